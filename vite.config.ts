@@ -1,0 +1,29 @@
+import { fileURLToPath } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import { defineConfig } from 'vitest/config'
+import { reportSizes } from './scripts/sizes.ts'
+
+export default defineConfig({
+  plugins: [vue(), reportSizes()],
+  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  server: { port: 8100 },
+  preview: { port: 8100 },
+  build: {
+    target: 'es2022',
+    manifest: true,
+    chunkSizeWarningLimit: 2000,
+    rolldownOptions: {
+      treeshake: {
+        // The package lists no side effects, yet each of its component files registers only itself:
+        // without this every component of the framework would travel to the first screen.
+        moduleSideEffects: [{ test: /@ionic[\\/]core[\\/]components/, sideEffects: false }],
+      },
+    },
+  },
+  test: {
+    environment: 'happy-dom',
+    include: ['src/**/*.test.ts', 'portal/**/*.test.ts'],
+    setupFiles: ['src/test-setup.ts'],
+    restoreMocks: true,
+  },
+})
