@@ -1,10 +1,12 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import project from './package.json' with { type: 'json' }
 import { reportSizes } from './scripts/sizes.ts'
 
 export default defineConfig({
   plugins: [vue(), reportSizes()],
+  define: { __APP_VERSION__: JSON.stringify(project.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { port: 8100 },
   preview: { port: 8100 },
@@ -25,5 +27,6 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'portal/**/*.test.ts'],
     setupFiles: ['src/test-setup.ts'],
     restoreMocks: true,
+    unstubGlobals: true,
   },
 })

@@ -1,0 +1,51 @@
+import { spawnSync } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+
+function run(command, args, options = {}) {
+  // npm is a script on Windows, which only a shell starts.
+  return spawnSync(command, args, {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+    ...options,
+  })
+}
+
+/** Installs the packages when there are none, or when the lock file names others than last time. */
+export function installPackages() {
+  const stamp = `${root}node_modules/.installed-lock`
+  const lock = readFileSync(`${root}package-lock.json`, 'utf8')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  console.log('Installing packages …')
+  const command = existsSync(`${root}node_modules`) ? 'install' : 'ci'
+  const { status } = run('npm', [command, '--no-fund', '--no-audit', '--loglevel=error'])
+  if (status !== 0) process.exit(status ?? 1)
+  writeFileSync(stamp, readFileSync(`${root}package-lock.json`))
+}
+
+const browsers = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+/** The browser for the journeys: named by CHROMIUM, found on the machine, or installed where allowed. */
+export function findBrowser() {
+  const find = () => {
+    if (process.env.CHROMIUM) return process.env.CHROMIUM
+    for (const name of browsers) {
+      const { status, stdout } = spawnSync('which', [name], { encoding: 'utf8' })
+      if (status === 0) return stdout.trim()
+    }
+    return undefined
+  }
+  const found = find()
+  if (found) return found
+  if (process.getuid?.() === 0 && spawnSync('which', ['apt-get']).status === 0) {
+    console.log('Installing Chromium …')
+    const quiet = { stdio: ['ignore', 'ignore', 'inherit'] }
+    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+    run('apt-get', ['update', '-qq'], quiet)
+    run('apt-get', ['install', '-y', '-qq', 'chromium'], { ...quiet, env })
+  }
+  return find()
+}

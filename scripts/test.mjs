@@ -1,0 +1,63 @@
+import { spawn } from 'node:child_process'
+import { fileURLToPath } from 'node:url'
+import { findBrowser, installPackages } from './install.mjs'
+
+/**
+ * Everything that has to hold before a change is kept. `--quick` leaves out the release build and
+ * the journeys in the browser.
+ */
+const isQuick = process.argv.includes('--quick')
+const root = fileURLToPath(new URL('..', import.meta.url))
+
+installPackages()
+const browser = isQuick ? undefined : findBrowser()
+if (!isQuick && !browser) {
+  console.error('The journeys need Chromium: install it, or name it in CHROMIUM.')
+  process.exit(1)
+}
+
+const bin = (name) => `${root}node_modules/.bin/${name}`
+
+function step(name, command, args, env = {}) {
+  return new Promise((resolve) => {
+    const started = Date.now()
+    const child = spawn(command, args, {
+      cwd: root,
+      env: { ...process.env, ...env },
+      shell: process.platform === 'win32',
+    })
+    let output = ''
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.on('data', (text) => {
+        output += text
+      })
+    }
+    child.on('close', (code) => {
+      const seconds = ((Date.now() - started) / 1000).toFixed(1)
+      console.log(`\n${code === 0 ? '✓' : '✗'} ${name} (${seconds} s)\n${output.trimEnd()}`)
+      resolve(code === 0)
+    })
+  })
+}
+
+const checks = [
+  step('types', bin('vue-tsc'), ['--noEmit']),
+  step('lint', bin('oxlint'), ['--quiet']),
+  step('format', bin('oxfmt'), ['--check']),
+  step('unit tests', bin('vitest'), ['run']),
+]
+
+async function journeys() {
+  // The journeys run against the build that would be packed, talking to the stand-in portal.
+  const env = { VITE_PORTAL_HOST: 'localhost:8200', CHROMIUM: browser }
+  return (
+    (await step('release build', bin('vite'), ['build'], env)) &&
+    (await step('journeys', bin('playwright'), ['test'], env))
+  )
+}
+
+// The browser gets the machine for itself once the build stands.
+const results = isQuick ? await Promise.all(checks) : await Promise.all([...checks, journeys()])
+const failed = results.filter((isGood) => !isGood).length
+console.log(`\nsteps: ${results.length - failed} passed, ${failed} failed`)
+process.exit(failed === 0 ? 0 : 1)

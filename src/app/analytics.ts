@@ -1,0 +1,40 @@
+import type { Router } from 'vue-router'
+import { build } from '@/core/build'
+import { useThemingStore } from '@/core/portal/theming'
+
+type Counter = ((...call: unknown[]) => void) & { a?: unknown[][]; l?: number }
+
+declare global {
+  interface Window {
+    ym?: Counter
+  }
+}
+
+/**
+ * The portal's web analytics, when its theme named a counter in an earlier run and the build knows
+ * the counter's script. Page addresses go there, tokens never do.
+ */
+export function startAnalytics(router: Router): void {
+  const { ymCounter } = useThemingStore()
+  if (!ymCounter || !build.analyticsScript) return
+
+  const counter: Counter = (window.ym ??= (...call) => {
+    ;(counter.a ??= []).push(call)
+  })
+  counter.l = Date.now()
+  const script = document.createElement('script')
+  script.async = true
+  script.src = build.analyticsScript
+  document.head.append(script)
+
+  counter(Number(ymCounter), 'init', {
+    clickmap: true,
+    trackLinks: true,
+    accurateTrackBounce: true,
+    webvisor: true,
+    defer: true,
+  })
+  router.afterEach((to, from, failure) => {
+    if (!failure) counter(Number(ymCounter), 'hit', to.path, { referer: from.path })
+  })
+}

@@ -1,0 +1,25 @@
+import type { Router } from 'vue-router'
+import { addModuleTexts } from '@/core/texts'
+import { moduleTexts } from '@/modules/texts'
+
+let ready: Promise<void> | undefined
+
+/**
+ * The modules' texts follow behind the first screen: at once for a signed-in person, while the
+ * sign-in page is being filled in for anybody else. No page of the app shows before they are there.
+ */
+export function holdForModuleTexts(router: Router): void {
+  const load = () =>
+    (ready ??= addModuleTexts(moduleTexts).catch(() => {
+      // A page with some bare keys is better than none; the next page tries again.
+      ready = undefined
+    }))
+
+  router.beforeResolve(async (to) => {
+    if (to.meta.layout !== 'auth-layout') await load()
+  })
+  router.isReady().then(
+    () => setTimeout(load, 1000),
+    () => {},
+  )
+}

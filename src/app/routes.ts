@@ -1,0 +1,57 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { accountRoutes } from '@/account/routes'
+import { openPortalLink } from '@/core/links/portal-link'
+import type { AppModule } from '@/core/modules/module'
+import { usePlatformStore } from '@/core/portal/platform'
+
+const appRoutes: RouteRecordRaw[] = [
+  {
+    // Module keys may hold an underscore and capitals: helpful_resources, dayQuestion.
+    path: '/dummy/:module([\\w]+)',
+    name: 'dummy',
+    component: () => import('./pages/DummyPage.vue'),
+  },
+  {
+    path: '/admin',
+    name: 'admin',
+    component: { render: () => null },
+    // The portal's own page opens over the app, which stays where it is.
+    beforeEnter: () => {
+      openPortalLink(`${usePlatformStore().baseUrl}/admin`, true)
+      return false
+    },
+  },
+  {
+    path: '/settings',
+    name: 'settings',
+    component: () => import('./pages/SettingsPage.vue'),
+  },
+  {
+    path: '/:path(.*)*',
+    name: 'not-found',
+    meta: { layout: 'auth-layout', unguarded: true },
+    component: () => import('./pages/NotFoundPage.vue'),
+  },
+]
+
+/** Until a module brings its pages, its menu entry leads to one that says so. */
+function notBuilt({ name, menu }: AppModule): RouteRecordRaw[] {
+  if (!menu || menu.action) return []
+  return [
+    {
+      path: `${menu.url}/:rest(.*)*`,
+      name: menu.activeRoutes?.[0] ?? name,
+      meta: { module: name },
+      component: () => import('./pages/NotBuiltPage.vue'),
+      props: { title: menu.i18n },
+    },
+  ]
+}
+
+export function allRoutes(modules: readonly AppModule[]): RouteRecordRaw[] {
+  return [
+    ...modules.flatMap((module) => module.routes ?? notBuilt(module)),
+    ...accountRoutes,
+    ...appRoutes,
+  ]
+}

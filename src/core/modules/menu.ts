@@ -1,0 +1,40 @@
+import { useModulesStore, type ModuleAccess } from './modules'
+import type { MenuItem } from './module'
+import { appModules } from './registry'
+
+export interface MenuEntry extends MenuItem {
+  /** The module that the entry belongs to. */
+  name: string
+  showInMenu: boolean
+}
+
+/** Tests and dialogues stand behind lessons, wherever the portal puts those. */
+const afterLessons: Record<string, number> = { tests: 0.01, dialog: 0.11 }
+
+/** The modules' menu entries in the portal's order; equal places keep the order of the registry. */
+export function orderMenu(
+  entries: readonly (MenuItem & { name: string })[],
+  access: (name: string) => ModuleAccess,
+): MenuEntry[] {
+  const lessons = access('lessons').order
+  return entries
+    .map((entry) => {
+      const { order, showInMenu } = access(entry.name)
+      const offset = lessons ? afterLessons[entry.name] : undefined
+      return {
+        ...entry,
+        order: offset === undefined ? (order ?? entry.order) : lessons! + offset,
+        showInMenu: showInMenu ?? true,
+      }
+    })
+    .toSorted((a, b) => a.order - b.order)
+}
+
+export function menuEntries(): (MenuItem & { name: string })[] {
+  return appModules().flatMap(({ name, menu }) => (menu ? [{ ...menu, name }] : []))
+}
+
+/** The entries as the side menu shows them; follows the portal's module list. */
+export function getMenuItems(): MenuEntry[] {
+  return orderMenu(menuEntries(), useModulesStore().getModuleByName)
+}

@@ -1,0 +1,58 @@
+import type { StoreDefinition } from 'pinia'
+import type { Component } from 'vue'
+import type { RouteRecordRaw } from 'vue-router'
+import type { InterceptorRule } from '@/core/links/rules'
+
+/** An entry of the side menu and of the footer's panel. */
+export interface MenuItem {
+  /** Place in the menu, unless the portal gives another. */
+  order: number
+  icon: string
+  /** Text key of the title. */
+  i18n: string
+  /** The module's address, or the portal page that the entry opens. */
+  url: string
+  /** What choosing the entry does; by default it opens `url`. */
+  action?: (context: { url: string }) => void
+  /** Route names on which the entry is shown as the current one; by default all of the module. */
+  activeRoutes?: string[]
+}
+
+/** What the tap on a push notification of this event does. */
+export interface InApiHandler {
+  event: string
+  action: (data: Record<string, unknown>, event: string) => unknown
+}
+
+/**
+ * What a module gives to the app, and nothing heavy: stores and pages are loaded when they are
+ * first used. The core knows modules only by this.
+ */
+export interface AppModule {
+  /** The key by which routes, menu and portal name the module. */
+  name: string
+  /** Whether the module is open before the portal has told. */
+  access: boolean
+  /** Its stores by id, for writes that wait in the queue. */
+  stores?: Record<string, () => Promise<StoreDefinition>>
+  routes?: RouteRecordRaw[]
+  menu?: MenuItem
+  /** Portal addresses that are pages of this module. */
+  interceptor?: InterceptorRule[]
+  /** Taps on push notifications. */
+  inapi?: InApiHandler[]
+  /** A component that the app root keeps for a signed-in person: a messenger, a greeting. */
+  rootWindow?: () => Promise<Component>
+  /** Once a start and again after each sign-in: what can be read without a network … */
+  onFirstBoot?: () => unknown
+  /** … and what needs one. */
+  onFirstBootOnline?: () => unknown
+  /** The network has gone or returned. */
+  onNetworkChange?: (isOnline: boolean) => unknown
+  /** The session is over: close streams, delete what lies on the device. */
+  onSessionEnd?: () => unknown
+}
+
+export function defineAppModule(module: AppModule): AppModule {
+  return module
+}

@@ -1,0 +1,82 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient } from '@/core/portal/http'
+import { useUsersStore } from '@/core/session/users'
+import { appModules } from './registry'
+import { serverModuleNames, trustedHiddenModules } from './server-names'
+
+/** Whether a module may be opened, and how the menu shows it. */
+export interface ModuleAccess {
+  name: string
+  access: boolean
+  disabled?: boolean
+  new?: boolean
+  requiredScore?: number | null
+  showInMenu?: boolean | null
+  order?: number | null
+}
+
+interface ServerModule {
+  name: string
+  disabled: boolean
+  new?: boolean
+  requiredScore?: number | null
+  showInMenu?: boolean | null
+  order?: number | null
+}
+
+function defaults(): Record<string, ModuleAccess> {
+  return Object.fromEntries(appModules().map(({ name, access }) => [name, { name, access }]))
+}
+
+const closed: Readonly<ModuleAccess> = { name: '', access: false, disabled: false, new: false }
+
+/** What the portal lets this person use. The last known state holds until it has answered. */
+export const useModulesStore = defineStore('modules', {
+  persist: true,
+  outlives: 'language',
+  state: () => ({ list: defaults() }),
+  getters: {
+    getModuleByName: (state) => (name: string) =>
+      (Object.hasOwn(state.list, name) && state.list[name]) || closed,
+    getModulesAccessByName(): (name: string) => boolean {
+      return (name) => this.getModuleByName(name).access
+    },
+  },
+  actions: {
+    async getModules() {
+      const response = await portalHttpClient.get<{ items: ServerModule[] }>('/api/v1/modules')
+      if (response.status === 200) this.setModulesAccess(response.data.items)
+      return response
+    },
+
+    /** Starts from the defaults, so a module that the portal no longer names goes back to its own. */
+    setModulesAccess(items: ServerModule[]) {
+      const list = defaults()
+      const { isTrustedAccount } = useUsersStore()
+      for (const { name: serverName, ...item } of items) {
+        const name = Object.hasOwn(serverModuleNames, serverName)
+          ? serverModuleNames[serverName]!
+          : serverName
+        if (!Object.hasOwn(list, name)) continue
+        if (isTrustedAccount && trustedHiddenModules.includes(name)) continue
+        const { disabled, requiredScore, showInMenu, order } = item
+        list[name] = {
+          name,
+          access: !disabled,
+          disabled,
+          new: item.new,
+          requiredScore,
+          showInMenu,
+          order,
+        }
+      }
+      this.list = list
+    },
+
+    /** Opens or closes a module by hand, for developers. */
+    setModuleAccessByName(name: string) {
+      const module = this.list[name]
+      if (module) module.access = !module.access
+    },
+  },
+})

@@ -1,0 +1,42 @@
+import { defineStore } from 'pinia'
+
+/** A write that waits for the network. It belongs to the person and portal it was made for. */
+export interface StoredRequest {
+  /** The store action, as "comments/sendVote". */
+  action: string
+  query: unknown
+  time: number
+  id: string
+  user: string
+  portal: string
+}
+
+export const useNetworkStore = defineStore('network', {
+  persist: true,
+  volatile: ['updating'],
+  outlives: 'session',
+  state: () => ({
+    /** Online, as far as the phone knows; the stored value holds until it has told. */
+    status: true,
+    storedRequests: [] as StoredRequest[],
+    /** A call of `sendQuery` is running. One flag for the whole app; lists have their own. */
+    updating: false,
+  }),
+  getters: {
+    isOffline: (state) => !state.status,
+  },
+  actions: {
+    setStatus(status: boolean) {
+      this.status = status
+    },
+    setUpdating(updating: boolean) {
+      this.updating = updating
+    },
+    pushRequest(request: StoredRequest) {
+      this.storedRequests.push(request)
+    },
+    removeRequest(id: string) {
+      this.storedRequests = this.storedRequests.filter((request) => request.id !== id)
+    },
+  },
+})

@@ -1,0 +1,103 @@
+import { defineStore } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { answerWith } from '@/test-portal'
+import { startAnew } from '@/test-setup'
+import { connectPortalClient } from '@/core/portal/connect'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient } from '@/core/portal/http'
+import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
+import { provideStores } from '@/core/store/actions'
+import { useNetworkStore } from './network'
+import { replayStoredRequests } from './replay'
+import { sendQuery } from './send-query'
+
+vi.mock('@/core/windows/toast', () => ({ showToast: async () => undefined }))
+vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
+vi.mock('@/core/router/current', () => ({ currentPage: () => ({ meta: {} }) }))
+connectPortalClient()
+
+const useNotes = defineStore('notes', {
+  actions: {
+    async save(text: unknown) {
+      return (await portalHttpClient.post('/api/v1/note', { text })).data
+    },
+  },
+})
+provideStores({ notes: async () => useNotes })
+
+function signIn(userId: number) {
+  useAuthStore().$patch({ token: `token-${userId}`, userId })
+}
+
+beforeEach(() => {
+  usePlatformStore().baseUrl = 'https://portal.example'
+  signIn(1)
+})
+
+async function writeOffline(text: unknown) {
+  useNetworkStore().setStatus(false)
+  await expect(sendQuery('set', useNotes().save, text)).rejects.toMatchObject({ queued: true })
+}
+const waiting = () => useNetworkStore().storedRequests.map(({ query }) => query)
+
+test('offline a read is refused, a write waits, and what storage cannot hold is refused', async () => {
+  useNetworkStore().setStatus(false)
+  const asked = answerWith({})
+  const refused = { queued: false, message: expect.any(String) }
+  await expect(sendQuery('get', useNotes().save, 'a')).rejects.toMatchObject(refused)
+  await expect(sendQuery('post', useNotes().save, 'a')).rejects.toMatchObject(refused)
+  await expect(sendQuery('set', useNotes().save, toFormData({ a: 1 }))).rejects.toMatchObject(
+    refused,
+  )
+  await expect(
+    sendQuery('set', useNotes().save, { file: new File([], 'a') }),
+  ).rejects.toMatchObject(refused)
+  await writeOffline({ id: 5, tags: ['x'] })
+  expect(waiting()).toEqual([{ id: 5, tags: ['x'] }])
+  expect(asked).toEqual([])
+  expect(useNetworkStore().updating).toBe(false)
+})
+
+test('what waited goes out in order after a restart, once', async () => {
+  await writeOffline('first')
+  await writeOffline('second')
+  await Promise.resolve()
+  startAnew()
+  expect(waiting()).toEqual(['first', 'second'])
+
+  useNetworkStore().setStatus(true)
+  const asked = answerWith({ 'POST /api/v1/note': {} })
+  await Promise.all([replayStoredRequests(), replayStoredRequests()])
+  expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['first', 'second'])
+  expect(waiting()).toEqual([])
+})
+
+test.each([
+  ['no answer', undefined, ['a', 'b']],
+  ['the session over', { status: 401 }, ['a', 'b']],
+  ['a refusal', { status: 422 }, []],
+  ['a fault of the portal', { status: 500 }, []],
+])('after %s the queue holds what it should', async (_name, answer, left) => {
+  await writeOffline('a')
+  await writeOffline('b')
+  useNetworkStore().setStatus(true)
+  answerWith({ 'POST /api/v1/note': answer })
+  await replayStoredRequests()
+  expect(waiting()).toEqual(left)
+})
+
+test('a write goes out only for the person and the portal it was made for', async () => {
+  await writeOffline('mine')
+  useNetworkStore().setStatus(true)
+  const asked = answerWith({ 'POST /api/v1/note': {} })
+  signIn(2)
+  await replayStoredRequests()
+  signIn(1)
+  usePlatformStore().baseUrl = 'https://other.example'
+  await replayStoredRequests()
+  expect(asked).toEqual([])
+  usePlatformStore().baseUrl = 'https://portal.example'
+  await replayStoredRequests()
+  expect(asked).toHaveLength(1)
+})

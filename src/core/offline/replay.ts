@@ -1,0 +1,57 @@
+import { isCancel, isHttpError, type RequestResult } from '@/core/portal/http'
+import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
+import { findAction } from '@/core/store/actions'
+import { useNetworkStore, type StoredRequest } from './network'
+
+let replaying = false
+
+/**
+ * Sends the writes that were made offline, one after the other, so that two of the same thing arrive
+ * in the order in which they were meant. A write leaves the queue when the portal has answered it;
+ * without an answer, or with the session over, it stays for the next time.
+ */
+export async function replayStoredRequests(): Promise<void> {
+  const network = useNetworkStore()
+  if (replaying) return
+  replaying = true
+  try {
+    for (const request of network.storedRequests.slice()) {
+      if (network.isOffline) return
+      if (!isOurs(request)) continue
+      if (!(await send(request))) return
+      network.removeRequest(request.id)
+    }
+  } finally {
+    replaying = false
+  }
+}
+
+function isOurs({ user, portal }: StoredRequest): boolean {
+  const { token, userId } = useAuthStore()
+  return token !== '' && user === String(userId) && portal === usePlatformStore().baseUrl
+}
+
+/** Whether the portal has answered. Actions tell a failure by rejecting or by a `RequestResult`. */
+async function send({ action, query }: StoredRequest): Promise<boolean> {
+  const run = await findAction(action).catch(() => null)
+  // The code of the action couldn't be loaded: later. An action that is gone never comes back.
+  if (run === null) return false
+  if (!run) return true
+  try {
+    const result = await run(query)
+    return !isTuple(result) || !result[1] || isAnswered(result[1])
+  } catch (error) {
+    return isAnswered(error)
+  }
+}
+
+function isTuple(result: unknown): result is RequestResult {
+  return Array.isArray(result) && result.length >= 2 && result[1] instanceof Error
+}
+
+/** A fault of our own code counts as an answer: trying again would block the queue for good. */
+function isAnswered(error: unknown): boolean {
+  if (isCancel(error)) return false
+  return !isHttpError(error) || (error.response !== undefined && error.response.status !== 401)
+}

@@ -1,0 +1,70 @@
+import { toRaw } from 'vue'
+import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
+import { nameOfAction, type StoreAction } from '@/core/store/actions'
+import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
+import { useNetworkStore } from './network'
+import { OfflineError } from './offline-error'
+
+interface QueryOptions {
+  /** Offline the action runs too, since it can serve what it has kept; the call still rejects. */
+  tryCache?: boolean
+}
+
+/**
+ * Runs a store action the way a screen needs it: `sendQuery('set', useCommentsStore().sendVote, vote)`.
+ * Online it settles as the action does. Offline a read is refused and a write is queued; both reject
+ * with an `OfflineError` that tells which. Any other kind of call is refused like a read.
+ */
+export async function sendQuery<Payload, Result>(
+  kind: 'get' | 'set' | 'post',
+  action: StoreAction<Payload, Result>,
+  ...[payload, { tryCache = false } = {}]: undefined extends Payload
+    ? [payload?: Payload, options?: QueryOptions]
+    : [payload: Payload, options?: QueryOptions]
+): Promise<Result> {
+  const network = useNetworkStore()
+  if (network.status) {
+    network.setUpdating(true)
+    try {
+      return await action(payload as Payload)
+    } finally {
+      network.setUpdating(false)
+    }
+  }
+  if (tryCache) await action(payload as Payload)
+  if (kind === 'set' && queue(action as StoreAction, payload)) {
+    const message = t('services.sendQuery.error_message_set')
+    void showToast({ message, duration: 2000 })
+    throw new OfflineError(message, true)
+  }
+  throw new OfflineError(t('services.sendQuery.error_message_get'), false)
+}
+
+/** Only plain data outlives a restart: a form or a file would come back empty. */
+function isPlain(value: unknown): boolean {
+  const raw = toRaw(value)
+  if (typeof raw !== 'object' || raw === null) return typeof raw !== 'function'
+  if (Array.isArray(raw)) return raw.every(isPlain)
+  return Object.getPrototypeOf(raw) === Object.prototype && Object.values(raw).every(isPlain)
+}
+
+function queue(action: StoreAction, query: unknown): boolean {
+  const name = nameOfAction(action)
+  if (!name || !isPlain(query)) return false
+  useNetworkStore().pushRequest({
+    action: name,
+    query: query === undefined ? undefined : JSON.parse(JSON.stringify(query)),
+    time: Date.now(),
+    id: randomId(),
+    user: String(useAuthStore().userId),
+    portal: usePlatformStore().baseUrl,
+  })
+  return true
+}
+
+function randomId(): string {
+  const letters = crypto.getRandomValues(new Uint8Array(5))
+  return Array.from(letters, (byte) => String.fromCharCode(97 + (byte % 26))).join('')
+}

@@ -1,0 +1,73 @@
+import { App } from '@capacitor/app'
+import { Capacitor } from '@capacitor/core'
+import { Device, type DeviceInfo } from '@capacitor/device'
+import { Keyboard } from '@capacitor/keyboard'
+import { Network } from '@capacitor/network'
+import { SplashScreen } from '@capacitor/splash-screen'
+import { StatusBar, Style } from '@capacitor/status-bar'
+
+export type { DeviceInfo }
+
+/** Packed as an app on a phone, not opened in a browser. */
+export const isNative = () => Capacitor.isNativePlatform()
+export const isAndroid = () => Capacitor.getPlatform() === 'android'
+
+const ignore = () => {}
+
+export function onBackButton(press: () => unknown): void {
+  void App.addListener('backButton', press)
+}
+
+/** A link of the app's own scheme, or one of the portal's that the phone hands to the app. */
+export function onAppLink(open: (url: string) => void): void {
+  void App.addListener('appUrlOpen', ({ url }) => {
+    if (url) open(url)
+  })
+}
+
+/** The app comes to the front or goes behind others. */
+export function onAppState(change: (isActive: boolean) => void): void {
+  void App.addListener('appStateChange', ({ isActive }) => change(isActive))
+}
+
+export function minimizeApp(): void {
+  App.minimizeApp().catch(ignore)
+}
+
+export function deviceInfo(): Promise<DeviceInfo> {
+  return Device.getInfo()
+}
+
+/** The two letters of the phone's language. */
+export async function deviceLanguage(): Promise<string> {
+  const { value } = await Device.getLanguageCode()
+  return value.slice(0, 2).toLowerCase()
+}
+
+export async function isOnline(): Promise<boolean> {
+  return (await Network.getStatus()).connected
+}
+
+export function onNetworkChange(change: (isOnline: boolean) => void): void {
+  void Network.addListener('networkStatusChange', ({ connected }) => change(connected))
+}
+
+export function onKeyboard(show: (height: number) => void, hide: () => void): void {
+  if (!Capacitor.isPluginAvailable('Keyboard')) return
+  void Keyboard.addListener('keyboardWillShow', ({ keyboardHeight }) => show(keyboardHeight))
+  void Keyboard.addListener('keyboardWillHide', hide)
+}
+
+export function showKeyboard(): void {
+  if (Capacitor.isPluginAvailable('Keyboard')) Keyboard.show().catch(ignore)
+}
+
+export function hideSplash(): void {
+  SplashScreen.hide().catch(ignore)
+}
+
+/** Light signs over a dark header, dark ones over a light one. */
+export function setStatusBar(isLight: boolean): void {
+  if (!Capacitor.isPluginAvailable('StatusBar') || isAndroid()) return
+  StatusBar.setStyle({ style: isLight ? Style.Dark : Style.Light }).catch(ignore)
+}

@@ -1,0 +1,13 @@
+import { defineStore } from 'pinia'
+import type { DeviceInfo } from './app'
+
+export const useDeviceStore = defineStore('device', {
+  outlives: 'session',
+  state: () => ({ device: {} as Partial<DeviceInfo>, operatingSystem: '' }),
+  actions: {
+    setDevice(device: DeviceInfo) {
+      this.device = device
+      this.operatingSystem = device.operatingSystem
+    },
+  },
+})

@@ -1,0 +1,19 @@
+import { defineStore } from 'pinia'
+import { onAppState, onKeyboard, showKeyboard } from './app'
+
+/** The on-screen keyboard: pages drop their decorations while it covers half of the screen. */
+export const useKeyboardStore = defineStore('keyboard', {
+  outlives: 'session',
+  state: () => ({ visibility: false, height: 0 }),
+})
+
+export function followKeyboard(): void {
+  const keyboard = useKeyboardStore()
+  onKeyboard(
+    (height) => keyboard.$patch({ visibility: true, height }),
+    () => keyboard.$patch({ visibility: false, height: 0 }),
+  )
+  onAppState((isActive) => {
+    if (isActive && keyboard.visibility) showKeyboard()
+  })
+}

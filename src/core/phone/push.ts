@@ -1,0 +1,33 @@
+import { Capacitor } from '@capacitor/core'
+import { PushNotifications } from '@capacitor/push-notifications'
+
+/** A browser has none of this: pushes come to the packed app only. */
+export const canReceivePushes = () => Capacitor.isPluginAvailable('PushNotifications')
+
+export interface PushListeners {
+  registered: (token: string) => void
+  failed: (message: string) => void
+  /** A notification was tapped, also the one that started the app. */
+  tapped: (data: Record<string, unknown>) => void
+}
+
+export async function listenToPushes(listeners: PushListeners): Promise<void> {
+  await PushNotifications.addListener('registration', ({ value }) => listeners.registered(value))
+  await PushNotifications.addListener('registrationError', ({ error }) => listeners.failed(error))
+  await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
+    listeners.tapped((notification.data ?? {}) as Record<string, unknown>),
+  )
+}
+
+export async function pushPermission(): Promise<string> {
+  return (await PushNotifications.checkPermissions()).receive
+}
+
+export async function askPushPermission(): Promise<string> {
+  return (await PushNotifications.requestPermissions()).receive
+}
+
+/** The answer comes to the `registered` listener. */
+export async function registerForPushes(): Promise<void> {
+  await PushNotifications.register()
+}

@@ -1,0 +1,75 @@
+import { beforeEach, expect, test } from 'vitest'
+import { answerWith } from '@/test-portal'
+import { useAuthStore } from '@/core/session/auth'
+import { endSession } from '@/core/session/end-session'
+import { connectPortalClient } from './connect'
+import { toFormData } from './form'
+import { isCancel, portalHttpClient, portalPath, toTuple } from './http'
+import { getImageUrl } from './image'
+import { usePlatformStore } from './platform'
+
+connectPortalClient()
+
+beforeEach(() => {
+  usePlatformStore().baseUrl = 'https://portal.example'
+  useAuthStore().token = 'secret'
+})
+
+test('the token goes to the portal and to nobody else', async () => {
+  const asked = answerWith({ 'GET /api/v1/news': {}, 'GET /info': {} })
+  await portalHttpClient.get('/api/v1/news/')
+  await portalHttpClient.get('https://portal.example/info')
+  await portalHttpClient.get('https://portal.example.evil.test/info')
+  expect(asked.map(({ headers }) => headers.Authorization)).toEqual(['secret', 'secret', undefined])
+  expect(asked[0]).toMatchObject({ baseURL: 'https://portal.example', url: '/api/v1/news' })
+  expect(asked[0]!.headers.Locale).toBe('ru')
+})
+
+test('without a portal a relative call goes nowhere', async () => {
+  usePlatformStore().baseUrl = ''
+  const asked = answerWith({})
+  const [, error] = await toTuple(portalHttpClient.get('/api/v1/news'))
+  expect(isCancel(error)).toBe(true)
+  expect(asked).toEqual([])
+})
+
+test('an answer to an earlier session reaches nobody', async () => {
+  let answer: (answer: { data: string }) => void = () => {}
+  answerWith({ 'GET /api/v1/news': () => new Promise((resolve) => (answer = resolve)) })
+  const call = toTuple(portalHttpClient.get('/api/v1/news'))
+  await new Promise((resolve) => setTimeout(resolve))
+  endSession()
+  answer({ data: 'of the last person' })
+  const [data, error] = await call
+  expect(data).toBeNull()
+  expect(isCancel(error)).toBe(true)
+})
+
+test('ids stay within their place in a path', () => {
+  expect(portalPath`/api/v1/lesson/${'a/../b?c'}/x`).toBe('/api/v1/lesson/a%2F..%2Fb%3Fc/x')
+})
+
+test('forms name nested values the way the portal reads them', () => {
+  const file = new File(['x'], 'a.txt')
+  const data = { a: { b: [1, 2] }, x: null, y: false, z: 0, empty: [], file, none: undefined }
+  const entries = (form: FormData) =>
+    [...form].map(([name, value]) => [name, typeof value === 'string' ? value : value.name])
+  expect(entries(toFormData(data))).toEqual([
+    ['a[b][0]', '1'],
+    ['a[b][1]', '2'],
+    ['y', 'false'],
+    ['z', '0'],
+    ['file', 'a.txt'],
+  ])
+  expect(
+    entries(toFormData({ a: 1, y: false }, { prefix: ['data'], removeFalsyData: true })),
+  ).toEqual([['data[a]', '1']])
+})
+
+test('pictures are asked for with the token first, then the options', () => {
+  const image = { id: 7, name: 'лицо.png' }
+  expect(getImageUrl(image, { keepRatio: true, format: 'webp', width: 300 })).toBe(
+    'https://portal.example/api/v1/image/7/%D0%BB%D0%B8%D1%86%D0%BE.png?token=secret&contain=1&convert=webp&width=300',
+  )
+  expect(getImageUrl(null)).toBeNull()
+})

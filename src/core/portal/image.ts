@@ -1,0 +1,28 @@
+import { useAuthStore } from '@/core/session/auth'
+import { usePlatformStore } from './platform'
+
+interface ImageOptions {
+  /** The whole picture within the asked size instead of a cut-out. */
+  keepRatio?: boolean
+  format?: string
+  [parameter: string]: string | number | boolean | undefined
+}
+
+/** The address of a picture on the portal; null without a picture or a portal. */
+export function getImageUrl(
+  image: { id: string | number; name: string } | null | undefined,
+  { keepRatio, format, ...rest }: ImageOptions = {},
+): string | null {
+  const { baseUrl } = usePlatformStore()
+  if (!image || !baseUrl) return null
+  const path = `/api/v1/image/${encodeURIComponent(image.id)}/${encodeURIComponent(image.name)}`
+  const url = new URL(path, baseUrl)
+  const { token } = useAuthStore()
+  if (token) url.searchParams.set('token', token)
+  if (keepRatio) url.searchParams.set('contain', '1')
+  if (format) url.searchParams.set('convert', format)
+  for (const [name, value] of Object.entries(rest)) {
+    if (value !== undefined) url.searchParams.set(name, String(value))
+  }
+  return url.href
+}

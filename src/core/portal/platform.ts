@@ -1,0 +1,168 @@
+import { defineStore } from 'pinia'
+import { build } from '@/core/build'
+import { useLocaleStore } from '@/core/texts/locale'
+import { portalAddress } from './address'
+import { fetchPortalInfo } from './info'
+import type { OauthProvider, PasswordSettings, PortalCustomization, PortalInfo } from './info'
+import { portalHttpClient, toTuple } from './http'
+import { useThemingStore } from './theming'
+
+export interface PortalTimezone {
+  platform?: string
+  platformHours?: number
+  server?: string
+  serverHours?: number
+}
+
+interface CheckPlatform {
+  host: string
+  clearCache?: boolean
+  /** The first check of a session leaves the network to the page for two seconds. */
+  firstboot?: boolean
+}
+
+/** The portal that the app talks to, as it described itself. */
+export const usePlatformStore = defineStore('platform', {
+  persist: true,
+  outlives: 'session',
+  state: () => ({
+    name: '',
+    oauthProvider: null as OauthProvider | null,
+    entry: 'mobile',
+    /** Host fixed by the build, or found for the web address that serves the app. */
+    hardcoredPortalName: '',
+    baseUrl: '',
+    telegram: null as string | null,
+    passwordRecoveryAccess: true,
+    passwordSettings: null as PasswordSettings | null,
+    isPasswordVerificationRequired: false,
+    pdfDownloadAvailable: true,
+    policy: '',
+    userAgreement: null as string | null,
+    customScripts: null as string | null,
+    timezone: {} as PortalTimezone,
+    loginField: {} as { loginField?: string; loginFieldText?: string },
+  }),
+  getters: {
+    isPdfDownloadAvailable: (state) => state.pdfDownloadAvailable,
+  },
+  actions: {
+    setHardcoredPortalName(host: string) {
+      this.hardcoredPortalName = host
+    },
+    setCustomScripts(scripts: string | null | undefined) {
+      this.customScripts = scripts || null
+    },
+
+    /** Takes the portal that the build fixes, when none is chosen yet. */
+    takeFixedPortal(): boolean {
+      if (!this.hardcoredPortalName || this.baseUrl) return false
+      this.name = this.hardcoredPortalName
+      this.baseUrl = portalAddress(this.hardcoredPortalName)
+      return true
+    },
+
+    /** Asks a portal who it is and takes over what it says. */
+    async checkPlatform({ host, clearCache = false, firstboot = false }: CheckPlatform) {
+      if (firstboot) await new Promise((resolve) => setTimeout(resolve, 2000))
+      const result = await fetchPortalInfo({ host, clearCache })
+      const [info] = result
+      if (info) {
+        this.name = host
+        this.applyInfo(info)
+        applyLook(info.customization ?? {})
+        await applyLanguages(info, clearCache)
+      } else if (host !== this.name) {
+        // The typed host is no portal; the stored one stays when it merely didn't answer.
+        this.$reset()
+      }
+      return result
+    },
+
+    applyInfo(info: PortalInfo) {
+      const { passwordChange, loginField, loginFieldText } = info.customization ?? {}
+      this.isPasswordVerificationRequired = info.isPasswordVerificationRequired ?? false
+      if (info.OAuthProvider) this.oauthProvider = info.OAuthProvider
+      else if (info.activeOAuthProvider) {
+        this.oauthProvider = { key: info.activeOAuthProvider, required: true }
+      }
+      if (passwordChange !== undefined) this.passwordRecoveryAccess = passwordChange
+      if (info.passwordSettings) this.passwordSettings = info.passwordSettings
+      if (info.baseUrl) this.baseUrl = info.baseUrl.replace(/\/+$/, '')
+      if (typeof info.telegram === 'string') this.telegram = info.telegram
+      if (loginField || loginFieldText) this.loginField = { loginField, loginFieldText }
+      this.applySettings(info)
+    },
+
+    /** What every reading of the portal's information brings up to date. */
+    applySettings(info: PortalInfo) {
+      if (typeof info.pdfDownloadAvailable === 'boolean') {
+        this.pdfDownloadAvailable = info.pdfDownloadAvailable
+      }
+      const { platformTimeZone, platformTimeZoneHours, serverTimeZone, serverTimeZoneHours } = info
+      if (platformTimeZone || serverTimeZone) {
+        this.timezone = {
+          platform: platformTimeZone || serverTimeZone,
+          platformHours: platformTimeZoneHours || serverTimeZoneHours,
+          server: serverTimeZone || platformTimeZone,
+          serverHours: serverTimeZoneHours || platformTimeZoneHours,
+        }
+      }
+    },
+
+    /** Brings the portal's look up to date, with the defaults for what it no longer names. */
+    async updateCorpTheme({ clearCache = false }: { clearCache?: boolean } = {}) {
+      const result = await fetchPortalInfo({ host: this.name, clearCache })
+      const [info] = result
+      if (!info) return result
+      const theming = useThemingStore()
+      const { supportEmail, ymCounter, passwordChange } = info.customization ?? {}
+      applyLook(info.customization ?? {})
+      this.applySettings(info)
+      theming.$patch({
+        supportEmail: supportEmail || build.supportEmail,
+        ymCounter: ymCounter || '',
+        ...(passwordChange === undefined ? {} : { passwordRecoveryAccess: passwordChange }),
+      })
+      theming.generateCssVars()
+      await applyLanguages(info, clearCache)
+      return result
+    },
+
+    async updateCustomScripts() {
+      if (!this.name) return
+      const [data] = await toTuple(
+        portalHttpClient.get<{ mobileScripts?: string }>('/api/v1/mobileScripts'),
+      )
+      if (data) this.setCustomScripts(data.mobileScripts)
+    },
+    async getUserPolicy() {
+      const [data] = await toTuple(portalHttpClient.get<{ text: string }>('/api/v1/user_policy'))
+      if (data) this.policy = data.text
+    },
+    async getUserAgreement() {
+      const [data] = await toTuple(portalHttpClient.get<{ text: string }>('/api/v1/user_agreement'))
+      if (data) this.userAgreement = data.text
+    },
+  },
+})
+
+function applyLook(look: PortalCustomization): void {
+  const theming = useThemingStore()
+  for (const field of ['logo', 'authLogo', 'wallpaper', 'supportEmail', 'authText'] as const) {
+    const value = look[field]
+    if (value) theming[field] = value
+  }
+  if (look.ymCounter) theming.ymCounter = look.ymCounter
+  if (look.colors) {
+    theming.setCorpColors(look.colors)
+    theming.generateCssVars()
+  }
+}
+
+async function applyLanguages(info: PortalInfo, clearCache: boolean): Promise<void> {
+  const locale = useLocaleStore()
+  if (info.locales) await locale.setPortalLocales(info.locales)
+  // Texts from the portal come when they come; offline there are none to fetch.
+  locale.updateTranslations({ withDelay: !clearCache, clearCache }).catch(() => {})
+}

@@ -1,0 +1,51 @@
+import type { AxiosError } from 'axios'
+import { currentPage, openAddress } from '@/core/router/current'
+import { useAuthStore } from '@/core/session/auth'
+import { t } from '@/core/texts'
+import { showNotice } from '@/core/windows/alert'
+import { apiError } from './api-error'
+import { useThemingStore } from './theming'
+
+/**
+ * What the app itself says to a refused call, before the caller learns of it: 401 ends the session,
+ * 400 tells the portal's message, 500 whom to ask. Anything else is the caller's.
+ */
+export function answerServerError({ response, config }: AxiosError): void {
+  if (!response) return
+  if (response.status === 401) refuseToken(config?.headers.get('Authorization'))
+  if (config?.skipErrorInterceptor) return
+
+  if (response.status === 400) {
+    const message = (response.data as { message?: string } | undefined)?.message
+    // The page learns of the failure only now and may show its error page instead.
+    setTimeout(() => {
+      if (!apiError.showErrorPage) showServerError(message || '400')
+    }, 100)
+  } else if (response.status === 500) {
+    const { supportEmail } = useThemingStore()
+    showServerError(t('services.catchServerErrors.alertPopUp_500_message') + supportEmail)
+  }
+}
+
+function showServerError(message: string): void {
+  void showNotice({ header: t('services.catchServerErrors.alertPopUp_header'), message })
+}
+
+let isAsking = false
+
+function refuseToken(token: unknown): void {
+  const auth = useAuthStore()
+  // A late answer to an older token says nothing about the present one.
+  if (auth.token && token !== auth.token) return
+  auth.setToken('')
+  if (isAsking || currentPage().meta.layout === 'auth-layout') return
+  isAsking = true
+  void showNotice({
+    header: t('services.catchServerErrors.alertAuthToken_header'),
+    message: t('services.catchServerErrors.alertAuthToken_message'),
+    backdropDismiss: false,
+    onOk: () => openAddress('/logout'),
+  }).finally(() => {
+    isAsking = false
+  })
+}

@@ -1,0 +1,48 @@
+import { defineStore } from 'pinia'
+import { build } from '@/core/build'
+import { cssVariables, darkColors, defaultColors, type ColorTable } from './palette'
+
+export interface Theme {
+  name: string
+  title: string
+  colors: ColorTable
+}
+
+/** How the portal dresses the app: colours, logos, greeting, support address. */
+export const useThemingStore = defineStore('theming', {
+  persist: true,
+  outlives: 'session',
+  state: () => ({
+    menu: 'sidebar' as 'sidebar' | 'footer',
+    logo: '',
+    authLogo: '',
+    wallpaper: '',
+    supportEmail: build.supportEmail as string,
+    authText: '',
+    ymCounter: '' as string | number,
+    cssVars: '',
+    activeThemeName: 'corp',
+    themeList: [
+      { name: 'corp', title: 'Корпоративная', colors: { ...defaultColors } },
+      { name: 'quorvane', title: 'Кворвейн', colors: { ...defaultColors } },
+      { name: 'dark', title: 'Тёмная', colors: { ...darkColors } },
+    ] as Theme[],
+    passwordRecoveryAccess: true,
+  }),
+  actions: {
+    setMenu(menu: 'sidebar' | 'footer') {
+      this.menu = menu
+    },
+    setActiveThemeByName(name: string) {
+      this.activeThemeName = name
+    },
+    /** The portal's own colours take the place of the first theme's. */
+    setCorpColors(colors: ColorTable) {
+      if (Object.keys(colors).length > 0) this.themeList[0]!.colors = colors
+    },
+    generateCssVars() {
+      const theme = this.themeList.find(({ name }) => name === this.activeThemeName)
+      if (theme) this.cssVars = cssVariables(theme.colors)
+    },
+  },
+})

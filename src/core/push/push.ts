@@ -1,0 +1,32 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient } from '@/core/portal/http'
+
+/** The phone's address for push notifications, as the portal knows it. */
+export const usePushStore = defineStore('push', {
+  outlives: 'language',
+  state: () => ({ token: '', permission: false }),
+  actions: {
+    setPermission(permission: boolean) {
+      this.permission = permission
+    },
+    async updateToken(token: string) {
+      if (!token || token === this.token) return undefined
+      try {
+        const response = await portalHttpClient.post<{ result?: boolean; subscribed?: boolean }>(
+          '/api/v1/push/subscribe',
+          toFormData({ identifier: token }),
+        )
+        if (response.data.result && response.data.subscribed) this.token = token
+        return response
+      } catch (error) {
+        this.token = ''
+        throw error
+      }
+    },
+    /** Asks the portal to send a notification to oneself. */
+    pushMe({ title, body }: { title: string; body: string }) {
+      return portalHttpClient.post('/api/v1/push/send', toFormData({ title, body }))
+    },
+  },
+})

@@ -1,0 +1,26 @@
+import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
+
+/**
+ * The router, for code that is no component and that the router itself stands on. Pages and
+ * composables use `useRouter`.
+ */
+let router: Router | undefined
+
+export function setCurrentRouter(used: Router): void {
+  router = used
+}
+
+export function currentRouter(): Router {
+  if (!router) throw new Error('Нет инстанса приложения')
+  return router
+}
+
+export function currentPage(): RouteLocationNormalizedLoaded {
+  return currentRouter().currentRoute.value
+}
+
+/** Opens a page; a refused or overtaken navigation is no error to whoever asked for it. */
+export function openAddress(to: RouteLocationRaw, { replace = false } = {}): void {
+  const router = currentRouter()
+  void (replace ? router.replace(to) : router.push(to)).catch(() => {})
+}

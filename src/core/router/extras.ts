@@ -1,0 +1,64 @@
+import { readonly, shallowRef, type ShallowRef } from 'vue'
+import type { RouteLocationRaw, Router } from 'vue-router'
+import { currentRouter, openAddress } from './current'
+
+/**
+ * What one page hands to the next outside its address. It stays while that page is rebuilt and is
+ * gone after "back" and after a reload, so an address typed or linked from outside never has it.
+ * Modules add their own names by `declare module '@/core/router/extras'`.
+ */
+export interface NavigationExtras {
+  /** Names of the page transition, in place of fading. */
+  enter?: string
+  leave?: string
+  speed?: string
+  /** The page takes up its scroll position as after "back". */
+  scrollToSavePosition?: boolean
+  /** The page that a guard kept closed. */
+  to?: { fullPath: string; module?: string }
+  /** Proof that the password page was opened from inside the app. */
+  allowed?: boolean
+}
+
+const waiting = new Map<number, NavigationExtras>()
+const current: ShallowRef<NavigationExtras> = shallowRef({})
+let count = 0
+let currentKey: number | undefined
+
+/** A location that brings extras along, for `router.push` and for redirects of guards. */
+export function withExtras(to: RouteLocationRaw, extras: NavigationExtras): RouteLocationRaw {
+  const key = ++count
+  waiting.set(key, extras)
+  const location = typeof to === 'string' ? { path: to, ...splitAddress(to) } : to
+  return { ...location, state: { ...location.state, extras: key } } as RouteLocationRaw
+}
+
+/** Path objects take query and fragment apart, unlike text addresses. */
+function splitAddress(address: string): RouteLocationRaw & object {
+  const { path, query, hash } = currentRouter().resolve(address)
+  return { path, query, hash }
+}
+
+export function openWithExtras(
+  to: RouteLocationRaw,
+  extras: NavigationExtras,
+  options?: { replace?: boolean },
+): void {
+  openAddress(withExtras(to, extras), options)
+}
+
+/** What the present page was given. */
+export function useExtras(): Readonly<ShallowRef<NavigationExtras>> {
+  return readonly(current) as Readonly<ShallowRef<NavigationExtras>>
+}
+
+export function carryExtras(router: Router): void {
+  router.afterEach((_to, _from, failure) => {
+    if (failure) return
+    const key = router.options.history.state.extras as number | undefined
+    if (key === currentKey) return
+    if (currentKey !== undefined) waiting.delete(currentKey)
+    currentKey = key
+    current.value = (key !== undefined && waiting.get(key)) || {}
+  })
+}

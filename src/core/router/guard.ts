@@ -1,0 +1,60 @@
+import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
+import { useModulesStore } from '@/core/modules/modules'
+import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
+import { endSession } from '@/core/session/end-session'
+import { startFirstBootLoads } from '@/core/session/first-boot'
+import { withExtras } from './extras'
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    /** The module whose availability decides about the page. */
+    module?: string
+    /** 'mobile-layout' when absent. */
+    layout?: 'mobile-layout' | 'auth-layout' | 'pdf-layout' | 'tilda-layout'
+    /** A page for people who aren't signed in … */
+    forAnon?: boolean
+    /** … once a portal is chosen. */
+    platformRequired?: boolean
+    /** Open to everybody: the page that tells that there is no such page. */
+    unguarded?: boolean
+    /** The back button doesn't leave the page. */
+    DISABLE_BACKBUTTON?: boolean
+  }
+}
+
+/**
+ * Who may see which page. It decides at once from what the stores hold; the loads that it starts at
+ * the first page of a session come later.
+ */
+export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
+  const { forAnon, platformRequired, module, unguarded } = to.meta
+  if (unguarded) return true
+
+  const platform = usePlatformStore()
+  if (platform.takeFixedPortal()) {
+    platform.checkPlatform({ host: platform.name }).catch(() => {})
+  }
+  const hasPortal = platform.baseUrl !== ''
+  if (!hasPortal && to.name !== 'platform' && !(forAnon && !platformRequired)) {
+    return { name: 'platform' }
+  }
+  if (hasPortal && to.name === 'platform') return { name: 'login' }
+
+  const auth = useAuthStore()
+  if (!auth.isSignedIn) {
+    // The portal has refused the token: what the last person left goes before anyone else comes.
+    if (auth.userId !== '') endSession()
+    return forAnon ? true : { name: 'login' }
+  }
+
+  startFirstBootLoads()
+  if (forAnon) return { name: 'dashboard' }
+  if (module && !useModulesStore().getModulesAccessByName(module)) {
+    return withExtras(
+      { name: 'dummy', params: { module } },
+      { to: { fullPath: to.fullPath, module } },
+    )
+  }
+  return true
+}

@@ -1,0 +1,22 @@
+import { createRouter, type RouteRecordRaw, type RouterHistory } from 'vue-router'
+import { setApiError } from '@/core/portal/api-error'
+import { setCurrentRouter } from './current'
+import { carryExtras } from './extras'
+import { coreGuard } from './guard'
+import { rememberScroll } from './scroll'
+
+export function createAppRouter(routes: RouteRecordRaw[], history: RouterHistory) {
+  const router = createRouter({
+    history,
+    routes,
+    linkActiveClass: 'active',
+    linkExactActiveClass: 'prev_active',
+    scrollBehavior: rememberScroll,
+  })
+  setCurrentRouter(router)
+  carryExtras(router)
+  router.beforeEach(coreGuard)
+  // A page starts without the errors of the one before.
+  router.beforeResolve(() => setApiError(null))
+  return router
+}

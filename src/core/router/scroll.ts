@@ -1,0 +1,25 @@
+import { shallowRef } from 'vue'
+import type { RouterScrollBehavior } from 'vue-router'
+import { useExtras } from './extras'
+
+/** Marks the scroll area whose position a page remembers. */
+export const rememberedScrollClass = 'activeContentForSaveScrollPosition'
+
+/** One position a route name: all lessons share theirs. They live as long as the app runs. */
+const offsets = new Map<string, number>()
+
+export function saveScrollPosition(route: unknown, offset: number): void {
+  offsets.set(String(route), offset)
+}
+
+/** Where a page that was come back to takes up again; the page frame scrolls there. */
+export const scrollToRestore = shallowRef<{ route: string; offset: number }>()
+
+/** After "back" and "forward", and when the way there asks for it. */
+export const rememberScroll: RouterScrollBehavior = (to, _from, saved) => {
+  const route = String(to.name)
+  const isWanted = saved || useExtras().value.scrollToSavePosition
+  const offset = isWanted ? (offsets.get(route) ?? 0) : 0
+  scrollToRestore.value = offset ? { route, offset } : undefined
+  return false
+}

@@ -1,0 +1,22 @@
+import { defineStore } from 'pinia'
+import { build } from '@/core/build'
+
+export const useSettingsStore = defineStore('settings', {
+  persist: true,
+  outlives: 'language',
+  state: () => ({
+    reloadRouterCounter: 0,
+    /** Key of the page view: a new one builds the present page anew. */
+    reloadRouterViewKey: 'view',
+    developmentMode: build.developmentMode as boolean,
+  }),
+  actions: {
+    reloadRouterView() {
+      this.reloadRouterCounter += 1
+      this.reloadRouterViewKey = `view-${this.reloadRouterCounter}`
+    },
+    setDevelopmentMode(isOn: boolean) {
+      this.developmentMode = isOn
+    },
+  },
+})

@@ -1,0 +1,52 @@
+import { useModulesStore } from '@/core/modules/modules'
+import { tellModules } from '@/core/modules/registry'
+import { useNetworkStore } from '@/core/offline/network'
+import { canReceivePushes } from '@/core/phone/push'
+import { usePlatformStore } from '@/core/portal/platform'
+import { requestPushPermission } from '@/core/push/permission'
+import { useFirstbootStore } from './firstboot'
+import { useOnboardingStore } from './onboarding'
+import { useUsersStore } from './users'
+
+/** Nobody waits for these loads: screens show what the stores hold and follow them. */
+function start(...loads: Promise<unknown>[]): void {
+  for (const load of loads) load.catch(() => {})
+}
+
+/**
+ * What a session needs once: at its first page after each start of the app and after each sign-in.
+ * What needs the network waits for the first page opened with one.
+ */
+export function startFirstBootLoads(): void {
+  const firstboot = useFirstbootStore()
+  const isOnline = useNetworkStore().status
+  const users = useUsersStore()
+
+  if (firstboot.local) {
+    firstboot.local = false
+    start(users.getPasswordVerification(), useOnboardingStore().getPresentations())
+    const { me } = users
+    if (me.id !== undefined && me.id !== null) {
+      users.setUser(me)
+      start(users.getUserDataById(me.id))
+    }
+    tellModules('onFirstBoot')
+  }
+
+  if (firstboot.server && isOnline) {
+    firstboot.server = false
+    const platform = usePlatformStore()
+    start(
+      platform.checkPlatform({ host: platform.name, firstboot: true }),
+      platform.updateCorpTheme(),
+      platform.updateCustomScripts(),
+      useModulesStore().getModules(),
+    )
+    tellModules('onFirstBootOnline')
+  }
+
+  if (firstboot.push && isOnline && canReceivePushes()) {
+    firstboot.push = false
+    start(requestPushPermission())
+  }
+}

@@ -1,0 +1,60 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+
+export interface OnboardingSlide {
+  id: Id
+  video?: { url?: string; data?: { video?: { src?: string } }; description?: string } | null
+  image?: string | null
+  title?: string | null
+  text: string
+}
+
+export interface OnboardingPresentation {
+  id: Id
+  buttonText: string
+  slides: OnboardingSlide[]
+}
+
+interface GetPresentations {
+  type?: string
+  /** Only when the last fetch is five minutes old. */
+  lazy?: boolean
+}
+
+/** Slideshows that the portal wants a person to see. The app root shows the first of them. */
+export const useOnboardingStore = defineStore('onboarding', {
+  persist: true,
+  state: () => ({
+    presentations: [] as OnboardingPresentation[],
+    /** When the last fetch was started. */
+    actionTimer: null as number | null,
+    isOnboardingOpen: false,
+  }),
+  actions: {
+    async getPresentations({ type = 'actual', lazy = false }: GetPresentations = {}) {
+      const now = Date.now()
+      if (lazy && this.actionTimer && now - this.actionTimer < 300_000) return undefined
+      this.actionTimer = now
+      try {
+        const response = await portalHttpClient.get<{ presentations: OnboardingPresentation[] }>(
+          portalPath`/api/v1/onboarding/${type}`,
+        )
+        if (response.status === 200) this.presentations = response.data.presentations
+        return response
+      } catch (error) {
+        this.actionTimer = null
+        throw error
+      }
+    },
+    sendCompleteSlide(id: Id) {
+      return portalHttpClient.get<{ url?: string }>(portalPath`/api/v1/onboarding/complete/${id}`)
+    },
+    updateOnboardingOpenState(isOpen = false) {
+      this.isOnboardingOpen = isOpen
+    },
+    completePresentationById(id: Id) {
+      this.presentations = this.presentations.filter((presentation) => presentation.id !== id)
+    },
+  },
+})

@@ -1,0 +1,123 @@
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { useAuthStore } from './auth'
+import type { User } from './user'
+import { useUsersStore } from './users'
+
+export interface SignInAnswer {
+  result?: boolean
+  token?: string
+  user?: Partial<User> & { id: Id }
+  /** Attempts left, and seconds until the next one is allowed. */
+  attempts?: number
+  newAttemptTime?: number
+  /** A code was sent by e-mail; the sign-in goes on with it. */
+  uuid?: string
+  email?: string
+  secondsToEmail?: number
+}
+
+export interface CodeAnswer {
+  result?: boolean
+  token?: string
+  user?: Partial<User> & { id: Id }
+  errors?: { message: string }[]
+  /** The code is void: back to the sign-in page, with the errors and the time of the lock. */
+  backToLogin?: boolean
+  lockTime?: number
+}
+
+/** An answer signs in only when it says so and carries a token. */
+function signIn({ result, token, user }: SignInAnswer | CodeAnswer): boolean {
+  const auth = useAuthStore()
+  if (result !== true || !token || !user) {
+    if (result === false) auth.forgetUser()
+    return false
+  }
+  auth.setToken(token)
+  updateUser(user)
+  return true
+}
+
+export function updateUser(user: Partial<User> & { id: Id }): void {
+  useAuthStore().setUserId(user.id)
+  useUsersStore().setMe(user)
+}
+
+export async function login({ email, password }: { email: string; password: string }) {
+  const auth = useAuthStore()
+  try {
+    const response = await portalHttpClient.post<SignInAnswer>(
+      '/api/v1/login?allowTwofactor=true',
+      toFormData({ username: email, password, allowTwofactor: 'true' }, { removeFalsyData: true }),
+    )
+    const answer = response.data
+    signIn(answer)
+    if (answer.uuid) {
+      auth.setVerificationData({
+        uuid: answer.uuid,
+        email: answer.email ?? null,
+        secondsToEmail: answer.secondsToEmail ?? null,
+      })
+    }
+    return response
+  } catch (error) {
+    auth.forgetUser()
+    throw error
+  }
+}
+
+/** The second step of a sign-in: the code from the e-mail. */
+export async function loginWithVerification({ uuid, code }: { uuid: string; code: string }) {
+  const [data, error] = await toTuple(
+    portalHttpClient.get<CodeAnswer>(portalPath`/api/v1/login/verification/${uuid}/code/${code}`),
+  )
+  if (data) signIn(data)
+  return [data, error] as const
+}
+
+export async function resendVerificationEmail(uuid: string) {
+  const [data, error] = await toTuple(
+    portalHttpClient.post<{ secondsForNewSend?: number }>(
+      portalPath`/api/v1/login/resendVerificationEmail/${uuid}`,
+      toFormData({ uuid }),
+    ),
+  )
+  const auth = useAuthStore()
+  auth.setVerificationData({ emailResendAttempts: auth.verification.emailResendAttempts + 1 })
+  return [data, error] as const
+}
+
+/** Signs in with the token that the portal's single sign-on handed back. */
+export async function loginWithOauth(token: string) {
+  if (!token) return [null, { message: 'Не передан токен', code: 400 }] as const
+  const auth = useAuthStore()
+  auth.setToken(token)
+  const [data, error] = await toTuple(
+    portalHttpClient.get<{ data: Partial<User> & { id: Id } }>('/api/v1/user/me'),
+  )
+  if (!data) {
+    auth.forgetUser()
+    return [null, error] as const
+  }
+  updateUser(data.data)
+  return [data.data, null] as const
+}
+
+export function passwordRecovery(form: FormData) {
+  return portalHttpClient.post<{ timeout?: number; message?: string }>(
+    '/api/v1/login/password_restore',
+    form,
+  )
+}
+
+export function passwordRestoreRelevance(id: string) {
+  return toTuple(portalHttpClient.get(portalPath`/api/v1/login/password_update/${id}`))
+}
+
+export function passwordRestore(id: string, data: { password: string; password_confirm: string }) {
+  return toTuple(
+    portalHttpClient.post(portalPath`/api/v1/login/password_update/${id}`, toFormData(data)),
+  )
+}

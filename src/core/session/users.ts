@@ -1,0 +1,233 @@
+import { defineStore } from 'pinia'
+import { build } from '@/core/build'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
+import { usePlatformStore } from '@/core/portal/platform'
+import type { Id } from '@/core/store/entities'
+import { useAuthStore } from './auth'
+import { users, type User, type UserStatus } from './user'
+
+export interface GalleryAvatar {
+  id: Id
+  image: string
+  preview: string
+}
+
+interface AvatarAnswer {
+  result: boolean
+  avatars: GalleryAvatar[]
+  currentAvatar: Id | null
+}
+
+interface PasswordChange {
+  changePasswordFromProfile?: boolean
+  currentPassword?: string
+  newPassword: string
+  confirmPassword: string
+}
+
+export interface PasswordAnswer {
+  result?: boolean
+  error?: Partial<Record<'password' | 'current_password' | 'user_change_password', string[]>>
+}
+
+interface StatusAnswer {
+  status?: Omit<UserStatus, 'isRequired'> | null
+  isRequired?: boolean
+  profileField?: boolean
+}
+
+/** Pictures of statuses come as paths on the portal. */
+function onPortal(status: UserStatus): UserStatus {
+  return { ...status, emoji: usePlatformStore().baseUrl + status.emoji }
+}
+
+/** The signed-in person, and what only they have: the password notice, avatars to choose, statuses. */
+export const useUsersStore = defineStore('users', {
+  persist: true,
+  // Its reload after a change of language replaces it; until then the person keeps their name.
+  outlives: 'language',
+  state: () => ({
+    me: {} as Partial<User>,
+    needChangePassword: false,
+    passwordChangeFrequencyDaysCount: null as number | null,
+    openModal: null as boolean | null,
+    titleMassage: '',
+    textMassage: '',
+    currentAvatarId: null as Id | null,
+    copyAvatarId: null as Id | null,
+    userAvatars: [] as GalleryAvatar[],
+    copyUserAvatars: [] as GalleryAvatar[],
+    progress: null as number | null,
+    statusesList: [] as UserStatus[],
+  }),
+  getters: {
+    isTrustedAccount: (state) =>
+      Boolean(state.me.email) && build.trustedAccounts.includes(state.me.email!),
+    userPermissions: (state) => state.me.permissions ?? [],
+    /** The portal asks for a new password. */
+    checkPassworMassage: (state) => state.textMassage !== '',
+  },
+  actions: {
+    setMe(user: Partial<User>) {
+      users.put(user)
+      this.me = user
+    },
+    setUser(user: Partial<User>) {
+      users.put(user)
+    },
+    setNeedChangePassword(isNeeded: boolean) {
+      this.needChangePassword = isNeeded
+    },
+    updateOpenModal(isOpen: boolean) {
+      this.openModal = isOpen
+    },
+    forgetPasswordNotice() {
+      this.openModal = false
+      this.titleMassage = ''
+      this.textMassage = ''
+    },
+
+    async getUserDataById(id: Id) {
+      const [[status], [info]] = await Promise.all([
+        toTuple(portalHttpClient.get<StatusAnswer>(portalPath`/api/v1/user/${id}/status`)),
+        toTuple(portalHttpClient.get<{ data: Partial<User> }>(portalPath`/api/v1/user/${id}/info`)),
+      ])
+      if (!info) return
+      const user: Partial<User> = {
+        ...info.data,
+        status: status?.status
+          ? onPortal({ ...status.status, isRequired: status.isRequired })
+          : null,
+        profileStatusField: status?.profileField,
+      }
+      if (String(user.id) === String(useAuthStore().userId)) this.setMe(user)
+      else this.setUser(user)
+    },
+
+    async getUserStatusList() {
+      const [data] = await toTuple(
+        portalHttpClient.get<{ statuses: UserStatus[] }>('/api/v1/user/status/list'),
+      )
+      if (data) this.statusesList = data.statuses.map(onPortal)
+      return data ?? undefined
+    },
+
+    async setUserStatus({ userId, statusId }: { userId: Id; statusId?: Id }) {
+      const [data, error] = await toTuple(
+        portalHttpClient.post<StatusAnswer>(
+          '/api/v1/user/status/update',
+          toFormData({ userId, statusId }),
+        ),
+      )
+      if (error) throw error
+      const isRequired = this.me.status?.isRequired ?? false
+      const status = data?.status ? onPortal({ ...data.status, isRequired }) : null
+      users.put({ id: userId, status })
+      this.me.status = status
+    },
+
+    /** Whether the portal wants a new password, and in which words. */
+    async getPasswordVerification() {
+      this.textMassage = ''
+      const response = await portalHttpClient.post<{
+        showPasswordModal?: boolean
+        passwordchangefrequencydayscount?: number | null
+        title?: string
+        text?: string
+      }>('/api/v1/user/password_update_modal')
+      const { data } = response
+      this.needChangePassword = Boolean(data.showPasswordModal)
+      this.passwordChangeFrequencyDaysCount = data.passwordchangefrequencydayscount ?? null
+      this.titleMassage = data.title ?? ''
+      this.textMassage = data.text ?? ''
+      this.openModal = this.textMassage !== ''
+      return response
+    },
+
+    /** A change from the settings page; the portal may want the current password too. */
+    sendPasswordVerification(change: PasswordChange) {
+      const withCurrent =
+        change.changePasswordFromProfile && usePlatformStore().isPasswordVerificationRequired
+      return this.changePassword('/api/v1/user/password_verification', {
+        current_password: withCurrent ? change.currentPassword : undefined,
+        password: passwordTwice(change),
+      })
+    },
+    /** The change that the portal demands after a sign-in. */
+    sendPasswordUpdate(change: PasswordChange) {
+      return this.changePassword('/api/v1/user/password_update', {
+        password: passwordTwice(change),
+      })
+    },
+    async changePassword(address: string, form: object) {
+      const [data] = await toTuple(portalHttpClient.post<PasswordAnswer>(address, toFormData(form)))
+      // Only a password that the portal has taken ends a forced change.
+      if (data?.result === true) this.needChangePassword = false
+      return data ?? undefined
+    },
+
+    async getAvatar() {
+      return this.takeAvatars(portalHttpClient.get('/api/v1/user/avatar'))
+    },
+    async avatarSelect(avatarId: Id) {
+      return this.takeAvatars(
+        portalHttpClient.post('/api/v1/user/avatar/select', toFormData({ avatarId })),
+      )
+    },
+    async avatarDelete(avatarId: Id) {
+      return this.takeAvatars(
+        portalHttpClient.post('/api/v1/user/avatar/delete', toFormData({ avatarId })),
+      )
+    },
+    async avatarUpload({ file, progress }: { file: File; progress: number }) {
+      this.progress = progress
+      return this.takeAvatars(
+        portalHttpClient.post('/api/v1/user/avatar/upload', toFormData({ file }), {
+          onUploadProgress: ({ loaded, total }) => {
+            if (total) this.progress = Math.round((100 * loaded) / total)
+          },
+        }),
+      )
+    },
+    async takeAvatars(request: Promise<{ data: AvatarAnswer }>) {
+      const response = await request
+      const { result, avatars, currentAvatar } = response.data
+      if (result) {
+        this.$patch({
+          userAvatars: avatars,
+          copyUserAvatars: avatars.slice(),
+          currentAvatarId: currentAvatar,
+          copyAvatarId: currentAvatar,
+        })
+        this.setCurrentUser()
+      }
+      return response
+    },
+
+    /** The person wears the avatar in use. */
+    setCurrentUser() {
+      const used = this.userAvatars.find(({ id }) => id === this.currentAvatarId)
+      this.me.avatar = used?.preview ?? null
+      if (this.me.id !== undefined) users.put({ id: this.me.id, avatar: this.me.avatar })
+    },
+    /** Takes an avatar out of the gallery before the portal knows; the copies allow to undo it. */
+    primaryRemoteImage(id: Id) {
+      this.userAvatars = this.userAvatars.filter((avatar) => avatar.id !== id)
+      if (this.currentAvatarId === id) this.currentAvatarId = null
+    },
+    undoDeletion() {
+      this.userAvatars = this.copyUserAvatars.slice()
+      this.currentAvatarId = this.copyAvatarId
+    },
+  },
+})
+
+function passwordTwice({ newPassword, confirmPassword }: PasswordChange) {
+  return { password: newPassword, password_confirm: confirmPassword }
+}
+
+/** Whether the signed-in person holds a right of the portal. */
+export function isUserHasPermission(permission: string): boolean {
+  return useUsersStore().userPermissions.includes(permission)
+}

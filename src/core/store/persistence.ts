@@ -1,0 +1,126 @@
+import type { PiniaPluginContext } from 'pinia'
+import { toRaw, watch } from 'vue'
+
+/**
+ * What survives a restart: one entry of the web view's storage, JSON in Base64, with a field for
+ * every store that asks to be kept (`persist`), whole or by some of its fields. Stores come to life
+ * when first used, so what a store of a module has kept waits in the record until then.
+ */
+const storageKey = 'quorvane'
+
+type Plain = Record<string, unknown>
+
+let record: Plain | undefined
+
+function isRecord(value: unknown): value is Plain {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+function encode(value: unknown): string {
+  const bytes = new TextEncoder().encode(JSON.stringify(value))
+  let binary = ''
+  for (const byte of bytes) binary += String.fromCharCode(byte)
+  return btoa(binary)
+}
+
+function decode(text: string): unknown {
+  const bytes = Uint8Array.from(atob(text), (char) => char.charCodeAt(0))
+  return JSON.parse(new TextDecoder().decode(bytes))
+}
+
+function read(): Plain {
+  try {
+    const text = localStorage.getItem(storageKey)
+    const saved = text ? decode(text) : undefined
+    return isRecord(saved) ? saved : {}
+  } catch {
+    // A damaged record counts as none: the user signs in again instead of meeting a dead app.
+    return {}
+  }
+}
+
+function kept(): Plain {
+  return (record ??= read())
+}
+
+let writing = false
+
+/** Once after all changes of a turn. A full or forbidden storage costs the record, not the action. */
+function write(): void {
+  if (writing) return
+  writing = true
+  queueMicrotask(() => {
+    writing = false
+    try {
+      localStorage.setItem(storageKey, encode(kept()))
+    } catch {
+      // The app goes on with what it holds in memory.
+    }
+  })
+}
+
+/** Records key by key, anything else, lists too, as a whole; what the saved one lacks stays. */
+function restore(state: Plain, saved: Plain): void {
+  for (const [key, value] of Object.entries(saved)) {
+    const present = state[key]
+    if (isRecord(present) && isRecord(value)) {
+      restore(present, value)
+    } else if (value !== undefined) {
+      state[key] = value
+    }
+  }
+}
+
+declare module 'pinia' {
+  export interface DefineStoreOptionsBase<S, Store> {
+    /** Survives a restart: the whole state, or the fields named. */
+    persist?: true | (keyof S & string)[]
+    /** Fields of a persisted state that start anew with every start of the app. */
+    volatile?: (keyof S & string)[]
+  }
+}
+
+export function persistence({ store, options }: PiniaPluginContext): void {
+  const { persist, volatile = [] } = options
+  if (!persist) return
+  const id = store.$id
+
+  const pick = (): Plain => {
+    const state = store.$state as Plain
+    const fields = persist === true ? Object.keys(state) : persist
+    return Object.fromEntries(
+      fields.filter((field) => !volatile.includes(field)).map((field) => [field, state[field]]),
+    )
+  }
+
+  const saved = kept()[id]
+  if (isRecord(saved)) {
+    const wanted = pick()
+    restore(
+      store.$state as Plain,
+      Object.fromEntries(Object.entries(saved).filter(([field]) => field in wanted)),
+    )
+  }
+
+  watch(
+    pick,
+    (state) => {
+      kept()[id] = toRaw(state)
+      write()
+    },
+    { deep: true },
+  )
+}
+
+/** Drops what stores have kept that were not used since the start, except those named. */
+export function forgetKept(except: (id: string) => boolean): void {
+  for (const id of Object.keys(kept())) {
+    if (!except(id)) delete kept()[id]
+  }
+  write()
+}
+
+/** The record as the next start will find it; tests start anew with it. */
+export function reopenPersistence(): void {
+  record = undefined
+}

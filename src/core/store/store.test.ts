@@ -1,0 +1,93 @@
+import { defineStore } from 'pinia'
+import { nextTick } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { startAnew } from '@/test-setup'
+import { entityTable } from './entities'
+import { emptyStores } from './lifetime'
+
+const useWhole = defineStore('whole', {
+  persist: true,
+  volatile: ['busy'],
+  outlives: 'language',
+  state: () => ({ busy: false, list: [1, 2, 3], deep: { kept: 'a', added: 'new' }, name: '' }),
+})
+const usePartial = defineStore('partial', {
+  persist: ['cache'],
+  state: () => ({ cache: {} as Record<string, string>, fresh: 0 }),
+})
+
+async function saved() {
+  await nextTick()
+  await Promise.resolve()
+}
+
+test('what a store keeps is there after a restart, and nothing else', async () => {
+  const store = useWhole()
+  store.$patch({ busy: true, list: [9], name: 'Бишкек, өлкө' })
+  store.deep.kept = 'b'
+  usePartial().$patch({ cache: { a: '1' }, fresh: 5 })
+  await saved()
+
+  startAnew()
+  expect(useWhole().$state).toEqual({
+    busy: false,
+    list: [9],
+    deep: { kept: 'b', added: 'new' },
+    name: 'Бишкек, өлкө',
+  })
+  expect(usePartial().$state).toEqual({ cache: { a: '1' }, fresh: 0 })
+})
+
+test('a store that was not used since the start keeps its record', async () => {
+  usePartial().cache = { a: '1' }
+  await saved()
+  startAnew()
+  useWhole().name = 'x'
+  await saved()
+  startAnew()
+  expect(usePartial().cache).toEqual({ a: '1' })
+})
+
+test('the changes of a turn are written once; a full storage breaks no action', async () => {
+  const store = useWhole()
+  const setItem = vi.fn(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  vi.stubGlobal('localStorage', { setItem })
+  store.name = 'a'
+  store.name = 'b'
+  usePartial().cache = { b: '2' }
+  await saved()
+  expect(setItem).toHaveBeenCalledTimes(1)
+  usePartial().fresh += 1
+  await saved()
+  expect(setItem).toHaveBeenCalledTimes(1)
+  expect(store.name).toBe('b')
+})
+
+test('a damaged record starts the app anew instead of stopping it', () => {
+  localStorage.setItem('quorvane', 'not base64 at all')
+  startAnew()
+  expect(useWhole().list).toEqual([1, 2, 3])
+})
+
+test('a change of language spares what belongs to the session', () => {
+  useWhole().name = 'mine'
+  usePartial().fresh = 3
+  emptyStores('language')
+  expect([useWhole().name, usePartial().fresh]).toEqual(['mine', 0])
+  emptyStores('session')
+  expect(useWhole().name).toBe('')
+})
+
+test('records of entities keep what an answer lacks', () => {
+  const people = entityTable<{ id: number | string | null; name: string; score: number }>(
+    'people',
+    () => ({ name: '', score: 0 }),
+  )
+  people.put([{ id: 5, name: 'Анна', score: 3 }, { id: 6 }])
+  people.put({ id: '5', score: undefined, name: 'Аня' })
+  expect(people.get(5)).toEqual({ id: '5', name: 'Аня', score: 3 })
+  expect(people.get('6')).toEqual({ id: 6, name: '', score: 0 })
+  expect(people.all()).toHaveLength(2)
+})

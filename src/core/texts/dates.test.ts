@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import en from '@/locales/en.json'
+import { setDateLanguage } from './dayjs'
+import {
+  formatDate,
+  formatDatePeriod,
+  formatTimeRange,
+  humanizationTime,
+  humanizationTimeEvents,
+  parseDate,
+} from './dates'
+import { language } from './language'
+import { setTexts } from './texts'
+
+const at = (text: string) => new Date(text).getTime()
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: at('2024-06-10T15:00:00') })
+  setTexts('en', 'core', en)
+  language.value = 'en'
+  setDateLanguage('en')
+})
+afterEach(() => {
+  vi.useRealTimers()
+  language.value = 'ru'
+  setDateLanguage('ru')
+})
+
+test.each([
+  ['2024-06-10T14:59:30', 'Just now'],
+  ['2024-06-10T15:00:50', 'Just now'],
+  ['2024-06-10T13:00:00', '2 hours ago'],
+  ['2024-06-10T14:58:40', 'a minute ago'],
+  ['2024-06-10T18:00:00', 'in 3 hours'],
+  ['2024-06-10T03:30:00', '12 hours ago'],
+  ['2024-06-10T01:00:00', 'Today at 01:00'],
+  ['2024-06-09T20:00:00', 'Yesterday at 20:00'],
+  ['2024-06-11T09:00:00', 'Tomorrow at 09:00'],
+  ['2024-06-01T12:30:00', '1 June at 12:30'],
+  ['2024-06-01T00:00:00', '1 June'],
+  ['2023-12-31T18:00:00', '31 December 2023 at 18:00'],
+])('%s is told as "%s"', (time, told) => {
+  expect(humanizationTime(at(time)).text).toBe(told)
+  expect(humanizationTime(String(at(time) / 1000)).text).toBe(told)
+})
+
+test.each([
+  ['ru', '2 часа назад', 'Вчера в 20:00'],
+  ['ky', '2 саат мурун', 'Кечээ'],
+  ['uz', '2 soat oldin', 'Kecha'],
+] as const)('times are told in %s, too', (code, relative, yesterday) => {
+  language.value = code
+  setDateLanguage(code)
+  expect(humanizationTime(at('2024-06-10T13:00:00')).text.toLowerCase()).toContain(relative)
+  if (code === 'ru') {
+    expect(humanizationTime(at('2024-06-09T20:00:00'))).toEqual({ text: yesterday, showZone: true })
+  }
+})
+
+test('a meeting under way is told as such', () => {
+  const yesterday = String(at('2024-06-09T09:00:00') / 1000)
+  expect(humanizationTimeEvents(yesterday, true).text).toBe('Meeting has begun Yesterday at 09:00')
+  expect(humanizationTimeEvents(at('2024-06-09T09:00:00'), true).showZone).toBe(false)
+  expect(humanizationTimeEvents(yesterday).text).toBe('Yesterday at 09:00')
+  const tomorrow = String(at('2024-06-11T09:00:00') / 1000)
+  expect(humanizationTimeEvents(tomorrow, true).text).toBe('Tomorrow at 09:00')
+})
+
+test('dates, periods and daily windows', () => {
+  expect(parseDate('1717977600', 'Asia/Bishkek').format('DD.MM HH:mm')).toBe('10.06 06:00')
+  expect(formatDate(parseDate('2024-05-03'), 'LL')).toBe('3 May')
+  expect(formatDate(parseDate('2023-05-03'), 'LL')).toBe('3 May 2023')
+  expect(formatDatePeriod('2024-05-03', '2024-05-20')).toBe('3 — 20 May')
+  expect(formatDatePeriod('2023-12-28', '2024-01-03')).toBe('28 December 2023 — 3 January')
+  expect([formatTimeRange(3600, 7200), formatTimeRange(0, 3600)]).toEqual(['01:00-02:00', ''])
+})

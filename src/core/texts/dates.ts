@@ -1,0 +1,94 @@
+import { dayjs, type Dayjs } from './dayjs'
+import { language } from './language'
+import { t } from './texts'
+
+export type TimeValue = string | number | Date | null | undefined
+
+/**
+ * A point in time as the portal sends it: a text of digits is seconds, a number milliseconds, any
+ * other text a date; nothing is now. Only a zone named by region and city is applied.
+ */
+export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
+  const parsed =
+    typeof value === 'string' && /^\d+$/.test(value)
+      ? dayjs.unix(Number(value))
+      : dayjs(value || undefined)
+  return zone?.includes('/') ? parsed.tz(zone) : parsed
+}
+
+/** The date in words; "LL" leaves out the year while it is the current one. */
+export function formatDate(date: Dayjs, format: string): string {
+  const thisYear = format === 'LL' && date.isSame(dayjs(), 'year')
+  return date.locale(dayjs.locale()).format(thisYear ? 'll' : format)
+}
+
+/** Two days as one period: "3 — 20 мая", "28 апреля — 3 мая". */
+export function formatDatePeriod(from: TimeValue, to: TimeValue): string {
+  const [start, end] = [parseDate(from), parseDate(to)]
+  const first = start.isSame(end, 'month') ? start.format('D') : formatDate(start, 'LL')
+  return `${first} — ${formatDate(end, 'LL')}`
+}
+
+/** A daily window given in seconds from midnight: "09:00-18:00". */
+export function formatTimeRange(from?: number, to?: number): string {
+  if (!from || !to) return ''
+  const clock = (seconds: number) => dayjs.duration(seconds, 'seconds').format('HH:mm')
+  return `${clock(from)}-${clock(to)}`
+}
+
+export interface HumanizedTime {
+  text: string
+  /** The text holds a clock time or a date, so a screen that names a zone puts its offset behind. */
+  showZone: boolean
+}
+
+const halfDay = 12 * 60 * 60
+
+/** How people tell a time: just now, 2 hours ago, yesterday at 20:00, 1 June at 12:30. */
+export function humanizationTime(time?: TimeValue, zone?: string): HumanizedTime {
+  // Texts and dates follow the language, so whatever shows them has to follow it too.
+  void language.value
+  if (time === undefined) return { text: '', showZone: false }
+  const point = parseDate(time, zone)
+  const ago = dayjs().diff(point, 'second')
+  if (Math.abs(ago) < 60) return { text: t('helpers.humanizationTime.now'), showZone: false }
+  if (Math.abs(ago) <= halfDay) {
+    return { text: point.locale(dayjs.locale()).fromNow(), showZone: false }
+  }
+  return { text: calendarTime(point, parseDate(undefined, zone)), showZone: true }
+}
+
+function calendarTime(point: Dayjs, now: Dayjs): string {
+  const clock = ` ${t('helpers.humanizationTime.at')} HH:mm`
+  const days: [string, number][] = [
+    ['yesterday', -1],
+    ['today', 0],
+    ['tomorrow', 1],
+  ]
+  const near = days.find(([, offset]) => sameDay(point, now.add(offset, 'day')))
+  const pattern = near
+    ? t(`helpers.humanizationTime.${near[0]}`) + clock
+    : 'D MMMM' +
+      (point.year() === now.year() ? '' : ' YYYY') +
+      (point.format('HH:mm:ss') === '00:00:00' ? '' : clock)
+  return point.locale(dayjs.locale()).format(pattern)
+}
+
+function sameDay(a: Dayjs, b: Dayjs): boolean {
+  return a.format('YYYYMMDD') === b.format('YYYYMMDD')
+}
+
+/** The same for meetings: a start that has passed is told as such. */
+export function humanizationTimeEvents(
+  time?: TimeValue,
+  prefixIfStarted = false,
+  zone?: string,
+): HumanizedTime {
+  const told = humanizationTime(time, zone)
+  const isMoment = typeof time === 'number' || /^\d+$/.test(String(time))
+  if (!prefixIfStarted || !isMoment || parseDate(time).isAfter(dayjs())) return told
+  return {
+    text: `${t('helpers.humanizationTimeEvents.meeting_has_begun')} ${told.text}`,
+    showZone: false,
+  }
+}

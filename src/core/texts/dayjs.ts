@@ -1,0 +1,54 @@
+import dayjs from 'dayjs'
+import 'dayjs/locale/en'
+import 'dayjs/locale/ky'
+import 'dayjs/locale/ru'
+import 'dayjs/locale/uz-latn'
+import customParseFormat from 'dayjs/plugin/customParseFormat'
+import duration from 'dayjs/plugin/duration'
+import isToday from 'dayjs/plugin/isToday'
+import isTomorrow from 'dayjs/plugin/isTomorrow'
+import localizedFormat from 'dayjs/plugin/localizedFormat'
+import relativeTime from 'dayjs/plugin/relativeTime'
+import timezone from 'dayjs/plugin/timezone'
+import updateLocale from 'dayjs/plugin/updateLocale'
+import utc from 'dayjs/plugin/utc'
+import type { Language } from './language'
+
+dayjs.extend(customParseFormat)
+dayjs.extend(duration)
+dayjs.extend(isToday)
+dayjs.extend(isTomorrow)
+dayjs.extend(localizedFormat)
+dayjs.extend(timezone)
+dayjs.extend(updateLocale)
+dayjs.extend(utc)
+dayjs.extend(relativeTime, {
+  rounding: Math.round,
+  thresholds: [
+    { l: 's', r: 59, d: 'second' },
+    { l: 'm', r: 1 },
+    { l: 'mm', r: 59, d: 'minute' },
+    { l: 'h', r: 1 },
+    { l: 'hh', r: 12, d: 'hour' },
+    { l: 'd', r: 1 },
+    { l: 'dd', r: 29, d: 'day' },
+    { l: 'M', r: 1 },
+    { l: 'MM', r: 11, d: 'month' },
+    { l: 'y', r: 1 },
+    { l: 'yy', d: 'year' },
+  ],
+})
+
+const dateLocales: Record<Language, string> = { ru: 'ru', en: 'en', ky: 'ky', uz: 'uz-latn' }
+
+for (const name of Object.values(dateLocales)) {
+  const formats = { ...dayjs.Ls[name]?.formats, LL: 'D MMMM YYYY', ll: 'D MMMM', L: 'D.MM.YYYY' }
+  dayjs.updateLocale(name, { formats })
+}
+
+export function setDateLanguage(language: Language): void {
+  dayjs.locale(dateLocales[language])
+}
+
+export { dayjs }
+export type { Dayjs } from 'dayjs'

@@ -1,0 +1,97 @@
+import { defineStore } from 'pinia'
+import { useNetworkStore } from '@/core/offline/network'
+import { OfflineError } from '@/core/offline/offline-error'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { setDateLanguage } from './dayjs'
+import { fallbackLanguage, isLanguage, language, languages, type Language } from './language'
+import { portalTextTree, type PortalTexts } from './portal-texts'
+import { layTexts } from './tree'
+import { loadLanguage, setTexts, t, textsOf } from './texts'
+
+const storedLanguage = 'locale'
+const fetchEvery = 300_000
+let lastFetch: number | undefined
+let wanted: Language = fallbackLanguage
+
+interface Fetch {
+  /** Leaves the network to the page first. */
+  withDelay?: boolean
+  /** Fetches whatever the time of the last fetch. */
+  clearCache?: boolean
+}
+
+/** The language of the app, and those that the portal allows. */
+export const useLocaleStore = defineStore('locale', {
+  persist: true,
+  outlives: 'session',
+  state: () => ({
+    locale: fallbackLanguage as Language,
+    langs: [...languages] as Language[],
+  }),
+  actions: {
+    /** Changes every visible text, the dates and the language of requests at once. */
+    async setLocale(code: Language) {
+      wanted = code
+      await loadLanguage(code)
+      // Another language was chosen while this one's texts were on their way.
+      if (wanted !== code) return
+      language.value = code
+      this.locale = code
+      setDateLanguage(code)
+      storeLanguage(code)
+    },
+
+    /** The portal's languages; when the chosen one isn't among them, the portal's default holds. */
+    async setPortalLocales({ langs, locale }: { langs: string[]; locale: string }) {
+      const known = langs.filter(isLanguage)
+      if (known.length === 0) return
+      this.langs = known
+      if (!known.includes(this.locale))
+        await this.setLocale(isLanguage(locale) ? locale : known[0]!)
+    },
+
+    /** Brings the portal's own words, at most every five minutes. */
+    async updateTranslations({ withDelay = false, clearCache = false }: Fetch = {}) {
+      if (useNetworkStore().isOffline) {
+        throw new OfflineError(t('services.sendQuery.error_message_get'), false)
+      }
+      const now = Date.now()
+      if (!clearCache && lastFetch !== undefined && now - lastFetch < fetchEvery) return
+      lastFetch = now
+      if (withDelay) await new Promise((resolve) => setTimeout(resolve, 2000))
+      const code = language.value
+      try {
+        const { data } = await portalHttpClient.get<{ translations?: PortalTexts }>(
+          portalPath`/api/v1/quorvane/translations/${code}`,
+          { skipErrorInterceptor: true },
+        )
+        if (data.translations) {
+          setTexts(
+            code,
+            'portal',
+            layTexts(textsOf(code, 'portal'), portalTextTree(data.translations)),
+          )
+        }
+      } catch {
+        lastFetch = undefined
+      }
+    },
+  },
+})
+
+function storeLanguage(code: Language): void {
+  try {
+    localStorage.setItem(storedLanguage, code)
+  } catch {
+    // A full storage: the persisted store may still hold it.
+  }
+}
+
+/** The language of the last run, before anything is shown. */
+export async function restoreLanguage(): Promise<void> {
+  const locale = useLocaleStore()
+  const stored = localStorage.getItem(storedLanguage)
+  await locale.setLocale(isLanguage(stored) ? stored : locale.locale).catch(async () => {
+    await locale.setLocale(fallbackLanguage)
+  })
+}

@@ -1,0 +1,29 @@
+import type { Language } from './language'
+
+/**
+ * Which form of a plural text ("none|one|few|many") a count takes. Russian counts "teen" by the
+ * count itself, so 111 takes the form of "one"; `wordDeclension` looks at the last two digits.
+ * Both rules are in use: portal texts were written for either.
+ */
+export function pluralForm(language: Language, count: number, forms: number): number {
+  if (language !== 'ru') {
+    const n = Math.abs(count)
+    if (forms === 2) return n === 1 ? 0 : 1
+    return n > 1 ? 2 : n
+  }
+  if (count === 0) return 0
+  const teen = count > 10 && count < 20
+  if (!teen && count % 10 === 1) return 1
+  if (forms < 4) return 2
+  return !teen && count % 10 >= 2 && count % 10 <= 4 ? 2 : 3
+}
+
+/** Picks the word form for a number: [one, few, many], as in 1 балл, 2 балла, 5 баллов. */
+export function wordDeclension(count: number, forms: readonly string[]): string {
+  const [one = '', few = '', many = ''] = forms
+  const lastTwo = count % 100
+  if (lastTwo >= 5 && lastTwo <= 19) return many
+  const last = count % 10
+  if (last === 1) return one
+  return last >= 2 && last <= 4 ? few : many
+}

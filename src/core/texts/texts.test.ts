@@ -1,0 +1,73 @@
+import { beforeEach, expect, test } from 'vitest'
+import { language } from './language'
+import { pluralForm, wordDeclension } from './plural'
+import { portalTextTree } from './portal-texts'
+import { plural, setTexts, t, textPieces } from './texts'
+import { layTexts } from './tree'
+
+beforeEach(() => {
+  language.value = 'ru'
+  setTexts('ru', 'modules', { demo: { hello: 'Привет, {name}', group: { a: 'А' } } })
+  setTexts('en', 'modules', { demo: { hello: 'Hello, {name}' } })
+  setTexts('ru', 'portal', {})
+})
+
+test('a text comes from the chosen language, then from Russian, then shows its key', () => {
+  language.value = 'en'
+  expect(t('demo.hello', { name: 'Ann' })).toBe('Hello, Ann')
+  expect(t('demo.group.a')).toBe('А')
+  expect(t('demo.none')).toBe('demo.none')
+})
+
+test('texts of the portal are shown as they stand and win over the built-in ones', () => {
+  const odd = 'a@b.c | {x} {name} @:demo.hello 100% $& $1'
+  const texts = portalTextTree({
+    mobile: { 'demo.hello': odd, demo: 'no group', 'menu.views.MenuSlide.itemQuiz': 'single' },
+    modules: { quiz: 'Опросы', unknown: 'x', constructor: 'y' },
+  })
+  setTexts('ru', 'portal', texts)
+  expect(t('demo.hello')).toBe(odd)
+  expect(t('demo.hello', { name: '$&' })).toBe(odd.replace('{name}', () => '$&'))
+  expect(t('demo.group.a')).toBe('А')
+  expect([t('menu.views.MenuSlide.itemQuiz'), t('quiz.basic.polls')]).toEqual(['Опросы', 'Опросы'])
+  setTexts('ru', 'portal', portalTextTree({ mobile: { 'demo.group.a': '' } }))
+  expect(t('demo.group.a')).toBe('')
+})
+
+test('a key of the portal cannot reach into the language itself', () => {
+  layTexts(
+    portalTextTree({ mobile: { '__proto__.polluted': 'x', 'constructor.prototype.p': 'x' } }),
+  )
+  expect(({} as Record<string, unknown>).polluted).toBeUndefined()
+  expect(({} as Record<string, unknown>).p).toBeUndefined()
+})
+
+test('plural forms follow each language; word forms the last two digits', () => {
+  const counts = [0, 1, 3, 5, 11, 12, 21, 111]
+  const forms = (of: 'ru' | 'en', number: number) => counts.map((n) => pluralForm(of, n, number))
+  expect(forms('ru', 4)).toEqual([0, 1, 2, 3, 3, 3, 1, 1])
+  expect(forms('ru', 3)).toEqual([0, 1, 2, 2, 2, 2, 1, 1])
+  expect(forms('en', 3)).toEqual([0, 1, 2, 2, 2, 2, 2, 2])
+  expect(forms('en', 2)).toEqual([1, 0, 1, 1, 1, 1, 1, 1])
+  const words = [0, 1, 2, 5, 11, 14, 21, 111, 122].map((n) =>
+    wordDeclension(n, ['балл', 'балла', 'баллов']),
+  )
+  expect(words.join(' ')).toBe('баллов балл балла баллов баллов баллов балл баллов балла')
+  setTexts('ru', 'modules', { likes: 'Никому | {n} лайк | {n} лайка | {n} лайков' })
+  expect([0, 1, 3, 5].map((n) => plural('likes', n))).toEqual([
+    'Никому',
+    '1 лайк',
+    '3 лайка',
+    '5 лайков',
+  ])
+})
+
+test('a sentence is cut at its placeholders', () => {
+  setTexts('ru', 'modules', { consent: 'Согласен с {rules} и {policy}' })
+  expect(textPieces('consent').map(({ slot, text }) => slot ?? text)).toEqual([
+    'Согласен с ',
+    'rules',
+    ' и ',
+    'policy',
+  ])
+})

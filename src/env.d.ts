@@ -1,0 +1,15 @@
+/// <reference types="vite/client" />
+
+declare const __APP_VERSION__: string
+
+interface ImportMetaEnv {
+  readonly VITE_PORTAL_HOST?: string
+  readonly VITE_URL_SCHEME?: string
+  readonly VITE_TRUSTED_ACCOUNTS?: string
+  readonly VITE_SUPPORT_EMAIL?: string
+  readonly VITE_EXAMPLE_PORTAL?: string
+  readonly VITE_CUSTOMER_PORTALS?: string
+  readonly VITE_ANALYTICS_SCRIPT?: string
+  readonly VITE_DEVELOPMENT_MODE?: string
+  readonly VITE_PREFER_BUILT_IN_TEXTS?: string
+}

@@ -1,0 +1,45 @@
+import { IonicVue } from '@ionic/vue'
+import '@ionic/vue/css/core.css'
+import { createApp } from 'vue'
+import { createWebHistory } from 'vue-router'
+import App from '@/app/App.vue'
+import { startActivityPing } from '@/app/activity-ping'
+import { startAnalytics } from '@/app/analytics'
+import { followAppLinks } from '@/app/app-links'
+import { followNetwork } from '@/app/follow-network'
+import { allRoutes } from '@/app/routes'
+import { holdForModuleTexts } from '@/app/module-texts'
+import { build } from '@/core/build'
+import { setAppModules } from '@/core/modules/registry'
+import { followKeyboard } from '@/core/phone/keyboard'
+import { connectPortalClient } from '@/core/portal/connect'
+import { detectPortalByHost } from '@/core/portal/detect'
+import { usePlatformStore } from '@/core/portal/platform'
+import { createAppRouter } from '@/core/router/router'
+import { useSettingsStore } from '@/core/router/settings'
+import { pinia } from '@/core/store/pinia'
+import { restoreLanguage } from '@/core/texts/locale'
+import { modules } from '@/modules'
+import '@/ui/tokens.css'
+import '@/ui/base.css'
+
+async function start() {
+  const app = createApp(App).use(pinia)
+  setAppModules(modules)
+  connectPortalClient()
+  await restoreLanguage()
+  const router = createAppRouter(allRoutes(modules), createWebHistory())
+  holdForModuleTexts(router)
+  startAnalytics(router)
+  followNetwork()
+  followKeyboard()
+  followAppLinks()
+  startActivityPing()
+  usePlatformStore().setHardcoredPortalName(build.portalHost)
+  detectPortalByHost(location.host)
+  useSettingsStore().setDevelopmentMode(build.developmentMode)
+  app.use(IonicVue, { mode: 'md', hardwareBackButton: false }).use(router)
+  app.mount('#app')
+}
+
+void start()

@@ -1,0 +1,13 @@
+import { defineAppModule } from '@/core/modules/module'
+
+export default defineAppModule({
+  name: 'library',
+  access: false,
+  menu: {
+    order: 1,
+    icon: 'book',
+    i18n: 'menu.views.MenuSlide.itemLibrary',
+    url: '/library',
+    activeRoutes: ['library', 'library-category'],
+  },
+})

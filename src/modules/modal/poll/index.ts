@@ -1,0 +1,6 @@
+import { defineAppModule } from '@/core/modules/module'
+
+export default defineAppModule({
+  name: 'poll',
+  access: false,
+})

@@ -1,0 +1,6 @@
+import type { TextTree } from '@/core/texts/tree'
+
+export default import.meta.glob<TextTree>('../*/*/texts/en.json', {
+  eager: true,
+  import: 'default',
+})

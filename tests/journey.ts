@@ -1,0 +1,75 @@
+import { test as base, expect, type Page } from '@playwright/test'
+import { createPortal, type Portal } from '../portal'
+import { exampleSignIn } from '../portal/world'
+import { installPhone, type Phone } from './phone'
+
+const portalOrigin = 'http://localhost:8200'
+
+interface Fixtures {
+  /** The test's own portal: nobody else's requests reach it. */
+  portal: Portal
+  phone: Phone
+  /** Goes through the sign-in page as a user does. */
+  signIn: (who?: { login: string; password: string }) => Promise<void>
+  /** Takes the network away from the phone, or gives it back. */
+  setOnline: (isOnline: boolean) => Promise<void>
+}
+
+export const test = base.extend<Fixtures>({
+  portal: [
+    async ({ page }, use) => {
+      const portal = createPortal({ origin: portalOrigin })
+      await page.route(`${portalOrigin}/**`, async (route) => {
+        const asked = route.request()
+        const isSent = !['GET', 'HEAD'].includes(asked.method())
+        const request = new Request(asked.url(), {
+          method: asked.method(),
+          headers: await asked.allHeaders(),
+          body: isSent ? (asked.postDataBuffer() as BodyInit | null) : undefined,
+        })
+        try {
+          const answer = await portal.fetch(request)
+          await route.fulfill({
+            status: answer.status,
+            headers: Object.fromEntries(answer.headers),
+            body: Buffer.from(await answer.arrayBuffer()),
+          })
+        } catch {
+          await route.abort('connectionfailed').catch(() => {})
+        }
+      })
+      await use(portal)
+    },
+    { auto: true },
+  ],
+  phone: [
+    async ({ page }, use) => {
+      await use(await installPhone(page))
+    },
+    { auto: true },
+  ],
+  signIn: async ({ page }, use) => {
+    await use(async ({ login, password } = exampleSignIn) => {
+      await page.getByLabel('Почта или логин').fill(login)
+      await page.getByLabel('Пароль', { exact: true }).fill(password)
+      await page.getByRole('checkbox').check()
+      await page.getByRole('button', { name: 'Войти' }).click()
+    })
+  },
+  setOnline: async ({ phone, portal }, use) => {
+    let reconnect: (() => void) | undefined
+    await use(async (isOnline) => {
+      if (isOnline) reconnect?.()
+      else reconnect = portal.cut('* /*')
+      await phone.network(isOnline)
+    })
+  },
+})
+
+/** Opens the side menu and chooses an entry. */
+export async function choose(page: Page, entry: string) {
+  await page.getByRole('button', { name: 'Меню' }).click()
+  await page.getByRole('navigation').getByRole('button', { name: entry, exact: true }).click()
+}
+
+export { expect }

@@ -1,0 +1,110 @@
+import type { Page } from '@playwright/test'
+
+/**
+ * A phone for the browser: the bridge that the packed app finds on a real one, kept by the test. It
+ * raises the phone's events and remembers what the app asked of it.
+ */
+export interface Phone {
+  pressBack(): Promise<void>
+  openLink(url: string): Promise<void>
+  tapPush(data: Record<string, unknown>): Promise<void>
+  network(isOnline: boolean): Promise<void>
+  keyboard(height: number): Promise<void>
+  foreground(isActive: boolean): Promise<void>
+  /** What the app asked for, as "Browser.open" with its arguments. */
+  calls(method: string): Promise<Record<string, unknown>[]>
+}
+
+interface Bridge {
+  raise(plugin: string, event: string, data: unknown): void
+  calls: { method: string; options: Record<string, unknown> }[]
+}
+
+export async function installPhone(page: Page, platform: 'android' | 'ios' = 'android') {
+  await page.addInitScript((platform) => {
+    type Callback = (data: unknown) => void
+    const listeners = new Map<string, Callback[]>()
+    const bridge: Bridge = {
+      calls: [],
+      raise: (plugin, event, data) => {
+        for (const listener of listeners.get(`${plugin}.${event}`) ?? []) listener(data)
+      },
+    }
+    const answers: Record<string, unknown> = {
+      'Network.getStatus': { connected: true, connectionType: 'wifi' },
+      'Device.getInfo': { model: 'Test', operatingSystem: platform, osVersion: '14', platform },
+      'Device.getLanguageCode': { value: 'ru' },
+      'PushNotifications.checkPermissions': { receive: 'granted' },
+      'PushNotifications.requestPermissions': { receive: 'granted' },
+    }
+    const plugins: Record<string, string[]> = {
+      App: ['minimizeApp'],
+      Browser: ['open', 'close'],
+      Device: ['getInfo', 'getLanguageCode'],
+      Keyboard: ['show'],
+      Network: ['getStatus'],
+      PushNotifications: ['checkPermissions', 'requestPermissions', 'register'],
+      SplashScreen: ['hide'],
+      StatusBar: ['setStyle'],
+    }
+    Object.assign(window, {
+      phoneBridge: bridge,
+      CapacitorCustomPlatform: { name: platform },
+      Capacitor: {
+        PluginHeaders: Object.entries(plugins).map(([name, methods]) => ({
+          name,
+          methods: [
+            ...methods.map((method) => ({ name: method, rtype: 'promise' })),
+            { name: 'addListener', rtype: 'callback' },
+            { name: 'removeListener', rtype: 'callback' },
+          ],
+        })),
+        nativePromise: async (plugin: string, method: string, options: Record<string, unknown>) => {
+          bridge.calls.push({ method: `${plugin}.${method}`, options })
+          return answers[`${plugin}.${method}`] ?? {}
+        },
+        nativeCallback: async (
+          plugin: string,
+          method: string,
+          { eventName }: { eventName: string },
+          callback: Callback,
+        ) => {
+          const key = `${plugin}.${eventName}`
+          if (method === 'addListener')
+            listeners.set(key, [...(listeners.get(key) ?? []), callback])
+          return key
+        },
+      },
+    })
+  }, platform)
+
+  const raise = (plugin: string, event: string, data: unknown = {}) =>
+    page.evaluate(
+      ([plugin, event, data]) => {
+        ;(window as unknown as { phoneBridge: Bridge }).phoneBridge.raise(plugin, event, data)
+      },
+      [plugin, event, data] as const,
+    )
+
+  const phone: Phone = {
+    pressBack: () => raise('App', 'backButton', { canGoBack: true }),
+    openLink: (url) => raise('App', 'appUrlOpen', { url }),
+    tapPush: (data) =>
+      raise('PushNotifications', 'pushNotificationActionPerformed', { notification: { data } }),
+    network: (connected) => raise('Network', 'networkStatusChange', { connected }),
+    keyboard: (keyboardHeight) =>
+      keyboardHeight > 0
+        ? raise('Keyboard', 'keyboardWillShow', { keyboardHeight })
+        : raise('Keyboard', 'keyboardWillHide'),
+    foreground: (isActive) => raise('App', 'appStateChange', { isActive }),
+    calls: (method) =>
+      page.evaluate(
+        (method) =>
+          (window as unknown as { phoneBridge: Bridge }).phoneBridge.calls
+            .filter((call) => call.method === method)
+            .map((call) => call.options),
+        method,
+      ),
+  }
+  return phone
+}
