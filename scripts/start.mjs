@@ -2,13 +2,20 @@ import { installPackages } from './install.mjs'
 
 installPackages()
 
-const { createServer, loadEnv } = await import('vite')
+const appPort = Number(process.env.PORT ?? 8100)
+const port = Number(process.env.PORTAL_PORT ?? 8200)
+const host = `localhost:${port}`
+process.env.VITE_PORTAL_HOST = host
 
-const server = await createServer({ clearScreen: false, logLevel: 'warn' })
+const { createServer } = await import('vite')
+const server = await createServer({
+  clearScreen: false,
+  logLevel: 'warn',
+  cacheDir: `node_modules/.vite/${appPort}`,
+  server: { port: appPort, strictPort: true },
+})
 
 // The stand-in portal runs in this process and starts anew when its files change.
-const host = loadEnv('development', server.config.root, 'VITE_').VITE_PORTAL_HOST
-const port = Number(host.split(':')[1])
 let portal
 const current = async () => {
   const { createPortal } = await server.ssrLoadModule('/portal/index.ts')

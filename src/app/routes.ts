@@ -3,6 +3,7 @@ import { accountRoutes } from '@/account/routes'
 import { openPortalLink } from '@/core/links/portal-link'
 import type { AppModule } from '@/core/modules/module'
 import { usePlatformStore } from '@/core/portal/platform'
+import { toolRoutes } from '@/tools/routes'
 
 const appRoutes: RouteRecordRaw[] = [
   {
@@ -52,6 +53,7 @@ export function allRoutes(modules: readonly AppModule[]): RouteRecordRaw[] {
   return [
     ...modules.flatMap((module) => module.routes ?? notBuilt(module)),
     ...accountRoutes,
+    ...toolRoutes,
     ...appRoutes,
   ]
 }
