@@ -1,0 +1,96 @@
+import { Hono, type Context } from 'hono'
+import { HTTPException } from 'hono/http-exception'
+import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import type { Language, Texts } from './texts'
+import type { Person, World } from './world'
+
+/** What every call finds in `c.var`. */
+export interface PortalEnv {
+  Variables: {
+    world: World
+    /** The portal's own address, for answers that name a picture or a page in full. */
+    origin: string
+    language: Language
+  }
+  Bindings: { refusal?: { status: number; body: unknown } }
+}
+
+export type Call = Context<PortalEnv>
+
+/** The calls of one module; index.ts joins them. */
+export function portalModule() {
+  return new Hono<PortalEnv>()
+}
+
+/** The text in the language that the app asked for. */
+export function say(c: Call, texts: Texts): string {
+  return texts[c.var.language]
+}
+
+/** Ends a call with an error and the message that the app shows. */
+export function refuse(c: Call, status: number, texts: Texts): never {
+  throw new HTTPException(status as ContentfulStatusCode, { message: say(c, texts) })
+}
+
+export const notFound: Texts = {
+  ru: 'Не найдено',
+  en: 'Not found',
+  ky: 'Табылган жок',
+  uz: 'Topilmadi',
+}
+
+/** The person whose token the call carries; nobody else gets past this line. */
+export function signedIn(c: Call): Person {
+  const { world } = c.var
+  const id = world.sessions.get(c.req.header('Authorization') ?? '')
+  const person = world.people.find((person) => person.id === id)
+  if (person) return person
+  return refuse(c, 401, {
+    ru: 'Войдите заново',
+    en: 'Sign in again',
+    ky: 'Кайрадан кириңиз',
+    uz: 'Qaytadan kiring',
+  })
+}
+
+/** The posted fields by name. A call without a form has none. */
+export async function readForm(c: Call): Promise<{
+  text(name: string): string
+  texts(name: string): string[]
+  file(name: string): File | undefined
+}> {
+  const isForm = /form/.test(c.req.header('Content-Type') ?? '')
+  const form = isForm ? await c.req.formData() : new FormData()
+  return {
+    text: (name) => {
+      const value = form.get(name)
+      return typeof value === 'string' ? value : ''
+    },
+    texts: (name) => form.getAll(name).filter((value) => typeof value === 'string'),
+    file: (name) => {
+      const value = form.get(name)
+      return value instanceof File ? value : undefined
+    },
+  }
+}
+
+/** One page of a list, as every list of the portal sends it. */
+export function paged<T>(c: Call, all: T[], recordsPerPage = 20) {
+  const currentPage = Math.max(1, Number(c.req.query('page')) || 1)
+  const start = (currentPage - 1) * recordsPerPage
+  return {
+    items: all.slice(start, start + recordsPerPage),
+    pagination: {
+      currentPage,
+      recordsPerPage,
+      totalRecords: all.length,
+      totalPages: Math.max(1, Math.ceil(all.length / recordsPerPage)),
+      baseUrl: c.req.path,
+    },
+  }
+}
+
+/** A moment the way the portal writes it: seconds since 1970, as text. */
+export function seconds(date: Date): string {
+  return String(Math.floor(date.getTime() / 1000))
+}

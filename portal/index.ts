@@ -1,0 +1,118 @@
+import { Hono } from 'hono'
+import { cors } from 'hono/cors'
+import { HTTPException } from 'hono/http-exception'
+import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { core } from './core'
+import { notFound, say, type PortalEnv } from './http'
+import { modules } from './modules'
+import { pages } from './pages'
+import { session } from './session'
+import type { Language } from './texts'
+import { users } from './users'
+import { createWorld, type World } from './world'
+
+/** A module answers its calls from a file of its own; `pages` takes what is left. */
+const parts = [core, session, modules, users, pages]
+
+export interface PortalRequest {
+  method: string
+  path: string
+  query: URLSearchParams
+  headers: Headers
+  body: FormData | string | null
+}
+
+export interface Portal {
+  fetch(request: Request): Promise<Response>
+  /** The world that the answers come from; a test reads and changes it. */
+  world: World
+  /** Every request that came, oldest first. */
+  requests: PortalRequest[]
+  /**
+   * Makes the calls that match (a method and a path with `*`, as in 'GET /api/v1/user/*') late,
+   * refused, or cut off without an answer. Returns a function that mends it.
+   */
+  slow(call: string, ms: number): () => void
+  refuse(call: string, status: number, body?: unknown): () => void
+  cut(call: string): () => void
+}
+
+interface Trouble {
+  call: RegExp
+  late?: number
+  refusal?: { status: number; body: unknown }
+  isCut?: boolean
+}
+
+/** The stand-in for a company's portal: a fresh world each time. */
+export function createPortal({ origin }: { origin?: string } = {}): Portal {
+  const world = createWorld()
+  const app = createApp(world, origin)
+  const requests: PortalRequest[] = []
+  const troubles = new Set<Trouble>()
+
+  function trouble(call: string, kind: Omit<Trouble, 'call'>): () => void {
+    const pattern = call.split('*').map((text) => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&'))
+    const made = { call: new RegExp(`^${pattern.join('.*')}$`), ...kind }
+    troubles.add(made)
+    return () => {
+      troubles.delete(made)
+    }
+  }
+
+  return {
+    world,
+    requests,
+    slow: (call, ms) => trouble(call, { late: ms }),
+    refuse: (call, status, body = {}) => trouble(call, { refusal: { status, body } }),
+    cut: (call) => trouble(call, { isCut: true }),
+    async fetch(request) {
+      if (request.method === 'OPTIONS') return app.fetch(request)
+      const { pathname: path, searchParams: query } = new URL(request.url)
+      const { method, headers } = request
+      const record: PortalRequest = { method, path, query, headers, body: null }
+      requests.push(record)
+      record.body = await readBody(request)
+
+      const met = [...troubles].filter(({ call }) => call.test(`${method} ${path}`))
+      const late = Math.max(0, ...met.map((trouble) => trouble.late ?? 0))
+      if (late) await new Promise((resolve) => setTimeout(resolve, late))
+      if (met.some(({ isCut }) => isCut)) throw new TypeError('Failed to fetch')
+      return app.fetch(request, { refusal: met.findLast(({ refusal }) => refusal)?.refusal })
+    },
+  }
+}
+
+async function readBody(request: Request): Promise<PortalRequest['body']> {
+  const copy = request.clone()
+  const isForm = /form/.test(request.headers.get('Content-Type') ?? '')
+  return isForm ? copy.formData() : (await copy.text()) || null
+}
+
+function createApp(world: World, origin?: string) {
+  const app = new Hono<PortalEnv>()
+  app.use(
+    cors({
+      origin: (asking) => asking,
+      allowHeaders: ['Authorization', 'Locale', 'Content-Type'],
+      allowMethods: ['GET', 'POST', 'PUT', 'PATCH', 'DELETE'],
+    }),
+  )
+  app.use(async (c, next) => {
+    const { langs, locale } = world.settings
+    const asked = c.req.header('Locale') as Language
+    c.set('world', world)
+    c.set('origin', origin ?? new URL(c.req.url).origin)
+    c.set('language', langs.includes(asked) ? asked : locale)
+    const refusal = c.env?.refusal
+    if (refusal) return c.json(refusal.body, refusal.status as ContentfulStatusCode)
+    await next()
+  })
+  for (const part of parts) app.route('/', part)
+  app.notFound((c) => c.json({ message: say(c, notFound) }, 404))
+  app.onError((error, c) => {
+    const status = error instanceof HTTPException ? error.status : 500
+    return c.json({ message: status === 500 ? String(error.stack) : error.message }, status)
+  })
+  return app
+}

@@ -1,0 +1,426 @@
+/** Who can sign in to the example company, and what each of them meets. */
+export const signIns = {
+  /** Runs a shop and its team of seven. */
+  manager: { login: 'sokolova', password: 'Bereg2024' },
+  /** An ordinary employee of that shop. */
+  employee: { login: 'vorontsov', password: 'Bereg2024' },
+  /** Everything, settings of notifications included. */
+  administrator: { login: 'zhuravleva', password: 'Bereg2024' },
+  /** Has a birthday today: the portal greets her. */
+  birthday: { login: 'belkina', password: 'Bereg2024' },
+  /** Started today: a presentation waits for him. */
+  newcomer: { login: 'orlov', password: 'Bereg2024' },
+  /** A code from an e-mail follows the password. */
+  secondFactor: { login: 'vetrov', password: 'Bereg2024' },
+  /** Has to change the password before anything else. */
+  oldPassword: { login: 'klimova', password: 'Bereg2023' },
+  /** Tried too often: locked for a quarter of an hour from the start. */
+  locked: { login: 'ershov', password: 'Bereg2024' },
+  /** Reviews the app for a store: reviewer@bereg.example belongs to the build's trusted accounts. */
+  storeReviewer: {
+    login: 'reviewer',
+    password: 'Bereg2024',
+  },
+}
+
+export const exampleSignIn = signIns.manager
+
+export interface Avatar {
+  id: number
+  /** Path on the portal. */
+  image: string
+}
+
+export interface Person {
+  id: number
+  firstName: string
+  lastName: string
+  email: string
+  login: string
+  phone: string
+  password: string
+  passwordChanged: Date
+  /** Signs in with a code from an e-mail. */
+  hasSecondFactor: boolean
+  position: string
+  department: string
+  city: string
+  /** As "1990-04-17". */
+  birthday: string
+  managerId: number | null
+  /** Rights by their names on the portal. */
+  permissions: string[]
+  isAdministrator: boolean
+  deleted: boolean
+  online: boolean
+  score: number
+  karma: number
+  balance: number
+  badges: string[]
+  statusId: number | null
+  avatars: Avatar[]
+  avatarId: number | null
+  socialTg: string
+  socialVk: string
+}
+
+const day = 86_400_000
+
+/** A birthday so many days from today, so that somebody celebrates whenever the portal starts. */
+function birthdayIn(days: number, year: number): string {
+  const date = new Date(Date.now() + days * day)
+  return `${year}-${date.toISOString().slice(5, 10)}`
+}
+
+const office = 'Офис'
+const lighthouse = 'Магазин «Маяк»'
+const embankment = 'Магазин «Набережная»'
+const warehouse = 'Склад'
+
+type Row = Partial<Person> & Pick<Person, 'firstName' | 'lastName' | 'login' | 'position'>
+
+/** In the order of their ids, from 1. */
+const rows: Row[] = [
+  {
+    ...signIns.manager,
+    firstName: 'Анна',
+    lastName: 'Соколова',
+    position: 'Управляющая магазином',
+    department: lighthouse,
+    birthday: '1988-09-14',
+    managerId: 7,
+    permissions: ['discuss_post'],
+    score: 1240,
+    karma: 86,
+    balance: 560,
+    badges: ['mentor', 'year', 'idea'],
+    socialTg: 'https://social.example/anna',
+  },
+  {
+    ...signIns.employee,
+    firstName: 'Илья',
+    lastName: 'Воронцов',
+    position: 'Продавец-консультант',
+    department: lighthouse,
+    birthday: '1999-02-03',
+    managerId: 1,
+    score: 380,
+    karma: 21,
+    balance: 140,
+    badges: ['start'],
+  },
+  {
+    ...signIns.birthday,
+    firstName: 'Марина',
+    lastName: 'Белкина',
+    position: 'Старший продавец',
+    department: lighthouse,
+    birthday: birthdayIn(0, 1992),
+    managerId: 1,
+    score: 905,
+    karma: 64,
+    balance: 320,
+    badges: ['year', 'service'],
+  },
+  {
+    ...signIns.administrator,
+    firstName: 'Ольга',
+    lastName: 'Журавлёва',
+    position: 'Руководитель обучения',
+    department: office,
+    birthday: '1985-06-21',
+    managerId: 7,
+    permissions: ['discuss_post'],
+    isAdministrator: true,
+    score: 1510,
+    karma: 93,
+    balance: 710,
+    badges: ['mentor', 'year'],
+  },
+  {
+    ...signIns.secondFactor,
+    firstName: 'Роман',
+    lastName: 'Ветров',
+    position: 'Системный администратор',
+    department: office,
+    birthday: '1990-11-30',
+    managerId: 7,
+    hasSecondFactor: true,
+    score: 470,
+    karma: 35,
+  },
+  {
+    ...signIns.oldPassword,
+    firstName: 'Дарья',
+    lastName: 'Климова',
+    position: 'Маркетолог',
+    department: office,
+    birthday: birthdayIn(3, 1995),
+    managerId: 7,
+    passwordChanged: new Date(Date.now() - 120 * day),
+    score: 655,
+    karma: 48,
+    badges: ['idea'],
+  },
+  {
+    firstName: 'Виктор',
+    lastName: 'Лавров',
+    login: 'lavrov',
+    position: 'Генеральный директор',
+    department: office,
+    birthday: '1976-01-19',
+    score: 820,
+    karma: 77,
+    badges: ['year'],
+  },
+  {
+    ...signIns.locked,
+    firstName: 'Павел',
+    lastName: 'Ершов',
+    position: 'Кладовщик',
+    department: warehouse,
+    birthday: '1983-12-08',
+    managerId: 16,
+    score: 210,
+    karma: 12,
+  },
+  {
+    ...signIns.storeReviewer,
+    firstName: 'Алексей',
+    lastName: 'Гостев',
+    position: 'Проверка приложения',
+    department: office,
+    avatars: [],
+  },
+  {
+    ...signIns.newcomer,
+    firstName: 'Никита',
+    lastName: 'Орлов',
+    position: 'Стажёр',
+    department: lighthouse,
+    birthday: '2002-07-27',
+    managerId: 1,
+    avatars: [],
+  },
+  {
+    firstName: 'Тимур',
+    lastName: 'Сафин',
+    login: 'safin',
+    position: 'Продавец-консультант',
+    department: lighthouse,
+    birthday: birthdayIn(-2, 1997),
+    managerId: 1,
+    score: 540,
+    karma: 39,
+    statusId: 3,
+  },
+  {
+    firstName: 'Светлана',
+    lastName: 'Крылова',
+    login: 'krylova',
+    position: 'Кассир',
+    department: lighthouse,
+    birthday: '1979-03-11',
+    managerId: 1,
+    score: 415,
+    karma: 58,
+  },
+  {
+    firstName: 'Егор',
+    lastName: 'Мельников',
+    login: 'melnikov',
+    position: 'Продавец-консультант',
+    department: lighthouse,
+    birthday: '2000-10-05',
+    managerId: 1,
+    score: 290,
+    karma: 17,
+    avatars: [],
+  },
+  {
+    firstName: 'Айгуль',
+    lastName: 'Асанова',
+    login: 'asanova',
+    position: 'Управляющая магазином',
+    department: embankment,
+    city: 'Казань',
+    birthday: '1986-08-02',
+    managerId: 7,
+    permissions: ['discuss_post'],
+    score: 1185,
+    karma: 81,
+    badges: ['mentor', 'service'],
+  },
+  {
+    firstName: 'Глеб',
+    lastName: 'Тихонов',
+    login: 'tikhonov',
+    position: 'Продавец-консультант',
+    department: embankment,
+    city: 'Казань',
+    birthday: birthdayIn(0, 1994),
+    managerId: 14,
+    score: 610,
+    karma: 44,
+  },
+  {
+    firstName: 'Сергей',
+    lastName: 'Панин',
+    login: 'panin',
+    position: 'Начальник склада',
+    department: warehouse,
+    birthday: '1974-05-16',
+    managerId: 7,
+    score: 730,
+    karma: 52,
+    badges: ['year'],
+  },
+  {
+    firstName: 'Юлия',
+    lastName: 'Романова',
+    login: 'romanova',
+    position: 'Дизайнер интерьеров',
+    department: embankment,
+    city: 'Казань',
+    birthday: '1993-04-09',
+    managerId: 14,
+    score: 880,
+    karma: 71,
+    badges: ['idea', 'service'],
+    statusId: 1,
+  },
+  {
+    firstName: 'Камила',
+    lastName: 'Юсупова',
+    login: 'yusupova',
+    position: 'Кассир',
+    department: embankment,
+    city: 'Казань',
+    birthday: '1998-12-24',
+    managerId: 14,
+    score: 345,
+    karma: 26,
+  },
+  {
+    firstName: 'Артём',
+    lastName: 'Зайцев',
+    login: 'zaytsev',
+    position: 'Водитель погрузчика',
+    department: warehouse,
+    birthday: '1991-06-30',
+    managerId: 16,
+    score: 155,
+    karma: 19,
+    avatars: [],
+  },
+  {
+    firstName: 'Наталья',
+    lastName: 'Фомина',
+    login: 'fomina',
+    position: 'Бухгалтер',
+    department: office,
+    birthday: '1981-02-17',
+    managerId: 7,
+    score: 505,
+    karma: 40,
+    statusId: 2,
+  },
+  {
+    firstName: 'Кирилл',
+    lastName: 'Дроздов',
+    login: 'drozdov',
+    position: 'Тренер по продажам',
+    department: office,
+    birthday: '1989-10-22',
+    managerId: 4,
+    permissions: ['discuss_post'],
+    score: 1330,
+    karma: 90,
+    badges: ['mentor', 'idea'],
+  },
+  {
+    firstName: 'Елена',
+    lastName: 'Громова',
+    login: 'gromova',
+    position: 'Специалист по персоналу',
+    department: office,
+    birthday: birthdayIn(9, 1990),
+    managerId: 4,
+    score: 760,
+    karma: 69,
+  },
+  {
+    firstName: 'Максим',
+    lastName: 'Ильин',
+    login: 'ilyin',
+    position: 'Продавец-консультант',
+    department: embankment,
+    city: 'Казань',
+    birthday: '1996-01-28',
+    managerId: 14,
+    score: 430,
+    karma: 33,
+  },
+  {
+    firstName: 'Вера',
+    lastName: 'Осипова',
+    login: 'osipova',
+    position: 'Флорист',
+    department: embankment,
+    city: 'Казань',
+    birthday: birthdayIn(-5, 1987),
+    managerId: 14,
+    score: 590,
+    karma: 62,
+    badges: ['service'],
+  },
+  {
+    firstName: 'Борис',
+    lastName: 'Чижов',
+    login: 'chizhov',
+    position: 'Продавец-консультант',
+    department: lighthouse,
+    birthday: '1984-11-03',
+    deleted: true,
+    avatars: [],
+  },
+]
+
+export function examplePeople(): Person[] {
+  return rows.map((row, index) => {
+    const id = index + 1
+    const avatars = [{ id: id * 10, image: `/picture/face/${id}.svg` }]
+    const person: Person = {
+      id,
+      email: `${row.login}@bereg.example`,
+      phone: `+7900555${String(1000 + id * 37)}`,
+      // Nobody signs in as those who stand in no table of sign-ins.
+      password: crypto.randomUUID(),
+      passwordChanged: new Date(Date.now() - 20 * day),
+      hasSecondFactor: false,
+      department: office,
+      city: 'Санкт-Петербург',
+      birthday: '1990-01-01',
+      managerId: null,
+      permissions: [],
+      isAdministrator: false,
+      deleted: false,
+      online: id % 3 === 1,
+      score: 0,
+      karma: 0,
+      balance: 0,
+      badges: [],
+      statusId: null,
+      avatars,
+      avatarId: null,
+      socialTg: '',
+      socialVk: '',
+      ...row,
+    }
+    return { ...person, avatarId: person.avatars[0]?.id ?? null }
+  })
+}
+
+export function fullName({ firstName, lastName }: Person): string {
+  return `${firstName} ${lastName}`
+}
