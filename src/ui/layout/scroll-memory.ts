@@ -9,7 +9,10 @@ const patience = 3000
  * Remembers how far the page was read and takes it up there after "back". Content arrives piece by
  * piece, so the place is tried for until it exists, the user scrolls, or too much time has gone.
  */
-export function useScrollMemory(area: () => HTMLIonContentElement | undefined) {
+export function useScrollMemory(
+  area: () => HTMLIonContentElement | undefined,
+  isRemembered: () => boolean,
+) {
   const route = useRoute()
   const name = String(route.name)
   let watching: (() => void) | undefined
@@ -17,7 +20,7 @@ export function useScrollMemory(area: () => HTMLIonContentElement | undefined) {
   const stop = watch(
     scrollToRestore,
     (wanted) => {
-      if (wanted?.route !== name) return
+      if (wanted?.route !== name || !isRemembered()) return
       scrollToRestore.value = undefined
       void restore(wanted.offset)
     },
@@ -56,7 +59,7 @@ export function useScrollMemory(area: () => HTMLIonContentElement | undefined) {
   return {
     onScroll(offset: number) {
       // While the place is still being looked for, the page's short start isn't where it was read.
-      if (!watching) saveScrollPosition(name, offset)
+      if (!watching && isRemembered()) saveScrollPosition(name, offset)
     },
   }
 }

@@ -1,0 +1,99 @@
+import { effectScope, reactive, ref } from 'vue'
+import { afterEach, expect, test } from 'vitest'
+import { OfflineError } from '@/core/offline/offline-error'
+import { apiError, setApiError } from '@/core/portal/api-error'
+import { emptyList, type Page, type Paged } from './paged'
+import { usePagedList } from './use-paged-list'
+
+interface Asked {
+  page: number
+  tab: string
+  answer: (page: Page<{ id: number }>) => Promise<void>
+  fail: (error: unknown) => Promise<void>
+}
+
+/** A screen with two tabs over a portal whose answers the test gives when it likes. */
+function screen() {
+  const tabs = reactive<Record<string, Paged<{ id: number }>>>({ a: emptyList(), b: emptyList() })
+  const tab = ref('a')
+  const asked: Asked[] = []
+  const settle = () => new Promise<void>((resolve) => setTimeout(resolve))
+  const load = (page: number) =>
+    new Promise<Page<{ id: number }>>((resolve, reject) => {
+      asked.push({
+        page,
+        tab: tab.value,
+        answer: (value) => (resolve(value), settle()),
+        fail: (error) => (reject(error), settle()),
+      })
+    })
+  const scope = effectScope()
+  const list = scope.run(() => usePagedList({ list: () => tabs[tab.value]!, load }))!
+  return { tabs, tab, asked, list, scope }
+}
+const page = (ids: number[], hasMore = true) => ({ items: ids.map((id) => ({ id })), hasMore })
+const ids = (list: { items: readonly { id: number }[] }) => list.items.map(({ id }) => id)
+
+afterEach(() => setApiError(null))
+
+test('pages follow one another, each record once, until the portal has no more', async () => {
+  const { list, asked } = screen()
+  void list.loadMore()
+  expect(asked).toHaveLength(0)
+  void list.open()
+  void list.open()
+  expect(asked).toHaveLength(1)
+  await asked[0]!.answer(page([1, 2]))
+  void list.loadMore()
+  void list.loadMore()
+  expect(asked.map((call) => call.page)).toEqual([1, 2])
+  await asked[1]!.answer(page([2, 3], false))
+  expect([ids(list), list.hasMore, list.isLoading]).toEqual([[1, 2, 3], false, false])
+  void list.refresh()
+  await asked[2]!.answer(page([4]))
+  expect(ids(list)).toEqual([4])
+})
+
+test('a late answer to the former tab is dropped, and the new tab loads', async () => {
+  const { list, asked, tab, tabs } = screen()
+  void list.open()
+  tab.value = 'b'
+  void list.refresh()
+  await asked[1]!.answer(page([7]))
+  await asked[0]!.answer(page([1]))
+  expect([ids(tabs.a!), ids(tabs.b!), list.isLoading]).toEqual([[], [7], false])
+})
+
+test('a failed next page keeps the list and waits for the user', async () => {
+  const { list, asked } = screen()
+  void list.open()
+  await asked[0]!.answer(page([1]))
+  void list.loadMore()
+  await asked[1]!.fail(new Error('lost'))
+  void list.loadMore()
+  expect([asked.length, ids(list), list.isLoading, apiError.showErrorPage]).toEqual([
+    2,
+    [1],
+    false,
+    false,
+  ])
+  list.forgive()
+  void list.loadMore()
+  expect(asked).toHaveLength(3)
+})
+
+test('a failed first page shows the error page; an offline one and one left behind do not', async () => {
+  const first = screen()
+  void first.list.open()
+  await first.asked[0]!.fail(new OfflineError('no network', false))
+  expect(apiError.isActive).toBe(false)
+  void first.list.refresh()
+  first.scope.stop()
+  await first.asked[1]!.fail(new Error('late'))
+  expect(apiError.isActive).toBe(false)
+
+  const second = screen()
+  void second.list.open()
+  await second.asked[0]!.fail(new Error('broken'))
+  expect(apiError.showErrorPage).toBe(true)
+})

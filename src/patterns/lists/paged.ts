@@ -1,0 +1,56 @@
+/** A list that comes page by page, as a store keeps it: the next visit shows it at once. */
+export interface Paged<Item> {
+  items: Item[]
+  /** The last page that came; 0 before the first. */
+  page: number
+  hasMore: boolean
+}
+
+/** One page of it. Portals tell the end in several ways; see `hasMoreAfter`. */
+export interface Page<Item> {
+  items: Item[]
+  hasMore: boolean
+}
+
+export function emptyList<Item>(): Paged<Item> {
+  return { items: [], page: 0, hasMore: true }
+}
+
+/** What most of the portal's lists carry. */
+export interface Pagination {
+  currentPage: number
+  totalPages: number
+  totalRecords?: number
+  recordsPerPage?: number
+}
+
+export function hasMoreAfter(pagination: Pagination | null | undefined): boolean {
+  return pagination ? pagination.currentPage < pagination.totalPages : false
+}
+
+/** A list holds records or only their ids. */
+export function keyOf(item: unknown): string {
+  return String(typeof item === 'object' && item !== null ? (item as { id?: unknown }).id : item)
+}
+
+/**
+ * The first page replaces the list, later ones follow it. A record that moved to a later page while
+ * the list was read stands once.
+ */
+export function addPage<Item>(
+  list: Paged<Item>,
+  page: number,
+  { items, hasMore }: Page<Item>,
+): void {
+  const isFirst = page === 1
+  const known = new Set(isFirst ? [] : list.items.map((item) => keyOf(item)))
+  const fresh = items.filter((item) => {
+    const key = keyOf(item)
+    if (known.has(key)) return false
+    known.add(key)
+    return true
+  })
+  list.items = isFirst ? fresh : [...list.items, ...fresh]
+  list.page = page
+  list.hasMore = hasMore
+}

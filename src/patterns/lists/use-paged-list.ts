@@ -1,0 +1,96 @@
+import { computed, onScopeDispose, reactive, ref, toValue, type MaybeRefOrGetter } from 'vue'
+import { useNetworkStore } from '@/core/offline/network'
+import { OfflineError } from '@/core/offline/offline-error'
+import { reportApiError } from '@/core/portal/api-error'
+import { latest } from '../latest'
+import { addPage, type Page, type Paged } from './paged'
+
+interface PagedListOptions<Item> {
+  /** Where the list is kept: a store's field, so that coming back shows it without a request. */
+  list: MaybeRefOrGetter<Paged<Item>>
+  /** Asks for a page; call the store's action through `sendQuery`. */
+  load: (page: number) => Promise<Page<Item>>
+  /** A failed first page replaces the screen by the error page, unless the screen shows it itself. */
+  showErrorPage?: boolean
+}
+
+/** What `QvPagedList` shows. */
+export interface PagedListView<Item> {
+  readonly items: readonly Item[]
+  readonly isLoading: boolean
+  readonly isLoaded: boolean
+  readonly isEmpty: boolean
+  readonly hasMore: boolean
+  readonly hasFailed: boolean
+  readonly isUnreachable: boolean
+  refresh(): Promise<void>
+  loadMore(): Promise<void>
+  forgive(): void
+}
+
+/**
+ * Everything that a list that comes page by page has to get right: one load at a time, late answers
+ * dropped, no second try of a failed next page before the user scrolls, loading that always ends.
+ * `QvPagedList` shows it.
+ */
+export function usePagedList<Item>({ list, load, showErrorPage = true }: PagedListOptions<Item>) {
+  const network = useNetworkStore()
+  const newest = latest()
+  const isLoading = ref(false)
+  /** The last load failed; a next page is asked for again only after the user has scrolled. */
+  const hasFailed = ref(false)
+
+  const current = computed(() => toValue(list))
+  const items = computed(() => current.value.items)
+  const isLoaded = computed(() => current.value.page > 0)
+  const isEmpty = computed(() => isLoaded.value && items.value.length === 0)
+  const hasMore = computed(() => isLoaded.value && current.value.hasMore)
+
+  async function loadPage(page: number): Promise<void> {
+    const isNewest = newest.start()
+    // The answer belongs to the list that was shown when it was asked for.
+    const target = current.value
+    isLoading.value = true
+    hasFailed.value = false
+    try {
+      const answer = await load(page)
+      if (isNewest() && target === current.value) addPage(target, page, answer)
+    } catch (error) {
+      if (!isNewest()) return
+      hasFailed.value = true
+      const isFirst = page === 1 && items.value.length === 0
+      if (!(error instanceof OfflineError)) {
+        reportApiError(error, { showErrorPage: showErrorPage && isFirst })
+      }
+    } finally {
+      if (isNewest()) isLoading.value = false
+    }
+  }
+
+  onScopeDispose(newest.drop)
+
+  return reactive({
+    items,
+    isLoading,
+    isLoaded,
+    isEmpty,
+    hasMore,
+    hasFailed,
+    /** Nothing is known and nothing can be asked for. */
+    isUnreachable: computed(() => network.isOffline && !isLoaded.value && !isLoading.value),
+
+    /** Loads the first page unless the list is known already. */
+    async open(): Promise<void> {
+      if (!isLoaded.value && !isLoading.value) await loadPage(1)
+    },
+    refresh: () => loadPage(1),
+    async loadMore(): Promise<void> {
+      if (hasMore.value && !isLoading.value && !hasFailed.value)
+        await loadPage(current.value.page + 1)
+    },
+    /** The user has moved on: a failed next page may be tried again. */
+    forgive(): void {
+      if (isLoaded.value) hasFailed.value = false
+    },
+  })
+}
