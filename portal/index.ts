@@ -2,17 +2,21 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { HTTPException } from 'hono/http-exception'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { avatars } from './avatars'
 import { core } from './core'
+import { files } from './files'
 import { notFound, say, type PortalEnv } from './http'
 import { modules } from './modules'
 import { pages } from './pages'
+import { passwords } from './passwords'
+import { pictures } from './pictures'
 import { session } from './session'
 import type { Language } from './texts'
 import { users } from './users'
 import { createWorld, type World } from './world'
 
 /** A module answers its calls from a file of its own; `pages` takes what is left. */
-const parts = [core, session, modules, users, pages]
+const parts = [core, session, passwords, modules, users, avatars, files, pictures, pages]
 
 export interface PortalRequest {
   method: string

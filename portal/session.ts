@@ -49,7 +49,7 @@ interface Refused {
 }
 
 /** Wrong passwords count for the person, or for what was typed when nobody is called so. */
-function checkPassword(world: World, username: string, password: string): Person | Refused {
+export function checkPassword(world: World, username: string, password: string): Person | Refused {
   const person = findPerson(world, username)
   const key = person ? String(person.id) : username.trim().toLowerCase()
   const { failed, lockedUntil } = world.tries.get(key) ?? { failed: 0, lockedUntil: 0 }

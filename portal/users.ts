@@ -1,4 +1,4 @@
-import { notFound, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
+import { notFound, paged, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
 import { fullName, type Person } from './people'
 import type { Texts } from './texts'
 
@@ -188,6 +188,18 @@ function statusRecords(c: Call) {
 users.get('/api/v1/user/status/list', (c) => {
   signedIn(c)
   return c.json({ statuses: statusRecords(c) })
+})
+
+/** Finds people by any part of their names, for mentions and lists of recipients. */
+users.get('/api/v1/user/search', (c) => {
+  signedIn(c)
+  const words = (c.req.query('term') ?? '').toLowerCase().split(/\s+/)
+  const found = c.var.world.people.filter(
+    (person) =>
+      !person.deleted && words.every((word) => fullName(person).toLowerCase().includes(word)),
+  )
+  const page = paged(c, found, Number(c.req.query('pageSize')) || undefined)
+  return c.json({ ...page, items: page.items.map((person) => personSummary(c, person)) })
 })
 
 users.get('/api/v1/user/:id/status', (c) => {

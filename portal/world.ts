@@ -1,3 +1,4 @@
+import type { StoredFile } from './files'
 import { examplePeople, type Person } from './people'
 import { exampleSettings, type PortalSettings } from './settings'
 
@@ -26,7 +27,7 @@ export interface PendingSignIn {
 
 export interface PasswordLink {
   person: Person
-  sentAt: number
+  nextMailAt: number
   validUntil: number
 }
 
@@ -39,6 +40,7 @@ export interface World {
   tries: Map<string, Tries>
   pendingSignIns: Map<string, PendingSignIn>
   passwordLinks: Map<string, PasswordLink>
+  files: StoredFile[]
   /** Oldest first. */
   mails: Mail[]
   onMail?: (mail: Mail) => void
@@ -52,6 +54,7 @@ export function createWorld(): World {
     tries: new Map([['8', { failed: 5, lockedUntil: Date.now() + 900_000 }]]),
     pendingSignIns: new Map(),
     passwordLinks: new Map(),
+    files: [],
     mails: [],
   }
 }
