@@ -3,20 +3,46 @@ import { cors } from 'hono/cors'
 import { HTTPException } from 'hono/http-exception'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { avatars } from './avatars'
+import { birthdays } from './birthdays'
 import { core } from './core'
 import { files } from './files'
+import { hotkeys } from './hotkeys'
 import { notFound, say, type PortalEnv } from './http'
+import { messenger } from './messenger'
 import { modules } from './modules'
+import { notices } from './notices'
+import { onboarding } from './onboarding'
 import { pages } from './pages'
 import { passwords } from './passwords'
 import { pictures } from './pictures'
+import { push } from './push'
+import { saved } from './saved'
 import { session } from './session'
+import { statistics } from './statistics'
 import type { Language } from './texts'
 import { users } from './users'
 import { createWorld, type World } from './world'
 
 /** A module answers its calls from a file of its own; `pages` takes what is left. */
-const parts = [core, session, passwords, modules, users, avatars, files, pictures, pages]
+const parts = [
+  core,
+  session,
+  passwords,
+  modules,
+  users,
+  avatars,
+  files,
+  pictures,
+  onboarding,
+  notices,
+  statistics,
+  hotkeys,
+  push,
+  messenger,
+  saved,
+  birthdays,
+  pages,
+]
 
 export interface PortalRequest {
   method: string

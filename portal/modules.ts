@@ -10,7 +10,7 @@ interface PortalModuleEntry {
   isNew?: boolean
   /** Has no entry in the menu: it opens from other places. */
   isHidden?: boolean
-  isFor?: (person: Person) => boolean
+  isFor?: (person: Person, people: Person[]) => boolean
 }
 
 /** In the order of the menu. */
@@ -39,7 +39,7 @@ const entries: PortalModuleEntry[] = [
   { name: 'assessment360' },
   { name: 'checklist' },
   { name: 'photo_report', isNew: true },
-  { name: 'team', isFor: ({ permissions }) => permissions.length > 0 },
+  { name: 'team', isFor: leadsSomebody },
   { name: 'efficiency' },
   { name: 'catalog' },
   { name: 'pvxloyalty' },
@@ -48,6 +48,10 @@ const entries: PortalModuleEntry[] = [
   ...['connect', 'search', 'comments', 'hotkey', 'poll', 'dayQuestion', 'nps'].map(hidden),
   ...['indexHappiness', 'tilda'].map(hidden),
 ]
+
+function leadsSomebody(me: Person, people: Person[]): boolean {
+  return people.some(({ managerId }) => managerId === me.id)
+}
 
 function hidden(name: string): PortalModuleEntry {
   return { name, isHidden: true }
@@ -58,7 +62,7 @@ export const modules = portalModule()
 modules.get('/api/v1/modules', (c) => {
   const me = signedIn(c)
   const items = entries.map(({ name, score = 0, isNew, isHidden, isFor }, index) => {
-    const isAllowed = isFor?.(me) ?? true
+    const isAllowed = isFor?.(me, c.var.world.people) ?? true
     const missing = Math.max(0, score - me.score)
     return {
       name,

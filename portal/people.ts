@@ -66,10 +66,13 @@ export interface Person {
 
 const day = 86_400_000
 
-/** A birthday so many days from today, so that somebody celebrates whenever the portal starts. */
-function birthdayIn(days: number, year: number): string {
+/**
+ * A birthday so many days from today, so that somebody celebrates whenever the portal starts. Only a
+ * leap year has every day.
+ */
+function birthdayIn(days: number, leapYear: number): string {
   const date = new Date(Date.now() + days * day)
-  return `${year}-${date.toISOString().slice(5, 10)}`
+  return `${leapYear}-${date.toISOString().slice(5, 10)}`
 }
 
 const office = 'Офис'
@@ -155,7 +158,7 @@ const rows: Row[] = [
     lastName: 'Климова',
     position: 'Маркетолог',
     department: office,
-    birthday: birthdayIn(3, 1995),
+    birthday: birthdayIn(3, 1996),
     managerId: 7,
     passwordChanged: new Date(Date.now() - 120 * day),
     score: 655,
@@ -208,7 +211,7 @@ const rows: Row[] = [
     login: 'safin',
     position: 'Продавец-консультант',
     department: lighthouse,
-    birthday: birthdayIn(-2, 1997),
+    birthday: birthdayIn(-2, 2000),
     managerId: 1,
     score: 540,
     karma: 39,
@@ -258,7 +261,7 @@ const rows: Row[] = [
     position: 'Продавец-консультант',
     department: embankment,
     city: 'Казань',
-    birthday: birthdayIn(0, 1994),
+    birthday: birthdayIn(0, 1996),
     managerId: 14,
     score: 610,
     karma: 44,
@@ -344,7 +347,7 @@ const rows: Row[] = [
     login: 'gromova',
     position: 'Специалист по персоналу',
     department: office,
-    birthday: birthdayIn(9, 1990),
+    birthday: birthdayIn(9, 1992),
     managerId: 4,
     score: 760,
     karma: 69,
@@ -368,7 +371,7 @@ const rows: Row[] = [
     position: 'Флорист',
     department: embankment,
     city: 'Казань',
-    birthday: birthdayIn(-5, 1987),
+    birthday: birthdayIn(-5, 1988),
     managerId: 14,
     score: 590,
     karma: 62,

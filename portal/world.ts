@@ -1,5 +1,10 @@
 import type { StoredFile } from './files'
-import { examplePeople, type Person } from './people'
+import { exampleHotkeys, type Hotkey } from './hotkeys'
+import { exampleNotices, type Notice } from './notices'
+import { examplePresentations, type Presentation } from './onboarding'
+import { examplePeople, signIns, type Person } from './people'
+import type { Push } from './push'
+import type { SavedRecord } from './saved'
 import { exampleSettings, type PortalSettings } from './settings'
 
 export { exampleSignIn, signIns } from './people'
@@ -41,20 +46,39 @@ export interface World {
   pendingSignIns: Map<string, PendingSignIn>
   passwordLinks: Map<string, PasswordLink>
   files: StoredFile[]
+  presentations: Presentation[]
+  notices: Notice[]
+  hotkeys: Hotkey[]
+  /** By the person's id. */
+  saved: Map<number, SavedRecord[]>
+  /** Who has accepted the rules of the messenger. */
+  messengerAgreements: Set<number>
+  /** The person's id by the phone's push token. */
+  phones: Map<string, number>
+  pushes: Push[]
   /** Oldest first. */
   mails: Mail[]
   onMail?: (mail: Mail) => void
 }
 
 export function createWorld(): World {
+  const people = examplePeople()
+  const locked = people.find(({ login }) => login === signIns.locked.login)!
   return {
     settings: exampleSettings(),
-    people: examplePeople(),
+    people,
     sessions: new Map(),
-    tries: new Map([['8', { failed: 5, lockedUntil: Date.now() + 900_000 }]]),
+    tries: new Map([[String(locked.id), { failed: 0, lockedUntil: Date.now() + 900_000 }]]),
     pendingSignIns: new Map(),
     passwordLinks: new Map(),
     files: [],
+    presentations: examplePresentations(people),
+    notices: exampleNotices(people),
+    hotkeys: exampleHotkeys(),
+    saved: new Map(),
+    messengerAgreements: new Set(),
+    phones: new Map(),
+    pushes: [],
     mails: [],
   }
 }
