@@ -1,0 +1,62 @@
+import { t } from '@/core/texts'
+
+/** A file as the portal describes it. */
+export interface FileItem {
+  id: number | string
+  /** With its extension. */
+  name: string
+  /** What the PDF screen is headed with. */
+  title?: string
+  link: string
+  /** Without the dot; read from the link when it is missing. */
+  ext?: string
+  /** In bytes. */
+  size: number
+  /** A small picture of it, if the portal has made one. */
+  preview_image?: string | null
+  /** The portal doesn't let it be downloaded. */
+  lockDownload?: boolean
+}
+
+const viewable = ['jpeg', 'jpg', 'png', 'gif']
+const pictures = [...viewable, 'svg', 'psd', 'bmp']
+
+const icons: Record<string, readonly string[]> = {
+  docx: ['doc', 'docx'],
+  'file-pdf': ['pdf'],
+  'file-excel': ['xls', 'xlsx'],
+  ppt: ['ppt', 'pptx'],
+  'file-image': pictures,
+  'file-video': ['mov', 'avi', 'mp4'],
+  'file-music': ['mp3', 'wav', 'flac', 'wma', 'ogg'],
+}
+
+type Typed = Partial<Pick<FileItem, 'ext' | 'link'>>
+
+/** In lower case and without the dot; empty for a file that tells none. */
+export function fileExtension({ ext, link = '' }: Typed): string {
+  if (ext) return ext.toLowerCase()
+  const [path = ''] = link.split(/[?#]/)
+  return path.slice(path.lastIndexOf('.') + 1).toLowerCase()
+}
+
+export function fileIconName(file: Typed): string {
+  const extension = fileExtension(file)
+  return Object.keys(icons).find((icon) => icons[icon]!.includes(extension)) ?? 'file'
+}
+
+export function isImageFile(file: Typed): boolean {
+  return pictures.includes(fileExtension(file))
+}
+
+/** Pictures of other kinds can only be shown by their preview. */
+export function isViewableImage(file: Typed & Pick<FileItem, 'preview_image'>): boolean {
+  return viewable.includes(fileExtension(file)) || (isImageFile(file) && !!file.preview_image)
+}
+
+/** The size in the units that people know: 640 Кб, 10.4 Мб. */
+export function fileSize({ size }: Pick<FileItem, 'size'>): string {
+  return size > 1_000_000
+    ? `${Math.trunc(size / 100_000) / 10} ${t('components.qv-file.megabytes_postfix')}`
+    : `${Math.trunc(size / 1000)} ${t('components.qv-file.kilobytes_postfix')}`
+}

@@ -1,0 +1,57 @@
+import { alertController } from '@ionic/vue'
+import { openPortalLink } from '@/core/links/portal-link'
+import { openAddress } from '@/core/router/current'
+import { t } from '@/core/texts'
+import { closeModals } from '@/core/windows/close'
+import { openImageViewer } from '@/ui/media/image-viewer'
+import { fileExtension, isViewableImage, type FileItem } from './file-item'
+
+export interface OpenFileOptions {
+  /** Pictures open in the picture viewer instead of on the portal. */
+  isOpenGallery?: boolean
+  /** Asks before the app is left. */
+  isShowDownloadConfirm?: boolean
+  /** Files beside it: their pictures can be reached by swiping. */
+  galleryItems?: readonly FileItem[]
+}
+
+/** Opens a file where it is seen best: in the picture viewer, on the PDF screen or on the portal. */
+export async function openFile(
+  file: FileItem,
+  { isOpenGallery = true, isShowDownloadConfirm = false, galleryItems = [] }: OpenFileOptions = {},
+): Promise<void> {
+  if (isOpenGallery && isViewableImage(file)) {
+    const gallery = galleryItems.filter((item) => item.preview_image).map(({ link }) => link)
+    // The files beside it may come without the file itself.
+    openImageViewer(file.link, gallery.includes(file.link) ? gallery : [file.link, ...gallery])
+  } else if (fileExtension(file) === 'pdf') {
+    await closeModals()
+    openAddress({
+      name: 'pdf-viewer',
+      query: {
+        file: file.link,
+        title: file.title,
+        ...(file.lockDownload && { disablePdfDownload: 'true' }),
+      },
+    })
+  } else if (isShowDownloadConfirm) {
+    await confirmDownload(file)
+  } else {
+    openPortalLink(file.link, true)
+  }
+}
+
+async function confirmDownload({ link }: FileItem): Promise<void> {
+  const text = (part: string) => t(`components.qv-file.alert_open_file_${part}`)
+  const alert = await alertController.create({
+    header: text('header'),
+    message: text('message'),
+    mode: 'md',
+    cssClass: 'qv-alert',
+    buttons: [
+      { text: text('cancel_button'), role: 'cancel' },
+      { text: text('action_button'), handler: () => openPortalLink(link, true) },
+    ],
+  })
+  await alert.present()
+}

@@ -1,0 +1,135 @@
+import { toastController } from '@ionic/vue'
+import { plural, t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
+import { fileSize } from './file-item'
+
+export const validFileFormats: readonly string[] = [
+  '.png',
+  '.jpg',
+  '.jpeg',
+  '.svg',
+  '.gif',
+  '.heif',
+  '.pdf',
+  '.doc',
+  '.docx',
+  '.xls',
+  '.xlsx',
+]
+
+export const imageMimeTypes: readonly string[] = [
+  'image/jpeg',
+  'image/png',
+  'image/gif',
+  'image/svg+xml',
+  'image/heif',
+]
+
+const defaultSize = 10 * 1024 * 1024
+
+export interface FileValidationOptions {
+  /** The most bytes a file may have; 0 allows any. */
+  size?: number
+  /**
+   * Extensions (".pdf") and beginnings of MIME types ("image/"), as a list or parted by commas. An
+   * empty list allows any.
+   */
+  types?: readonly string[] | string
+  maxCount?: number
+  /** Too many files: keep the first ones or none at all. */
+  maxCountProcess?: 'slice' | 'decline'
+  /** One wrong file spoils the whole choice. */
+  declineOnAnyError?: boolean
+}
+
+interface AcceptedFiles {
+  withErrors: false
+  files: File[]
+}
+
+/** Why nothing was accepted. */
+export interface FileValidationResult {
+  withErrors: true
+  /** How many files are of a wrong type, if any. */
+  types: number | false
+  /** How many are too large, if any. */
+  size: number | false
+  maxCount: boolean
+}
+
+/**
+ * Picks out of the chosen files those that may be uploaded and tells the user what is wrong with the
+ * others. False when none was chosen.
+ */
+export function validateFiles(
+  chosen: File | FileList | readonly File[] | null | undefined,
+  {
+    size = defaultSize,
+    types = validFileFormats,
+    maxCount = 1,
+    maxCountProcess = 'slice',
+    declineOnAnyError = false,
+  }: FileValidationOptions = {},
+): false | AcceptedFiles | FileValidationResult {
+  const files = chosen instanceof File ? [chosen] : [...(chosen ?? [])]
+  if (files.length === 0) return false
+
+  const limit = Math.abs(maxCount) || 1
+  const ofType = files.filter((file) => isOfType(file, typeList(types)))
+  const fitting = size ? ofType.filter((file) => file.size <= size) : ofType
+  const wrongTypes = files.length - ofType.length
+  const tooLarge = ofType.length - fitting.length
+  const tooMany = files.length > limit
+
+  const messages = [
+    wrongTypes && message('invalid_format', wrongTypes),
+    tooLarge && message('max_size', tooLarge, { size: sizeText(size) }),
+    tooMany && message('max_count', limit),
+  ].filter((text) => typeof text === 'string')
+  if (messages.length > 0) void showErrors(messages)
+
+  const isDeclined =
+    fitting.length === 0 ||
+    (tooMany && maxCountProcess === 'decline') ||
+    (declineOnAnyError && messages.length > 0)
+  return isDeclined
+    ? { withErrors: true, types: wrongTypes || false, size: tooLarge || false, maxCount: tooMany }
+    : { withErrors: false, files: fitting.slice(0, limit) }
+}
+
+function typeList(types: readonly string[] | string): string[] {
+  const list = typeof types === 'string' ? types.split(',') : types
+  return list.map((type) => type.trim().toLowerCase()).filter(Boolean)
+}
+
+function isOfType(file: File, types: string[]): boolean {
+  if (types.length === 0) return true
+  const name = file.name.toLowerCase()
+  return types.some((type) =>
+    type.startsWith('.') ? name.endsWith(type) : file.type.startsWith(type),
+  )
+}
+
+function message(kind: string, count: number, values?: Record<string, string>): string {
+  return t(`photoreports.upload_input.validations.${kind}`, {
+    files: plural('photoreports.upload_input.file_2_num', count),
+    ...values,
+  })
+}
+
+function sizeText(size: number): string {
+  return size === defaultSize ? t('photoreports.upload_input.size_10mb') : fileSize({ size })
+}
+
+/** One notice for all of them, in place of the one about an earlier choice. */
+async function showErrors(messages: string[]): Promise<void> {
+  const id = 'files-validation-error'
+  await toastController.dismiss(undefined, undefined, id).catch(() => false)
+  await showToast({
+    id,
+    message: messages.join('\n\n'),
+    duration: 30_000,
+    showCloseButton: true,
+    closeButtonText: 'Ok',
+  })
+}
