@@ -10,7 +10,7 @@ const { values, positionals } = parseArgs({
   options: {
     lang: { type: 'string' },
     /** Sign-in, as login:password; "nobody" stays signed out. */
-    as: { type: 'string', default: 'anna:anna' },
+    as: { type: 'string', default: 'sokolova:Bereg2024' },
     wide: { type: 'boolean' },
     /** The whole kit page instead of one screen. */
     full: { type: 'boolean' },

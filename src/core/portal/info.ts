@@ -1,3 +1,4 @@
+import { useAuthStore } from '@/core/session/auth'
 import { portalAddress } from './address'
 import { portalHttpClient, toTuple, type RequestResult } from './http'
 import type { ColorTable } from './palette'
@@ -83,22 +84,29 @@ async function requestPortalInfo(
   if (!clearCache && cache?.url === url && Date.now() - lifetime < cache.time) return cache.response
   cache = undefined
 
-  const [verification] = await toTuple(
+  const isPasswordVerificationRequired = await asksForCurrentPassword()
+  const [data, error, request] = await toTuple(portalHttpClient.get<PortalInfo>(url))
+  if (typeof data !== 'object' || data === null) {
+    // A page instead of a record: some other server answers at this address.
+    return [null, error ?? new Error('This address is no portal'), request]
+  }
+  data.isPasswordVerificationRequired = isPasswordVerificationRequired
+  const response: RequestResult<PortalInfo> = [data, null, request]
+  cache = { url, time: Date.now(), response }
+  return response
+}
+
+/** Whether a new password needs the present one; only a signed-in person can ask. */
+async function asksForCurrentPassword(): Promise<boolean> {
+  if (!useAuthStore().isSignedIn) return false
+  const [answer] = await toTuple(
     portalHttpClient.get<{ passwordVerificationRequired?: boolean }>(
       '/api/v1/user/password_verification',
       // Asked in passing: a portal that fails here is told by the call that follows.
       { skipErrorInterceptor: true },
     ),
   )
-  const [data, error, request] = await toTuple(portalHttpClient.get<PortalInfo>(url))
-  if (typeof data !== 'object' || data === null) {
-    // A page instead of a record: some other server answers at this address.
-    return [null, error ?? new Error('This address is no portal'), request]
-  }
-  data.isPasswordVerificationRequired = verification?.passwordVerificationRequired ?? false
-  const response: RequestResult<PortalInfo> = [data, null, request]
-  cache = { url, time: Date.now(), response }
-  return response
+  return answer?.passwordVerificationRequired ?? false
 }
 
 export function forgetPortalInfo(): void {
