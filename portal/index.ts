@@ -23,7 +23,10 @@ import type { Language } from './texts'
 import { users } from './users'
 import { createWorld, type World } from './world'
 
-/** A module answers its calls from a file of its own; `pages` takes what is left. */
+/**
+ * Each module answers its calls from a file of its own, which also holds its example data (joined in
+ * world.ts). `pages` takes what is left and stays last.
+ */
 const parts = [
   core,
   session,

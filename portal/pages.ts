@@ -38,8 +38,7 @@ function page(c: Call, title: string, content: unknown, status: 200 | 401 = 200)
               height: 36px;
             }
             main {
-              max-width: 560px;
-              margin: 24px auto;
+              margin: 24px max(16px, 50% - 280px);
               padding: 24px;
               border-radius: 16px;
               background: #fff;

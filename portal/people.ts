@@ -97,6 +97,10 @@ const rows: Row[] = [
     karma: 86,
     balance: 560,
     badges: ['mentor', 'year', 'idea'],
+    avatars: [
+      { id: 10, image: '/picture/face/1.svg' },
+      { id: 11, image: '/picture/cover/anna.svg' },
+    ],
     socialTg: 'https://social.example/anna',
   },
   {
