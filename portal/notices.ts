@@ -81,7 +81,15 @@ export function exampleNotices(people: Person[]): Notice[] {
   const add = (personId: number, [event, text, extra]: Row, hours: number, isRead: boolean) => {
     const status = isRead ? 'viewed' : 'sent'
     const created = new Date(Date.now() - hours * hour)
-    notices.push({ id: notices.length + 1, personId, event, text, status, created, ...extra })
+    notices.push({
+      id: notices.length + 1,
+      personId,
+      event,
+      text,
+      status,
+      created,
+      ...structuredClone(extra),
+    })
   }
   const today = new Date().toISOString().slice(5, 10)
   for (const { id, birthday } of people) {

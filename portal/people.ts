@@ -394,7 +394,7 @@ const rows: Row[] = [
 ]
 
 export function examplePeople(): Person[] {
-  return rows.map((row, index) => {
+  return structuredClone(rows).map((row, index) => {
     const id = index + 1
     const avatars = [{ id: id * 10, image: `/picture/face/${id}.svg` }]
     const person: Person = {

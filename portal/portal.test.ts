@@ -117,6 +117,20 @@ test('a token leaves the portal for the app alone', async () => {
   expect(await signOn('https://elsewhere.test/')).toBeNull()
 })
 
+test('what one portal is told stays out of the next one', async () => {
+  const avatarsAfterUpload = async () => {
+    const { portal, call, signIn } = caller()
+    const { user } = await signIn(signIns.manager)
+    const before = (await call('GET /api/v1/user/avatar')).avatars.length
+    portal.world.people
+      .find(({ id }) => id === user.id)!
+      .avatars.push({ id: 99, image: '/new.png' })
+    return [before, (await call('GET /api/v1/user/avatar')).avatars.length]
+  }
+  expect(await avatarsAfterUpload()).toEqual([2, 3])
+  expect(await avatarsAfterUpload()).toEqual([2, 3])
+})
+
 test('answers come in the language of the app', async () => {
   const { call, signIn } = caller()
   await signIn(signIns.employee)
