@@ -19,3 +19,21 @@ export function startAnew(): void {
   createApp({}).use(pinia)
   setActivePinia(pinia)
 }
+
+/**
+ * The page of the unit tests tells a node's name only through the node's own class; the HTML cleaner
+ * asks the class that all nodes share, and would take every element for a forbidden one.
+ */
+const shared = Object.getOwnPropertyDescriptor(Node.prototype, 'nodeName')?.get
+Object.defineProperty(Node.prototype, 'nodeName', {
+  configurable: true,
+  get(this: Node): string {
+    let own: object = Object.getPrototypeOf(this)
+    while (own !== Node.prototype) {
+      const getter = Object.getOwnPropertyDescriptor(own, 'nodeName')?.get
+      if (getter) return getter.call(this)
+      own = Object.getPrototypeOf(own)
+    }
+    return shared?.call(this)
+  },
+})

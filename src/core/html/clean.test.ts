@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { cleanHtml } from './clean'
+
+test.each([
+  '<p class="important" style="color: red">Текст<br>и&nbsp;ещё</p>',
+  '<a href="https://portal.ru/a?b=1&amp;c=2#d" target="_blank">Ссылка</a>',
+  '<a href="/study/lessons/5">Урок</a><a href="mailto:a@b.ru">Почта</a><a href="tel:+7999">Звонок</a>',
+  '<a href="com.quorvane.veltrano:///lesson/5">В приложении</a>',
+  '<table><tbody><tr><td colspan="2">1</td></tr></tbody></table>',
+  '<img src="/upload/1.png" alt="Схема" width="300"><img src="data:image/png;base64,AAAA">',
+  '<audio controls="" src="/a.mp3"></audio>',
+  '<video controls="" width="640" height="360" poster="/p.png"><source src="/v.mp4" type="video/mp4"></video>',
+  '<iframe src="https://video.ru/embed/1" width="640" height="360" allowfullscreen=""></iframe>',
+  '<iframe src="//video.ru/embed/1"></iframe>',
+  '<details><summary>Ответ</summary>42</details>',
+])('an article keeps %s', (html) => {
+  expect(cleanHtml(html)).toBe(html)
+})
+
+test.each([
+  ['<img src="x" onerror="alert(1)">', '<img src="x">'],
+  ['<script>alert(1)</script>a', 'a'],
+  ['<style>body { display: none }</style>a', 'a'],
+  ['<a href="javascript:alert(1)">a</a>', '<a>a</a>'],
+  ['<a href=" java\nscript:alert(1)">a</a>', '<a>a</a>'],
+  ['<a href="&#106;avascript:alert(1)">a</a>', '<a>a</a>'],
+  ['<a href="data:text/html,<script>alert(1)</script>">a</a>', '<a>a</a>'],
+  ['<img src="javascript:alert(1)">', '<img>'],
+  ['<iframe src="javascript:alert(1)"></iframe>a', 'a'],
+  ['<iframe src="data:text/html,x"></iframe>a', 'a'],
+  ['<iframe srcdoc="<script>alert(1)</script>"></iframe>a', 'a'],
+  ['<form action="https://evil.ru"><b>a</b></form>', '<b>a</b>'],
+  ['<svg><a xlink:href="javascript:alert(1)"><text>a</text></a></svg>', ''],
+  ['a<object data="x.swf"></object>', 'a'],
+])('%s becomes harmless', (html, clean) => {
+  expect(cleanHtml(html)).toBe(clean)
+})
