@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import { languages, type Language } from '@/core/texts/language'
+import { pluralForm } from '@/core/texts/plural'
+import type { TextTree } from '@/core/texts/tree'
+
+type Texts = Map<string, string | string[]>
+
+/** Words that are written the same way in every language. */
+const everywhere = new Set(['Русский', 'English', "O'zbek", 'Кыргызча', 'Ok', 'Scorm'])
+
+const files = import.meta.glob<TextTree>(['./*.json', '../modules/*/*/texts/*.json'], {
+  eager: true,
+  import: 'default',
+})
+
+/** The four languages of each folder, every text under its dotted key. */
+const folders = new Map<string, Record<Language, Texts>>()
+for (const path of Object.keys(files)) {
+  const folder = path.slice(0, path.lastIndexOf('/'))
+  const inLanguage = (code: Language) => [code, flatten(files[`${folder}/${code}.json`] ?? {})]
+  folders.set(folder, Object.fromEntries(languages.map(inLanguage)))
+}
+
+function flatten(tree: TextTree, prefix = '', found: Texts = new Map()): Texts {
+  for (const [name, value] of Object.entries(tree)) {
+    if (typeof value === 'string' || Array.isArray(value)) found.set(prefix + name, value)
+    else flatten(value, `${prefix}${name}.`, found)
+  }
+  return found
+}
+
+const formsOf = (text: string | string[]) =>
+  Array.isArray(text) ? text : text.split('|').map((form) => form.trim())
+
+const placeholders = (text: string | string[] = '') =>
+  [
+    ...new Set(
+      formsOf(text)
+        .join(' ')
+        .match(/\{\w+\}/g),
+    ),
+  ]
+    .toSorted()
+    .join(' ')
+
+/** What `fault` says about a text in a language, with the place where the text stands. */
+function faults(fault: (texts: Record<Language, Texts>, key: string, code: Language) => unknown) {
+  return [...folders].flatMap(([folder, texts]) => {
+    const keys = new Set(languages.flatMap((code) => [...texts[code].keys()]))
+    return [...keys].flatMap((key) =>
+      languages.flatMap((code) => {
+        const found = fault(texts, key, code)
+        return found ? [`${folder}/${code}.json ${key}: ${String(found)}`] : []
+      }),
+    )
+  })
+}
+
+test('every text exists in all languages, with the same placeholders', () => {
+  const found = faults((texts, key, code) => {
+    const text = texts[code].get(key)
+    if (text === undefined) return 'missing'
+    const [here, inRussian] = [placeholders(text), placeholders(texts.ru.get(key))]
+    return here !== inRussian && `has "${here}" where Russian has "${inRussian}"`
+  })
+  expect(found).toEqual([])
+})
+
+test('every count finds its form', () => {
+  const found = faults((texts, key, code) => {
+    const text = texts[code].get(key) ?? ''
+    const forms = formsOf(text)
+    if (Array.isArray(text)) return forms.length !== 3 && 'word forms are one, few, many'
+    const lost = [0, 1, 2, 5].filter((n) => !forms[pluralForm(code, n, forms.length)])
+    return forms.length > 1 && lost.length > 0 && `no form for ${lost.join(', ')}`
+  })
+  expect(found).toEqual([])
+})
+
+test('Russian and Kyrgyz are written in Cyrillic, English and Uzbek in Latin letters', () => {
+  const found = faults((texts, key, code) => {
+    const foreign = formsOf(texts[code].get(key) ?? '').filter((form) => {
+      const words = form.replaceAll(/\{\w+\}|<[^>]*>/g, '')
+      if (everywhere.has(words)) return false
+      const cyrillic = /\p{Script=Cyrillic}/u.test(words)
+      return code === 'ru' || code === 'ky' ? /\p{L}/u.test(words) && !cyrillic : cyrillic
+    })
+    return foreign.join(' | ')
+  })
+  expect(found).toEqual([])
+})
