@@ -3,6 +3,7 @@ import { alertController } from '@ionic/vue'
 interface NoticeOptions {
   header: string
   message: string
+  ok?: string
   /** What "Ok" does besides closing. */
   onOk?: () => void
   /** A tap beside the notice closes it, too. */
@@ -13,6 +14,7 @@ interface NoticeOptions {
 export async function showNotice({
   header,
   message,
+  ok = 'Ok',
   onOk,
   backdropDismiss = true,
 }: NoticeOptions): Promise<void> {
@@ -22,7 +24,7 @@ export async function showNotice({
     backdropDismiss,
     mode: 'md',
     cssClass: 'qv-alert',
-    buttons: [{ text: 'Ok', handler: onOk }],
+    buttons: [{ text: ok, handler: onOk }],
   })
   await alert.present()
   await alert.onDidDismiss()

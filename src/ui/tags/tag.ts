@@ -1,0 +1,14 @@
+import type { Id } from '@/core/store/entities'
+
+export interface SearchTag {
+  id: Id
+  name: string
+  description?: string
+}
+
+declare module '@/core/router/extras' {
+  interface NavigationExtras {
+    /** The search page opens with this tag chosen. */
+    tag?: SearchTag
+  }
+}
