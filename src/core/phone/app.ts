@@ -66,8 +66,23 @@ export function hideSplash(): void {
   SplashScreen.hide().catch(ignore)
 }
 
-/** Light signs over a dark header, dark ones over a light one. */
-export function setStatusBar(isLight: boolean): void {
-  if (!Capacitor.isPluginAvailable('StatusBar') || isAndroid()) return
-  StatusBar.setStyle({ style: isLight ? Style.Dark : Style.Light }).catch(ignore)
+let isBarLight = false
+
+/** Light signs over a dark header, dark ones over a light one. Returns what there was before. */
+export function setStatusBar(isLight: boolean): boolean {
+  const before = isBarLight
+  isBarLight = isLight
+  if (canChangeBar()) {
+    StatusBar.setStyle({ style: isLight ? Style.Dark : Style.Light }).catch(ignore)
+  }
+  return before
+}
+
+/** A picture that fills the screen does without the phone's clock and signs. */
+export function showStatusBar(isShown: boolean): void {
+  if (canChangeBar()) void (isShown ? StatusBar.show() : StatusBar.hide()).catch(ignore)
+}
+
+function canChangeBar(): boolean {
+  return Capacitor.isPluginAvailable('StatusBar') && !isAndroid()
 }

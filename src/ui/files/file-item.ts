@@ -56,7 +56,13 @@ export function isViewableImage(file: Typed & Pick<FileItem, 'preview_image'>): 
 
 /** The size in the units that people know: 640 Кб, 10.4 Мб. */
 export function fileSize({ size }: Pick<FileItem, 'size'>): string {
-  return size > 1_000_000
-    ? `${Math.trunc(size / 100_000) / 10} ${t('components.qv-file.megabytes_postfix')}`
-    : `${Math.trunc(size / 1000)} ${t('components.qv-file.kilobytes_postfix')}`
+  const { count, isMega } = sizeParts(size)
+  const unit = t(`components.qv-file.${isMega ? 'megabytes' : 'kilobytes'}_postfix`)
+  return `${count} ${unit}`
+}
+
+/** Thousands of bytes and millions, as phones count them. */
+export function sizeParts(size: number): { count: number; isMega: boolean } {
+  const isMega = size > 1_000_000
+  return { count: isMega ? Math.trunc(size / 100_000) / 10 : Math.trunc(size / 1000), isMega }
 }

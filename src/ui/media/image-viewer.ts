@@ -1,3 +1,7 @@
+import { t } from '@/core/texts'
+import type { Photos } from './photo-viewer'
+import type { GalleryImage } from './picture'
+
 export interface ImageViewerOptions {
   /** After the last picture comes the first. */
   loop?: boolean
@@ -8,16 +12,31 @@ export interface ImageViewerOptions {
 
 /**
  * Shows pictures over the whole screen: the gallery from the given address on, or that one alone.
- * Without either nothing happens, and so while the viewer is open.
+ * Without either nothing happens.
  */
 export function openImageViewer(
   address?: string | null,
   gallery: readonly string[] = [],
   options: ImageViewerOptions = {},
 ): void {
-  const pictures = gallery.length > 0 ? gallery : address ? [address] : []
-  if (pictures.length === 0) return
-  void import('./photo-viewer').then(({ showPhotos }) =>
-    showPhotos(pictures, address ? pictures.indexOf(address) : 0, options),
-  )
+  const addresses = gallery.length > 0 ? gallery : address ? [address] : []
+  const index = address ? Math.max(0, addresses.indexOf(address)) : 0
+  void open({ addresses, index }, options)
+}
+
+/** The pictures of an article, from the one that was tapped on. */
+export function openImageGallery(images: readonly GalleryImage[], index = 0): void {
+  const separator = t('gallery.views.ModalImageGallery.photo_count_separator')
+  void open({ addresses: images.map(({ image }) => image), index, separator })
+}
+
+async function open(photos: Photos, options: ImageViewerOptions = {}): Promise<void> {
+  if (photos.addresses.length === 0) return
+  try {
+    const { showPhotos } = await import('./photo-viewer')
+    showPhotos(photos, options)
+  } catch {
+    // The viewer itself couldn't be loaded: whoever waits for its end must not wait for ever.
+    options.onClosed?.()
+  }
 }

@@ -1,23 +1,154 @@
-import PhotoSwipe from 'photoswipe'
+import PhotoSwipe, { type PhotoSwipeOptions, type SlideData } from 'photoswipe'
 import 'photoswipe/style.css'
+import './photo-viewer.css'
+import { setStatusBar, showStatusBar } from '@/core/phone/app'
+import { backButtonQueue } from '@/core/phone/back-button'
+import { currentRouter } from '@/core/router/current'
+import { t } from '@/core/texts'
 import type { ImageViewerOptions } from './image-viewer'
 
 let viewer: PhotoSwipe | undefined
 
+export interface Photos {
+  addresses: readonly string[]
+  index: number
+  /** Stands in "3 of 7". */
+  separator?: string
+}
+
+/** There is one viewer at a time: what is asked for while it is open isn't shown. */
 export function showPhotos(
-  pictures: readonly string[],
-  index: number,
-  { onClosed, ...options }: ImageViewerOptions,
+  { addresses, index, separator = ' / ' }: Photos,
+  { loop = true, showDownload = false, onClosed = () => {} }: ImageViewerOptions,
 ): void {
-  if (viewer) return
+  if (viewer) {
+    viewer.on('destroy', onClosed)
+    return
+  }
   viewer = new PhotoSwipe({
-    ...options,
-    index: Math.max(0, index),
-    dataSource: pictures.map((src) => ({ src })),
+    ...behaviour(),
+    index,
+    loop,
+    indexIndicatorSep: separator,
+    dataSource: addresses.map((src, i) => ({
+      src,
+      alt: t('gallery.viewer.picture', { number: i + 1, count: addresses.length }),
+    })),
   })
+  if (showDownload) addDownload(viewer)
+  sizeOnceLoaded(viewer)
+  coverApp(viewer)
   viewer.on('destroy', () => {
     viewer = undefined
-    onClosed?.()
+    onClosed()
   })
   viewer.init()
+}
+
+function behaviour(): PhotoSwipeOptions {
+  return {
+    mainClass: 'qv-photo-viewer',
+    bgOpacity: 1,
+    allowPanToNext: false,
+    pinchToClose: false,
+    secondaryZoomLevel: ({ fit }) => fit * 2.5,
+    maxZoomLevel: ({ fit }) => fit * 5,
+    showAnimationDuration: 200,
+    hideAnimationDuration: 200,
+    zoomAnimationDuration: 200,
+    preloaderDelay: 300,
+    tapAction() {
+      const isShown = viewer?.element?.classList.toggle('pswp--ui-visible')
+      showStatusBar(isShown !== false)
+    },
+    errorMsg: t('gallery.viewer.failed'),
+    closeTitle: t('gallery.viewer.close'),
+    zoomTitle: t('gallery.viewer.zoom'),
+    arrowPrevTitle: t('gallery.viewer.previous'),
+    arrowNextTitle: t('gallery.viewer.next'),
+  }
+}
+
+/**
+ * Nobody knows the size of a picture before it comes: until then it fills the screen as far as its
+ * shape allows, and can be zoomed from then on.
+ */
+function sizeOnceLoaded(viewer: PhotoSwipe): void {
+  viewer.addFilter('useContentPlaceholder', () => false)
+  viewer.on('loadComplete', ({ slide, content }) => {
+    if (!(content.element instanceof HTMLImageElement) || slide.width) return
+    const { naturalWidth: width, naturalHeight: height } = content.element
+    for (const sized of [slide, content, content.data as SlideData]) {
+      Object.assign(sized, { width, height })
+    }
+    slide.resize()
+  })
+  // What nobody will see needn't go on loading.
+  viewer.on('contentDestroy', ({ content: { element } }) => {
+    if (element instanceof HTMLImageElement && !element.complete) element.src = ''
+  })
+}
+
+function addDownload(viewer: PhotoSwipe): void {
+  viewer.on('uiRegister', () => {
+    viewer.ui?.registerElement({
+      name: 'download',
+      title: t('gallery.viewer.download'),
+      order: 8,
+      isButton: true,
+      tagName: 'a',
+      html: {
+        isCustomSVG: true,
+        inner:
+          '<path d="M15 7h2v10l4-4 1.4 1.4L16 20.8l-6.4-6.4L11 13l4 4zM9 23h14v2H9z" id="qv-save"/>',
+        outlineID: 'qv-save',
+      },
+      onInit(link) {
+        if (!(link instanceof HTMLAnchorElement)) return
+        Object.assign(link, { download: '', target: '_blank', rel: 'noopener' })
+        viewer.on('change', () => {
+          link.href = viewer.currSlide?.data.src ?? ''
+        })
+      },
+    })
+  })
+}
+
+/** The viewer lies over everything, windows included: what would reach those is its own. */
+function coverApp(viewer: PhotoSwipe): void {
+  const listening = new AbortController()
+  const early = { capture: true, signal: listening.signal }
+  window.addEventListener(
+    'focus',
+    (event) => {
+      // A window below would take the focus back.
+      if (event.target instanceof Node && viewer.element?.contains(event.target)) {
+        event.stopPropagation()
+      }
+    },
+    early,
+  )
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      if (event.key !== 'Escape') return
+      event.stopPropagation()
+      viewer.close()
+    },
+    early,
+  )
+  const leaveQueue = backButtonQueue.add(() => {
+    viewer.close()
+    return false
+  }, -10_001)
+  const leaveRouter = currentRouter().afterEach(() => viewer.close())
+  const wasLight = setStatusBar(true)
+
+  viewer.on('destroy', () => {
+    listening.abort()
+    leaveQueue()
+    leaveRouter()
+    showStatusBar(true)
+    setStatusBar(wasLight)
+  })
 }
