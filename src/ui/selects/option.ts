@@ -1,0 +1,64 @@
+import { cleanHtml } from '@/core/html/clean'
+
+export type SelectValue = string | number | null
+
+export interface OptionIcon {
+  name: string
+  class?: string
+  size?: string
+  color?: string
+}
+
+export interface SelectOption {
+  value: SelectValue
+  /** HTML of the portal, unless `isText` says otherwise. */
+  title: string
+  /** The title is to be read as it stands: a person's name, something a user typed. */
+  isText?: boolean
+  icon?: string | OptionIcon
+  iconSrc?: string
+}
+
+export type SearchMethod<Option> = (
+  text: string,
+  options: readonly Option[],
+) => readonly Option[] | null | undefined | Promise<readonly Option[] | null | undefined>
+
+const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
+const escapeHtml = (text: string) => text.replaceAll(/[&<>"]/g, (sign) => escapes[sign]!)
+
+export function iconOf({ icon }: SelectOption): Required<OptionIcon> | undefined {
+  const given = typeof icon === 'string' ? { name: icon } : icon
+  return given?.name ? { class: '', size: '24px', color: 'inherit', ...given } : undefined
+}
+
+/** The caption as safe HTML, with every match of the search text in bold. */
+export function titleHtml(option: Pick<SelectOption, 'title' | 'isText'>, search = ''): string {
+  const html = option.isText ? escapeHtml(option.title) : cleanHtml(option.title)
+  return search.trim() ? markMatches(html, escapeHtml(search.trim())) : html
+}
+
+function markMatches(html: string, wanted: string): string {
+  const literal = wanted.replaceAll(/[$()*+.?[\\\]^{|}]/g, String.raw`\$&`)
+  // Tags and entities are stepped over, so nothing inside them counts as a match.
+  const pieces = new RegExp(`(${literal})|<(?:"[^"]*"|[^">])*>|&\\w+;`, 'gi')
+  return html.replaceAll(pieces, (piece, match?: string) => (match ? `<b>${match}</b>` : piece))
+}
+
+/** What a reader sees of the caption. */
+export function titleText({ title, isText }: Pick<SelectOption, 'title' | 'isText'>): string {
+  if (isText || !/[<&]/.test(title)) return title
+  return new DOMParser().parseFromString(title, 'text/html').body.textContent ?? ''
+}
+
+export function findByTitle<Option extends SelectOption>(text: string, options: readonly Option[]) {
+  const wanted = text.trim().toLowerCase()
+  return options.filter((option) => titleText(option).toLowerCase().includes(wanted))
+}
+
+/** Several lists as one; of options with the same value the first stays. */
+export function joinOptions<Option extends SelectOption>(...lists: (readonly Option[])[]) {
+  const all = new Map<SelectValue, Option>()
+  for (const option of lists.flat()) if (!all.has(option.value)) all.set(option.value, option)
+  return [...all.values()]
+}

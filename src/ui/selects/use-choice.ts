@@ -1,0 +1,99 @@
+import { computed, shallowRef, watch, type Ref } from 'vue'
+import { showToast } from '@/core/windows/toast'
+import { t } from '@/core/texts'
+import { joinOptions, type SelectOption, type SelectValue } from './option'
+
+export type Chosen = SelectValue | readonly SelectValue[] | undefined
+
+interface Rules {
+  multiple?: boolean
+  min: number
+  max: number
+}
+
+/**
+ * What is ticked in an open list. It follows the applied value until the user changes it, and
+ * reaches the caller by `apply` only.
+ */
+export function useChoice<Option extends SelectOption>(
+  value: Ref<Chosen>,
+  valueOptions: Ref<Option | readonly Option[] | undefined>,
+  rules: () => Rules,
+  known: () => readonly Option[],
+) {
+  const ticked = shallowRef<readonly SelectValue[]>([])
+  /** Options that were ticked once: a search that found them may be over. */
+  const remembered = shallowRef<readonly Option[]>([])
+
+  const toList = <Item>(given: Item | readonly Item[] | undefined): readonly Item[] =>
+    Array.isArray(given) ? given : given === undefined ? [] : [given as Item]
+  const applied = computed(() => toList(value.value))
+
+  /** In a list of one, 5 and "5" are the same. */
+  function isSame(a: SelectValue, b: SelectValue) {
+    return a === b || (!rules().multiple && a !== null && b !== null && String(a) === String(b))
+  }
+  const has = (values: readonly SelectValue[], option: Option) =>
+    values.some((value) => isSame(value, option.value))
+
+  /** Listed even when neither the caller nor the present search offers them. */
+  const kept = computed(() => joinOptions(toList(valueOptions.value), remembered.value))
+  function recordsOf(values: readonly SelectValue[]): Option[] {
+    const all = joinOptions(kept.value, known())
+    return values.flatMap((value) => all.find((option) => isSame(value, option.value)) ?? [])
+  }
+  const tickedOptions = computed(() => recordsOf(ticked.value))
+  const appliedOptions = computed(() => recordsOf(applied.value))
+
+  const drop = () => (ticked.value = applied.value)
+  // By content: a caller that builds the list anew at each drawing must not undo what is ticked.
+  watch(() => applied.value.join('\n'), drop, { immediate: true })
+
+  function toggle(option: Option) {
+    const { multiple, max } = rules()
+    if (!multiple) {
+      ticked.value = [option.value]
+    } else if (has(ticked.value, option)) {
+      ticked.value = ticked.value.filter((value) => !isSame(value, option.value))
+    } else if (ticked.value.length >= max) {
+      void showToast({
+        message: t('common.max_amount_selected'),
+        duration: 2000,
+        showCloseButton: true,
+      })
+    } else {
+      ticked.value = [...ticked.value, option.value]
+    }
+    remembered.value = joinOptions(remembered.value, [option])
+  }
+
+  function apply() {
+    const options = tickedOptions.value
+    const values = ticked.value
+    value.value = rules().multiple ? values : values[0]
+    valueOptions.value = rules().multiple ? options : options[0]
+  }
+
+  function clear() {
+    ticked.value = []
+    value.value = undefined
+    valueOptions.value = undefined
+  }
+
+  const isAllowed = computed(() => {
+    const { multiple, min, max } = rules()
+    return !multiple || (ticked.value.length >= min && ticked.value.length <= max)
+  })
+  return {
+    ticked,
+    applied,
+    appliedOptions,
+    kept,
+    isAllowed,
+    isTicked: (option: Option) => has(ticked.value, option),
+    toggle,
+    apply,
+    drop,
+    clear,
+  }
+}

@@ -1,0 +1,77 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { findByTitle, joinOptions, type SearchMethod, type SelectOption } from './option'
+
+interface Source<Option> {
+  options: readonly Option[]
+  searchMethod?: SearchMethod<Option>
+}
+
+/**
+ * The options that a select lists: its own, those that its caller finds, and `kept` ones that were
+ * found by an earlier search.
+ */
+export function useOptionSearch<Option extends SelectOption>(
+  source: () => Source<Option>,
+  kept: () => readonly Option[],
+) {
+  const text = ref('')
+  const isSearching = ref(false)
+  const found = shallowRef<readonly Option[]>()
+  /** The caller's answer to an empty text. */
+  const offered = shallowRef<readonly Option[]>([])
+
+  const known = computed(() => joinOptions(source().options, offered.value))
+  const listed = computed(() => {
+    const all = joinOptions(known.value, kept())
+    if (!text.value) return all
+    return source().searchMethod ? (found.value ?? all) : findByTitle(text.value, all)
+  })
+
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let newest = 0
+
+  function cancel() {
+    clearTimeout(timer)
+    newest += 1
+    isSearching.value = false
+  }
+  onScopeDispose(cancel)
+
+  function search(typed: string) {
+    cancel()
+    text.value = typed
+    if (!typed) found.value = undefined
+    if (!source().searchMethod) return
+    isSearching.value = typed !== ''
+    timer = setTimeout(ask, 300, typed)
+  }
+
+  async function ask(typed: string) {
+    const mine = newest
+    const answer = await answerTo(typed)
+    if (typed === '') {
+      if (answer) offered.value = answer
+    } else if (mine === newest) {
+      isSearching.value = false
+      if (answer) found.value = answer
+    }
+  }
+
+  /** Nothing when the search fails or has no answer: the list then stays as it is. */
+  async function answerTo(typed: string) {
+    const { searchMethod, options } = source()
+    try {
+      return await searchMethod?.(typed, options)
+    } catch {
+      return undefined
+    }
+  }
+
+  function reset() {
+    cancel()
+    text.value = ''
+    found.value = undefined
+  }
+
+  return { text, isSearching, known, listed, search, reset, preload: () => ask('') }
+}
