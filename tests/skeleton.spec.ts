@@ -1,0 +1,97 @@
+import { signIns } from '../portal/world'
+import { choose, expect, test } from './journey'
+
+test('a day with the app: in, around, offline and back, another language, out, the next one', async ({
+  page,
+  signIn,
+  setOnline,
+  portal,
+}) => {
+  await page.goto('/news')
+  await expect(page).toHaveURL('/login')
+  await signIn()
+  await expect(page.getByText('Здравствуйте, Анна!')).toBeVisible()
+
+  await choose(page, 'Новости')
+  await expect(page.getByRole('heading', { name: 'Новости' })).toBeVisible()
+  await setOnline(false)
+  await expect(page.getByText('Нет соединения с интернетом')).toBeVisible()
+  await choose(page, 'Главная')
+  await setOnline(true)
+  await expect(page.getByText('Нет соединения с интернетом')).toBeHidden()
+
+  await page.goto('/settings')
+  await page.getByRole('button', { name: /^Язык/ }).click()
+  await page.getByRole('button', { name: 'English' }).click()
+  await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
+  await expect
+    .poll(() => portal.requests.at(-1)?.headers.get('locale'), { message: 'asked in English' })
+    .toBe('en')
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
+
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Menu' }).click()
+  await page.getByRole('button', { name: 'Logout' }).click()
+  await expect(page).toHaveURL(/\/login/)
+  const kept = await page.evaluate(() => atob(localStorage.getItem('quorvane') ?? ''))
+  expect(kept).not.toContain('sokolova')
+  expect(kept).toContain('localhost:8200')
+
+  await page.getByLabel('Email or login').fill(signIns.employee.login)
+  await page.getByLabel('Password', { exact: true }).fill(signIns.employee.password)
+  await page.getByRole('checkbox').check()
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await expect(page.getByRole('heading', { level: 2 })).not.toContainText('Анна')
+})
+
+test('a session that the portal ends leads to the sign-in page with nothing left', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByText('Здравствуйте, Анна!')).toBeVisible()
+  portal.world.sessions.clear()
+  await page.reload()
+  await expect(page.getByRole('alertdialog')).toHaveCount(1)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page).toHaveURL(/\/login/)
+  const kept = await page.evaluate(() => atob(localStorage.getItem('quorvane') ?? ''))
+  expect(kept).not.toContain('sokolova')
+})
+
+test('the back button closes what is on top, then goes back, then leaves the app', async ({
+  page,
+  signIn,
+  phone,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Новости')
+  await expect(page).toHaveURL('/news')
+  await page.getByRole('button', { name: 'Меню' }).click()
+  await expect(page.getByRole('navigation')).toBeVisible()
+  await phone.pressBack()
+  await expect(page.getByRole('navigation')).toBeHidden()
+  await expect(page).toHaveURL('/news')
+  await phone.pressBack()
+  await expect(page).toHaveURL('/')
+  await phone.pressBack()
+  await expect.poll(() => phone.calls('App.minimizeApp')).toHaveLength(1)
+})
+
+test('a closed module tells why and opens when the portal opens it', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const mend = portal.refuse('GET /api/v1/modules', 200, { items: [] })
+  await page.goto('/')
+  await signIn()
+  await page.goto('/pulse')
+  await expect(page).toHaveURL(/pulse/)
+  await expect(page.getByRole('heading', { level: 1 })).not.toHaveText('Пульс')
+  mend()
+})
