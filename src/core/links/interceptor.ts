@@ -1,0 +1,72 @@
+import { appModules } from '@/core/modules/registry'
+import { closeInAppBrowser, openOutside } from '@/core/phone/browser'
+import { usePlatformStore } from '@/core/portal/platform'
+import { openAddress } from '@/core/router/current'
+import { closeTopModal } from '@/core/windows/close'
+import { decideLink, isAppLink, isSystemLink, type LinkDecision, type LinkOptions } from './decide'
+import { openPortalLink } from './portal-link'
+import type { InterceptorRule } from './rules'
+
+/** The rules of all modules, in the order in which they are tried. */
+export function getInterceptorRules(): (InterceptorRule & { module: string })[] {
+  return appModules().flatMap(({ name, interceptor = [] }) =>
+    interceptor.map((rule) => ({ ...rule, module: name })),
+  )
+}
+
+/** Tells where a link leads without going there. */
+export function whereLinkLeads(link: string, options: LinkOptions = {}): LinkDecision {
+  const portal = usePlatformStore()
+  return decideLink(link, options, { portal, page: location, rules: getInterceptorRules() })
+}
+
+function openLink(link: string, options: LinkOptions): void {
+  const decision = whereLinkLeads(link, options)
+  if (decision.way === 'portal') openPortalLink(decision.url)
+  else if (decision.way === 'outside') openOutside(decision.url)
+  else if (decision.way === 'page') {
+    // Such links come from pages that lie over the app: a sign-in elsewhere, a mail.
+    if (isAppLink(link) || options.isDeepLink) closeInAppBrowser()
+    closeTopModal().catch(() => {})
+    openAddress(decision.to)
+  }
+}
+
+/**
+ * A click somewhere in a block: follows the link that it met and says whether there was one. Mail and
+ * telephone take the browser's way; nothing lying under the link hears of the click.
+ */
+export function followClickedLink(event: Event, options: LinkOptions = {}): boolean {
+  const { target, currentTarget: block } = event
+  const link = target instanceof Element && target.closest('a[href], [js-universal-link][href]')
+  if (!link || !(block instanceof Element) || !block.contains(link)) return false
+  event.stopPropagation()
+  const address = link.getAttribute('href') ?? ''
+  if (event.defaultPrevented || isSystemLink(address.trim())) return true
+  event.preventDefault()
+  openLink(address, options)
+  return true
+}
+
+const handlers = new WeakMap<Element, (event: Event) => void>()
+
+function attach(element: Element, options: LinkOptions): void {
+  const former = handlers.get(element)
+  if (former) element.removeEventListener('click', former)
+  const handler = (event: Event) => void followClickedLink(event, options)
+  handlers.set(element, handler)
+  element.addEventListener('click', handler)
+}
+
+/**
+ * The only way out for links: opens one, or takes care of those in an element or in several, which
+ * may change afterwards.
+ */
+export function linksInterceptor(
+  target: string | Element | Iterable<Element> | null | undefined,
+  options: LinkOptions = {},
+): void {
+  if (!target) return
+  if (typeof target === 'string') openLink(target, options)
+  else for (const element of target instanceof Element ? [target] : target) attach(element, options)
+}

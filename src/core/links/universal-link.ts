@@ -1,0 +1,45 @@
+import type { ObjectDirective } from 'vue'
+import type { RouteLocationRaw } from 'vue-router'
+import { currentPage, currentRouter, openAddress } from '@/core/router/current'
+import { openPortalLink } from './portal-link'
+
+export interface UniversalLink {
+  /** A route is a page of the app; a text is a page of the portal, whatever it looks like. */
+  href?: RouteLocationRaw
+  replace?: boolean
+  isTargetBlank?: boolean
+}
+
+const links = new WeakMap<Element, UniversalLink>()
+
+function show(element: HTMLElement, link: UniversalLink): void {
+  links.set(element, link)
+  const { href, isTargetBlank } = link
+  if (!href) return
+  const prefix = element instanceof HTMLAnchorElement ? '' : 'data-'
+  const address = typeof href === 'string' ? href : currentRouter().resolve(href).href
+  element.setAttribute(`${prefix}href`, address)
+  if (isTargetBlank) element.setAttribute(`${prefix}target`, '_blank')
+}
+
+function follow(event: Event): void {
+  const link = links.get(event.currentTarget as Element)
+  if (!link?.href) return
+  event.preventDefault()
+  const { href, replace } = link
+  if (typeof href === 'string') openPortalLink(href)
+  else if (currentRouter().resolve(href).fullPath !== currentPage().fullPath) {
+    openAddress(href, { replace: replace ?? href.replace })
+  }
+}
+
+/** A link whose target is known when the template is written: `v-universal-link="{ href }"`. */
+export const vUniversalLink: ObjectDirective<HTMLElement, UniversalLink> = {
+  mounted(element, { value }) {
+    element.setAttribute('js-universal-link', '')
+    element.addEventListener('click', follow)
+    show(element, value)
+  },
+  updated: (element, { value }) => show(element, value),
+  beforeUnmount: (element) => element.removeEventListener('click', follow),
+}
