@@ -15,6 +15,7 @@ import { followKeyboard } from '@/core/phone/keyboard'
 import { connectPortalClient } from '@/core/portal/connect'
 import { detectPortalByHost } from '@/core/portal/detect'
 import { usePlatformStore } from '@/core/portal/platform'
+import { registerPushListeners } from '@/core/push/listen'
 import { createAppRouter } from '@/core/router/router'
 import { useSettingsStore } from '@/core/router/settings'
 import { pinia } from '@/core/store/pinia'
@@ -33,13 +34,15 @@ async function start() {
   startAnalytics(router)
   followNetwork()
   followKeyboard()
-  followAppLinks()
   startActivityPing()
   usePlatformStore().setHardcoredPortalName(build.portalHost)
   detectPortalByHost(location.host)
   useSettingsStore().setDevelopmentMode(build.developmentMode)
   app.use(IonicVue, { mode: 'md', hardwareBackButton: false }).use(router)
   app.mount('#app')
+  // Last, so that the link or the tap that started the app leads on from its first page.
+  followAppLinks()
+  void registerPushListeners()
 }
 
 void start()

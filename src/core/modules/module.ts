@@ -18,9 +18,11 @@ export interface MenuItem {
   activeRoutes?: string[]
 }
 
-/** What the tap on a push notification of this event does. */
+/** What the tap on a push notification of this event does; `core/push/actions` has the usual ways. */
 export interface InApiHandler {
   event: string
+  /** What the portal sends along; a test taps it. */
+  example?: Record<string, unknown>
   action: (data: Record<string, unknown>, event: string) => unknown
 }
 

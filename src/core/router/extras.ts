@@ -16,6 +16,8 @@ export interface NavigationExtras {
   scrollToSavePosition?: boolean
   /** The page that a guard kept closed. */
   to?: { fullPath: string; module?: string }
+  /** The page of an item opens its comments at once. */
+  isOpenComments?: boolean
   /** Proof that the password page was opened from inside the app. */
   allowed?: boolean
 }

@@ -1,0 +1,28 @@
+import { canReceivePushes, listenToPushes } from '@/core/phone/push'
+import { t } from '@/core/texts'
+import { showNotice } from '@/core/windows/alert'
+import { usePushStore } from './push'
+import { followPush } from './tap'
+
+let hasTold = false
+
+/** Once a run: the phone tries again and again, and fails for the same reason. */
+function tellFailure(message: string): void {
+  if (hasTold) return
+  hasTold = true
+  const header = t('base.modals.basic_error.title')
+  setTimeout(() => void showNotice({ header, message }), 300)
+}
+
+/** From here on the app hears of its push address and of taps, first of all of one that started it. */
+export async function registerPushListeners(): Promise<void> {
+  if (!canReceivePushes()) return
+  await listenToPushes({
+    registered: (token) =>
+      void usePushStore()
+        .updateToken(token)
+        .catch(() => {}),
+    failed: tellFailure,
+    tapped: followPush,
+  })
+}

@@ -1,0 +1,56 @@
+import { build } from '@/core/build'
+import { linksInterceptor } from '@/core/links/interceptor'
+import type { InApiHandler } from '@/core/modules/module'
+import { appModules } from '@/core/modules/registry'
+import { openAddress } from '@/core/router/current'
+import { closeTopModal } from '@/core/windows/close'
+import { opensItem } from './actions'
+
+const coreHandlers: InApiHandler[] = [
+  {
+    event: 'push/manual',
+    action: ({ url }) => (url ? linksInterceptor(String(url)) : openAddress('/')),
+  },
+  {
+    event: 'user/mention',
+    example: { entity: { type: 'news/news', id: 5 }, commentId: 12 },
+    action: opensItem({
+      'lib/library_directory': '/library',
+      'lib/library_file': '/library',
+      'event/event': '/event/:id',
+      'news/news': '/news/:id',
+      'lesson/lesson': '/lesson/:id',
+      'pulse/pulse': '/pulse/:id',
+      'dialog/dialog': '/dialog/:id',
+      'community/communityContent': '/community/:id/record/:recordId',
+      'discuss/discuss': '/blogs/:id',
+    }),
+  },
+]
+
+/** What the taps do, by event; of two handlers the later one holds. */
+export function getInApiActions(): ReadonlyMap<string, InApiHandler['action']> {
+  const handlers = [...coreHandlers, ...appModules().flatMap(({ inapi = [] }) => inapi)]
+  return new Map(handlers.map(({ event, action }) => [event, action]))
+}
+
+/** The values come as JSON; null is as good as nothing. */
+function readData(text: unknown): Record<string, unknown> {
+  return { ...JSON.parse(String(text || '{}'), (_, value) => value ?? undefined) }
+}
+
+/** A tapped notification leads to its link or else to what the event's module makes of it. */
+export function followPush({ url, event, data }: Record<string, unknown>): void {
+  if (url) {
+    linksInterceptor(String(url))
+    return
+  }
+  const action = getInApiActions().get(String(event))
+  if (!action) return
+  closeTopModal().catch(() => {})
+  try {
+    Promise.resolve(action(readData(data), String(event))).catch(() => {})
+  } catch {
+    linksInterceptor(`${build.urlScheme}:///`)
+  }
+}
