@@ -23,9 +23,25 @@ const appRoutes: RouteRecordRaw[] = [
     },
   },
   {
+    path: '/pdf-viewer',
+    name: 'pdf-viewer',
+    meta: { layout: 'pdf-layout' },
+    component: () => import('@/ui/files/pdf/QvPdfViewer.vue'),
+  },
+  {
     path: '/settings',
     name: 'settings',
     component: () => import('./pages/SettingsPage.vue'),
+  },
+  {
+    path: '/statistic',
+    name: 'statistic',
+    component: () => import('./statistic/StatisticPage.vue'),
+  },
+  {
+    path: '/statistic/:type([A-Za-z0-9.]+)',
+    name: 'statistic-category',
+    component: () => import('./statistic/StatisticPage.vue'),
   },
   {
     path: '/:path(.*)*',

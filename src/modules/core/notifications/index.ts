@@ -3,4 +3,14 @@ import { defineAppModule } from '@/core/modules/module'
 export default defineAppModule({
   name: 'notifications',
   access: true,
+  stores: {
+    notifications: () => import('./store').then((module) => module.useNotificationsStore),
+  },
+  routes: [
+    {
+      path: '/notifications',
+      name: 'notifications',
+      component: () => import('./pages/NotificationsPage.vue'),
+    },
+  ],
 })

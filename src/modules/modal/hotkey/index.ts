@@ -3,4 +3,5 @@ import { defineAppModule } from '@/core/modules/module'
 export default defineAppModule({
   name: 'hotkey',
   access: false,
+  stores: { hotkey: () => import('./store').then((module) => module.useHotkeyStore) },
 })

@@ -1,0 +1,51 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { useAuthStore } from '@/core/session/auth'
+import type { Id } from '@/core/store/entities'
+import type { FeedCategory } from '@/patterns/feed/feed'
+import { emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
+
+/** What brought points or took them. */
+export interface StatisticRecord {
+  id: Id
+  date: string
+  /** HTML. */
+  message: string
+  amount: number
+}
+
+/** A kind of points: its `id` is the portal's type, as "karma". */
+export interface ScoreCategory extends FeedCategory<StatisticRecord> {
+  id: string
+  /** Text key of the title, for kinds that the portal leaves to the app to name. */
+  titleLocal: string
+}
+
+interface ScoreType {
+  type: string
+  title?: string
+}
+
+export const useStatisticStore = defineStore('statistic', {
+  state: () => ({ categories: [] as ScoreCategory[] }),
+  actions: {
+    async getScoreTypes() {
+      const { data } = await portalHttpClient.get<{ scoreTypes: ScoreType[] }>(address())
+      this.categories = data.scoreTypes.map(({ type, title }) => ({
+        id: type,
+        title: title ?? '',
+        titleLocal: `statistic.store.${type}_category`,
+        list: emptyList(),
+      }))
+    },
+    async getStatistic({ type, page }: { type: string; page: number }) {
+      const { data } = await portalHttpClient.get<{
+        items: StatisticRecord[]
+        pagination: Pagination
+      }>(address(), { params: { page, type } })
+      return { items: data.items, hasMore: hasMoreAfter(data.pagination) }
+    },
+  },
+})
+
+const address = () => portalPath`/api/v1/user/${useAuthStore().userId}/statistics`

@@ -1,0 +1,38 @@
+import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
+import type { UserAvatar } from '@/core/session/user'
+import type { Id } from '@/core/store/entities'
+import type { Pagination } from '@/patterns/lists/paged'
+
+/** The picture beside a notice; without one the event's own sign stands there. */
+export type NoticePicture =
+  | { type: 'badge'; data: { url: string; grade?: string | number | null } }
+  | { type: 'avatar'; data: { userId: Id; image: UserAvatar } }
+
+export interface NotificationRecord {
+  id: number
+  /** The kind of event, as "lesson.publish". */
+  event: string
+  /** "sent": new; "viewed": read. */
+  status: string
+  /** HTML. */
+  text: string
+  createDate: string
+  extraIcon?: NoticePicture | null
+}
+
+interface Notices {
+  items: NotificationRecord[]
+  pagination: Pagination
+}
+
+export async function getNotices(params: { page: number; unread: boolean }): Promise<Notices> {
+  const { data } = await portalHttpClient.get<Notices>('/api/v1/notice', { params })
+  return data
+}
+
+/** Marks one notice read, or all. Nobody has to hear of a failure: the next load tells the truth. */
+export function readNotices(id?: Id) {
+  return toTuple(
+    portalHttpClient.get(id ? portalPath`/api/v1/notice/read/${id}` : '/api/v1/notice/read'),
+  )
+}

@@ -1,0 +1,24 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+
+export interface HotkeyItem {
+  id: Id
+  title: string
+  url: string
+  previewImage?: string
+}
+
+export const useHotkeyStore = defineStore('hotkey', {
+  state: () => ({ list: [] as HotkeyItem[] }),
+  actions: {
+    async getData({ page = 1 }: { page?: number } = {}) {
+      const response = await portalHttpClient.get<{ items: HotkeyItem[] }>(
+        '/api/v1/hotkey/hotkeys',
+        { params: { page } },
+      )
+      if (response.status === 200) this.list = response.data.items
+      return response
+    },
+  },
+})
