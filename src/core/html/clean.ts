@@ -18,11 +18,21 @@ const rules = {
 }
 
 purifier.addHook('afterSanitizeAttributes', (node) => {
-  if (node.nodeName !== 'IFRAME') return
-  if (!/^(https?:)?\//i.test(node.getAttribute('src') ?? '')) node.remove()
+  const address = node.getAttribute('src') ?? ''
+  if (node.nodeName === 'IFRAME' && !/^(https?:)?\//i.test(address)) node.remove()
+  // Made for a whole page of its own, it would lie over the app's.
+  if (node instanceof HTMLElement && node.style.position === 'fixed') node.style.position = ''
 })
 
 /** Foreign HTML without anything that runs, and with everything that an article is made of. */
 export function cleanHtml(html: string): string {
   return purifier.sanitize(html, rules)
+}
+
+/** The same as elements, for whoever has more to do with them. */
+export function cleanElements(html: string): DocumentFragment {
+  return (
+    purifier.sanitize(html, { ...rules, RETURN_DOM_FRAGMENT: true }) ??
+    document.createDocumentFragment()
+  )
 }

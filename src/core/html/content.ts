@@ -1,0 +1,111 @@
+import { t } from '@/core/texts'
+import { cleanElements } from './clean'
+
+/** "/x" stands on the portal, "//host/x" on another host. */
+function completeAddresses(content: DocumentFragment, baseUrl: string): void {
+  for (const name of ['src', 'poster']) {
+    for (const element of content.querySelectorAll(`[${name}^='/']`)) {
+      const address = element.getAttribute(name)!
+      element.setAttribute(name, (address.startsWith('//') ? 'https:' : baseUrl) + address)
+    }
+  }
+}
+
+/** A wide table scrolls by itself, not the page; those inside it scroll along. */
+function wrapTables(content: DocumentFragment): void {
+  for (const table of content.querySelectorAll('table')) {
+    if (table.parentElement?.closest('table, .qv-material_content__table-wrapper')) continue
+    const wrapper = table.ownerDocument.createElement('div')
+    wrapper.className = 'qv-material_content__table-wrapper'
+    table.replaceWith(wrapper)
+    wrapper.append(table)
+  }
+}
+
+/** What the portal's editor calls an accordion opens without a script here. */
+function openableSpoilers(content: DocumentFragment): void {
+  for (const spoiler of content.querySelectorAll('.accordion')) {
+    const title = spoiler.querySelector('.accordion-title')
+    if (!title) continue
+    const { ownerDocument: page } = spoiler
+    const details = page.createElement('details')
+    const summary = page.createElement('summary')
+    details.className = 'accordion'
+    summary.append(...title.childNodes)
+    title.remove()
+    details.append(summary, ...spoiler.childNodes)
+    spoiler.replaceWith(details)
+  }
+}
+
+/** In place of a video that the portal is still preparing. */
+function explainMissingVideos(content: DocumentFragment): void {
+  for (const place of content.querySelectorAll('.video-unavailable-message')) {
+    if (!place.textContent?.trim() && !place.querySelector('img')) {
+      place.textContent = t('components.qv-html-material-content.video_unavailable')
+    }
+  }
+}
+
+/** Puts what matches into an element of its own; only texts are searched, never the markup. */
+function wrapMatches(
+  content: DocumentFragment,
+  pattern: RegExp,
+  name: 'a' | 'mark',
+  finish: (element: HTMLElement, text: string) => void = () => {},
+): void {
+  const { ownerDocument: page } = content
+  const walker = page.createTreeWalker(content, NodeFilter.SHOW_TEXT)
+  const texts: Text[] = []
+  while (walker.nextNode()) texts.push(walker.currentNode as Text)
+  for (const text of texts) {
+    if (name === 'a' && text.parentElement?.closest('a')) continue
+    const pieces: (string | Node)[] = []
+    let end = 0
+    for (const { 0: found, index } of text.data.matchAll(pattern)) {
+      const element = page.createElement(name)
+      element.textContent = found
+      finish(element, found)
+      pieces.push(text.data.slice(end, index), element)
+      end = index + found.length
+    }
+    if (end > 0) text.replaceWith(...pieces, text.data.slice(end))
+  }
+}
+
+/** Up to a blank or a quote, without the punctuation that ends it; brackets only in pairs. */
+const webAddress =
+  /\b(?:https?:\/\/|www\.)(?:[^\s()<>"«»“”]*(?:\([^\s()<>]*\)|[^\s()<>"«»“”.,;:!?'’…\]]))+/gi
+
+function toHtml(content: DocumentFragment): string {
+  const holder = content.ownerDocument.createElement('div')
+  holder.append(content)
+  return holder.innerHTML
+}
+
+/** Clean HTML whose pictures, players and frames are found from anywhere. */
+export function prefixContentUrls(html: string, baseUrl: string): string {
+  const content = cleanElements(html)
+  completeAddresses(content, baseUrl)
+  return toHtml(content)
+}
+
+/** Portal HTML as the app shows it. `searchTerm` is marked wherever the text holds it. */
+export function readableContent(html: string, baseUrl: string, searchTerm = ''): string {
+  const content = cleanElements(html)
+  completeAddresses(content, baseUrl)
+  wrapTables(content)
+  openableSpoilers(content)
+  explainMissingVideos(content)
+  wrapMatches(content, webAddress, 'a', (link, text) => {
+    link.setAttribute('href', /^www/i.test(text) ? `https://${text}` : text)
+  })
+  if (searchTerm) {
+    wrapMatches(
+      content,
+      new RegExp(searchTerm.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'), 'gi'),
+      'mark',
+    )
+  }
+  return toHtml(content)
+}
