@@ -8,6 +8,7 @@ import { core } from './core'
 import { files } from './files'
 import { hotkeys } from './hotkeys'
 import { notFound, say, type PortalEnv } from './http'
+import { lessons } from './lessons'
 import { messenger } from './messenger'
 import { modules } from './modules'
 import { notices } from './notices'
@@ -43,6 +44,7 @@ const parts = [
   push,
   messenger,
   saved,
+  lessons,
   birthdays,
   pages,
 ]
@@ -129,6 +131,7 @@ function createApp(world: World, origin?: string) {
       origin: (asking) => asking,
       allowHeaders: ['Authorization', 'Locale', 'Content-Type'],
       allowMethods: ['GET', 'POST', 'PUT', 'PATCH', 'DELETE'],
+      credentials: true,
     }),
   )
   app.use(async (c, next) => {

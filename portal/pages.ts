@@ -8,7 +8,7 @@ import type { Texts } from './texts'
 /** The portal's own pages, which the in-app browser opens. */
 export const pages = portalModule()
 
-const cookie = 'portal_session'
+export const cookie = 'portal_session'
 
 function page(c: Call, title: string, content: unknown, status: 200 | 401 = 200) {
   c.header('Referrer-Policy', 'no-referrer')

@@ -2,7 +2,7 @@ import { portalModule, readForm, signedIn } from './http'
 
 /** Something that a person keeps on the phone, with all that it takes to show it offline. */
 export interface SavedRecord {
-  id: number
+  id: number | string
   favoriteId: number
   type: 'lesson/lesson'
   modificationDate: string

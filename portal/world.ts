@@ -1,5 +1,6 @@
 import type { StoredFile } from './files'
 import { exampleHotkeys, type Hotkey } from './hotkeys'
+import { exampleLessons, type Lesson } from './lessons'
 import { exampleNotices, type Notice } from './notices'
 import { examplePresentations, type Presentation } from './onboarding'
 import { examplePeople, signIns, type Person } from './people'
@@ -49,6 +50,7 @@ export interface World {
   presentations: Presentation[]
   notices: Notice[]
   hotkeys: Hotkey[]
+  lessons: Lesson[]
   /** By the person's id. */
   saved: Map<number, SavedRecord[]>
   /** Who has accepted the rules of the messenger. */
@@ -75,6 +77,7 @@ export function createWorld(): World {
     presentations: examplePresentations(people),
     notices: exampleNotices(people),
     hotkeys: exampleHotkeys(),
+    lessons: exampleLessons(),
     saved: new Map(),
     messengerAgreements: new Set(),
     phones: new Map(),

@@ -13,6 +13,8 @@ import { showNotice } from '@/core/windows/alert'
 export interface MaterialContext {
   contextType?: string
   contextId?: string
+  /** The stage of a quest. */
+  stageId?: string
 }
 
 /** The context of the page that is open. */
@@ -22,7 +24,11 @@ export function currentContext(): MaterialContext {
     const value = query[name] ?? params[name]
     return typeof value === 'string' && value ? value : undefined
   }
-  return { contextType: take('contextType'), contextId: take('contextId') }
+  return {
+    contextType: take('contextType'),
+    contextId: take('contextId'),
+    stageId: take('stageId'),
+  }
 }
 
 const pages: Record<string, (id: string) => { name: string; params: Record<string, string> }> = {
@@ -42,13 +48,11 @@ export function kindOf(type: string): string {
 export function materialPage(
   type: string,
   id: Id,
-  { contextType, contextId }: MaterialContext = {},
+  context: MaterialContext = {},
 ): RouteLocationRaw | undefined {
   const page = pages[kindOf(type)]?.(String(id))
   if (!page || !currentRouter().hasRoute(page.name)) return undefined
-  const query = Object.fromEntries(
-    Object.entries({ contextType, contextId }).filter(([, value]) => value),
-  )
+  const query = Object.fromEntries(Object.entries(context).filter(([, value]) => value))
   return { ...page, query }
 }
 

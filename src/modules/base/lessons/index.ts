@@ -1,8 +1,13 @@
 import { defineAppModule } from '@/core/modules/module'
+import { openAddress } from '@/core/router/current'
+import { lessonLinks } from './links'
+import { lessonRoutes } from './routes'
 
 export default defineAppModule({
   name: 'lessons',
   access: false,
+  stores: { lessons: () => import('./store').then((module) => module.useLessonsStore) },
+  routes: lessonRoutes,
   menu: {
     order: 1,
     icon: 'file',
@@ -10,4 +15,6 @@ export default defineAppModule({
     url: '/lessons',
     activeRoutes: ['lessons', 'lessons-category', 'full-lesson'],
   },
+  interceptor: lessonLinks,
+  inapi: [{ event: 'lessons/published', action: ({ id }) => openAddress(`/lesson/${id}`) }],
 })

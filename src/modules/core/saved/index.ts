@@ -1,8 +1,19 @@
 import { defineAppModule } from '@/core/modules/module'
 
+const store = () => import('./store').then((module) => module.useSavedStore)
+
 export default defineAppModule({
   name: 'saved',
   access: false,
+  stores: { saved: store },
+  routes: [
+    {
+      path: '/saved',
+      name: 'saved',
+      meta: { module: 'saved' },
+      component: () => import('./pages/SavedPage.vue'),
+    },
+  ],
   menu: {
     order: 1000,
     icon: 'bookmark',
@@ -10,5 +21,15 @@ export default defineAppModule({
     url: '/saved',
     activeRoutes: ['saved'],
   },
+  interceptor: [
+    {
+      title: 'Мой профиль',
+      example: '/profile/favorite',
+      regex: /^\/profile\/favorite$/,
+      path: '/saved',
+    },
+  ],
+  onFirstBoot: () => store().then((useSavedStore) => useSavedStore().getIdbItems()),
+  onFirstBootOnline: () => store().then((useSavedStore) => useSavedStore().syncData()),
   onSessionEnd: () => indexedDB.deleteDatabase('saved'),
 })

@@ -1,0 +1,135 @@
+import { defineStore } from 'pinia'
+import { useNetworkStore } from '@/core/offline/network'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import type { FeedCategory } from '@/patterns/feed/feed'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { useSavedStore, type SavedRecord } from '@/modules/core/saved/store'
+import { putLessons, type LessonRecord, type VerificationQuestion } from './lesson'
+
+interface LessonList {
+  items: (LessonRecord & { id: Id })[]
+  pagination: Pagination
+  categories?: { id: Id; title: string }[]
+}
+
+export const sorts = [
+  { value: 'date', title: 'lessons.store.items_sort_date' },
+  { value: 'popularity', title: 'lessons.store.items_sort_popularity' },
+]
+export const requireds = [
+  { value: '', title: 'lessons.store.items_requireds_all' },
+  { value: '1', title: 'lessons.store.items_requireds_required' },
+  { value: '0', title: 'lessons.store.items_requireds_optional' },
+]
+
+const all = (): FeedCategory<Id> => ({ id: 0, title: '', list: emptyList() })
+
+export const useLessonsStore = defineStore('lessons', {
+  state: () => ({
+    /** Ids only: the lessons themselves are shared with other screens. The first holds all. */
+    categories: [all()],
+    activeSortIndex: 0,
+    activeRequiredIndex: 0,
+  }),
+  actions: {
+    async getLessons({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<LessonList>('/api/v1/lesson', {
+        params: {
+          page,
+          category,
+          sort: sorts[this.activeSortIndex]!.value,
+          direction: 'DESC',
+          required: requireds[this.activeRequiredIndex]!.value,
+        },
+      })
+      putLessons(data.items)
+      if (data.categories) this.setCategories(data.categories, category)
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    /**
+     * Takes over the portal's categories when they have changed by name or number. Their lists are
+     * loaded anew, but for the one whose answer has just come.
+     */
+    setCategories(titles: { id: Id; title: string }[], asked: Id) {
+      const wanted = [{ id: 0 as Id, title: '' }, ...titles]
+      const isSame =
+        wanted.length === this.categories.length &&
+        wanted.every(({ title }, i) => title === this.categories[i]!.title)
+      if (isSame) return
+      const known = this.categories.find(({ id }) => id === asked)
+      this.categories = wanted.map(({ id, title }) => ({
+        id,
+        title,
+        list: known && id === asked ? known.list : emptyList<Id>(),
+      }))
+    },
+
+    /** Another order or filter: every list is asked for anew when it is next looked at. */
+    arrange(order: { sort?: number; required?: number }) {
+      this.activeSortIndex = order.sort ?? this.activeSortIndex
+      this.activeRequiredIndex = order.required ?? this.activeRequiredIndex
+      for (const category of this.categories) category.list = emptyList()
+    },
+
+    /** The copy on the phone shows at once; the portal's answer replaces it. */
+    async getLessonById(id: Id): Promise<LessonRecord> {
+      const saved = useSavedStore().getSavedItemById(id)
+      if (saved) putLessons([saved.entity as Partial<LessonRecord>])
+      if (useNetworkStore().isOffline) {
+        if (saved) return saved.entity as unknown as LessonRecord
+        throw new Error('The lesson is not kept on this phone')
+      }
+      const { data } = await portalHttpClient.get<{ data: LessonRecord }>(
+        portalPath`/api/v1/lesson/${id}`,
+      )
+      putLessons([data.data])
+      return data.data
+    },
+
+    /** A lesson as a mentor sees it. */
+    async getLessonPreviewById(id: Id) {
+      const { data } = await portalHttpClient.get<{ lesson: LessonRecord }>(
+        portalPath`/api/v1/quest/lessonPreview/${id}`,
+      )
+      return data.lesson
+    },
+    /** A lesson as a manager sees it of somebody in the team. */
+    async getLessonPreview({ lessonId, subordinateId }: { lessonId: Id; subordinateId: Id }) {
+      const { data } = await portalHttpClient.get<{ data: LessonRecord }>(
+        portalPath`/api/v1/study/lesson/${lessonId}/preview/${subordinateId}`,
+      )
+      return data.data
+    },
+
+    async setFavorite({ id, favorite }: { id: Id; favorite: boolean }) {
+      const response = await portalHttpClient.post<{ data: SavedRecord }>(
+        portalPath`/api/v1/lesson/${id}/favorite`,
+        toFormData({ favorite: favorite ? 1 : 0 }),
+      )
+      const saved = useSavedStore()
+      await saved.keep(response.data.data)
+      await saved.getIdbItems()
+      return response
+    },
+
+    setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
+      return portalHttpClient.post(
+        portalPath`/api/v1/lesson/${itemId}/vote`,
+        toFormData({ vote: itemVote }),
+      )
+    },
+
+    async sendVerificationQuestion({ lessonId, answers }: { lessonId: Id; answers: Id[] }) {
+      const form = new FormData()
+      for (const id of answers) form.append('answers[]', String(id))
+      const { data } = await portalHttpClient.post<{ data: VerificationQuestion }>(
+        portalPath`/api/v1/lesson/${lessonId}/verification`,
+        form,
+      )
+      return data.data
+    },
+  },
+})

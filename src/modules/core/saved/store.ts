@@ -1,0 +1,75 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { put, readAll, remove } from './database'
+
+/** A material that is kept on the phone, whole. */
+export interface SavedRecord<Entity = Record<string, unknown>> {
+  id: Id
+  /** The later the mark, the higher: the order of the list. */
+  favoriteId: number
+  type: string
+  modificationDate: string | number
+  favoriteDate?: string | number
+  /** The portal's word: a record that it no longer offers is deleted. */
+  available: boolean
+  entity: Entity
+}
+
+const savedType = 'lesson/lesson'
+let firstListing: Promise<void> | undefined
+
+export const useSavedStore = defineStore('saved', {
+  state: () => ({ lessons: [] as SavedRecord[] }),
+  actions: {
+    async getIdbItems() {
+      firstListing = readAll<SavedRecord>().then(
+        (records) => {
+          this.lessons = records
+        },
+        // A phone that refuses its storage: the list stays as it was.
+        () => {},
+      )
+      await firstListing
+    },
+
+    /** Keeps or deletes a copy, as the portal says of it. */
+    async keep({
+      id,
+      favoriteId,
+      type,
+      modificationDate,
+      favoriteDate,
+      available,
+      entity,
+    }: SavedRecord) {
+      if (type !== savedType) return
+      const record = { id, favoriteId, type, modificationDate, favoriteDate, available, entity }
+      await (available ? put(record) : remove(id)).catch(() => {})
+    },
+
+    /** Tells the portal what lies here and takes over what has changed. */
+    async syncData() {
+      await firstListing
+      const cache = this.lessons.map(({ id, type, modificationDate }) =>
+        JSON.stringify({ id, type, modificationDate }),
+      )
+      const form = new FormData()
+      for (const entry of cache) form.append('cache[]', entry)
+      const response = await portalHttpClient.post<{ items?: SavedRecord[] }>(
+        '/api/v1/favorite',
+        form,
+      )
+      const { items = [] } = response.data
+      if (items.length > 0) {
+        await Promise.all(items.map((record) => this.keep(record)))
+        await this.getIdbItems()
+      }
+      return response
+    },
+
+    getSavedItemById(id: Id): SavedRecord | undefined {
+      return this.lessons.find((record) => String(record.id) === String(id))
+    },
+  },
+})
