@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { prefixContentUrls, readableContent } from './content'
+
+const portal = 'https://school.bereg.ru'
+
+test.each([
+  [
+    '<img class="l_float" src="/upload/1.png" alt="a">',
+    '<img class="l_float" src="https://school.bereg.ru/upload/1.png" alt="a">',
+  ],
+  [
+    '<video controls="" src="/a b.mp4" poster="/p.png" width="640"></video>',
+    '<video controls="" src="https://school.bereg.ru/a b.mp4" poster="https://school.bereg.ru/p.png" width="640"></video>',
+  ],
+  [
+    '<audio controls=""><source type="audio/mpeg" src="/a.mp3"></audio>',
+    '<audio controls=""><source type="audio/mpeg" src="https://school.bereg.ru/a.mp3"></audio>',
+  ],
+  [
+    '<iframe width="640" src="//video.ru/1" allowfullscreen=""></iframe>',
+    '<iframe width="640" src="https://video.ru/1" allowfullscreen=""></iframe>',
+  ],
+  ['<img src="https://cdn.ru/1.png"><a href="/news">a</a>', undefined],
+])('%s is found from anywhere', (html, expected) => {
+  expect(prefixContentUrls(html, portal)).toBe(expected ?? html)
+})
+
+test('without a portal its pictures stay as they were', () => {
+  expect(prefixContentUrls('<img src="/1.png">', '')).toBe('<img src="/1.png">')
+})
+
+const link = (address: string, text = address) => `<a href="${address}">${text}</a>`
+const wrapped = (table: string) => `<div class="qv-material_content__table-wrapper">${table}</div>`
+const table = (content: string) => `<table><tbody><tr><td>${content}</td></tr></tbody></table>`
+
+test.each([
+  // Web addresses in texts, without what ends the sentence.
+  ['Смотри https://bereg.ru/a?b=1&amp;c=2.', `Смотри ${link('https://bereg.ru/a?b=1&amp;c=2')}.`],
+  ['(www.bereg.ru), да', `(${link('https://www.bereg.ru', 'www.bereg.ru')}), да`],
+  ['«https://берег.рф/правила»!', `«${link('https://берег.рф/правила')}»!`],
+  ['https://wiki.ru/Ринг_(бокс)', link('https://wiki.ru/Ринг_(бокс)')],
+  ['http://a.ru<br>http://b.ru', `${link('http://a.ru')}<br>${link('http://b.ru')}`],
+  [link('https://bereg.ru'), link('https://bereg.ru')],
+  ['<b title="https://a.ru">a</b>', '<b title="https://a.ru">a</b>'],
+  // Tables, the outermost once.
+  [table('1') + table('2'), wrapped(table('1')) + wrapped(table('2'))],
+  [table(table('1')), wrapped(table(table('1')))],
+  // What the portal opens by a script.
+  [
+    '<div class="accordion"><p class="accordion-title">Почему?</p><p class="accordion-content">Потому.</p></div>',
+    '<details class="accordion"><summary>Почему?</summary><p class="accordion-content">Потому.</p></details>',
+  ],
+  // Whatever is done to it, it stays clean.
+  ['https://a.ru/"onclick="alert(1)', `${link('https://a.ru/')}"onclick="alert(1)`],
+  [`<img src="/x" onerror="alert(1)">`, `<img src="${portal}/x">`],
+  ['&lt;img src=x onerror=alert(1)&gt;', '&lt;img src=x onerror=alert(1)&gt;'],
+])('%s becomes readable', (html, expected) => {
+  expect(readableContent(html, portal)).toBe(expected)
+})
+
+test.each([
+  [
+    'Класс! <span class="a">Первый класс</span>',
+    'класс',
+    '<mark>Класс</mark>! <span class="a">Первый <mark>класс</mark></span>',
+  ],
+  ['<span class="span">a.b axb</span>', 'a.b', '<span class="span"><mark>a.b</mark> axb</span>'],
+  ['<span class="span">a</span>', 'span', '<span class="span">a</span>'],
+  ['a <b>1</b>', '<b>', 'a <b>1</b>'],
+])('%s with "%s" marked', (html, term, expected) => {
+  expect(readableContent(html, portal, term)).toBe(expected)
+})
