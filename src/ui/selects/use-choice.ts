@@ -59,6 +59,8 @@ export function useChoice<Option extends SelectOption>(
       void showToast({
         message: t('common.max_amount_selected'),
         duration: 2000,
+        // The apply button stands below.
+        position: 'top',
         showCloseButton: true,
       })
     } else {
