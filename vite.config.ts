@@ -2,10 +2,11 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import project from './package.json' with { type: 'json' }
+import { pdfAssets } from './scripts/pdf-assets.ts'
 import { reportSizes } from './scripts/sizes.ts'
 
 export default defineConfig({
-  plugins: [vue(), reportSizes()],
+  plugins: [vue(), pdfAssets(), reportSizes()],
   define: { __APP_VERSION__: JSON.stringify(project.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { port: 8100 },

@@ -1,0 +1,21 @@
+import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
+
+export interface PdfSource {
+  url: string
+  httpHeaders?: { authorization: string }
+  withCredentials: boolean
+}
+
+/** How a document is fetched. Its address may come from anywhere: only the portal itself gets the token. */
+export function pdfSource(file: string): PdfSource {
+  const { baseUrl } = usePlatformStore()
+  const { token } = useAuthStore()
+  const url = new URL(file, baseUrl || undefined)
+  const isPortal = Boolean(baseUrl) && url.origin === new URL(baseUrl).origin
+  return {
+    url: url.href,
+    withCredentials: isPortal,
+    ...(isPortal && token && { httpHeaders: { authorization: token } }),
+  }
+}
