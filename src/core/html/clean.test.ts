@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { cleanHtml } from './clean'
+
+// The page of the unit tests loads no frames and complains of each.
+beforeEach(() => void vi.spyOn(process.stderr, 'write').mockReturnValue(true))
 
 test.each([
   '<p class="important" style="color: red">Текст<br>и&nbsp;ещё</p>',

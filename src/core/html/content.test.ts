@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { prefixContentUrls, readableContent } from './content'
+
+// The page of the unit tests loads no frames and complains of each.
+beforeEach(() => void vi.spyOn(process.stderr, 'write').mockReturnValue(true))
 
 const portal = 'https://school.bereg.ru'
 
