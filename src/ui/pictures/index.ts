@@ -57,6 +57,36 @@ const groups = [
     ],
     async () => (await import('./drawings/empty')).empty,
   ),
+  group(
+    240,
+    200,
+    ['birthday-greeting', 'birthday-screen', 'congrats-screen'],
+    async () => (await import('./drawings/feast')).feast,
+  ),
+  group(
+    320,
+    240,
+    ['module-blogs', 'module-brainbattle', 'module-catalog', 'module-pulse'],
+    async () => (await import('./drawings/modules')).modules,
+  ),
+  group(
+    390,
+    260,
+    ['module-ground-1', 'module-ground-2', 'module-ground-3', 'module-ground-4'],
+    async () => (await import('./drawings/grounds')).grounds,
+  ),
+  group(
+    48,
+    48,
+    ['avatar-bot', 'avatar-company', 'avatar-default', 'avatar-deleted'],
+    async () => (await import('./drawings/people')).people,
+  ),
+  group(
+    24,
+    24,
+    ['close-white', 'connect_icon', 'oauth', 'sign-on'],
+    async () => (await import('./drawings/marks')).marks,
+  ),
 ]
 
 export type PictureName = (typeof groups)[number]['names'][number]

@@ -6,20 +6,34 @@ interface Pose {
   legs?: boolean
   /** Eyes closed with joy. */
   happy?: boolean
+  /** The wing beats above the back. */
+  flies?: boolean
 }
 
-/** The bird of the app's mark, in a box of 48 times the scale; standing, its feet are at 44. */
+/** The bird of the app's mark in scenes, in a box of 48 times the scale; standing, its feet are at 44. */
 export function bird(x: number, y: number, scale: number, pose: Pose = {}): string {
-  const { right = false, tail = -24, legs = true, happy = false } = pose
+  const { right = false, tail = -24, legs = true, happy = false, flies = false } = pose
   const turn = `transform="rotate(${tail} 24 21)"`
   return `<g transform="matrix(${right ? -scale : scale} 0 0 ${scale} ${x} ${y})">${
     legs ? '<path fill="none" stroke="var(--sun)" stroke-width="2" d="M21 37v7m7-7v7"/>' : ''
-  }<path fill="var(--deep)" ${turn} d="m32 23 15 14.5-8 1.5-1.5 8L23 32z"/><path fill="var(--sun)" d="m6.5 14-6 6.5 7.5 3z"/><circle fill="var(--main)" cx="24" cy="21" r="18.5"/><path fill="var(--shade)" d="${right ? 'M13.1 6.1A18.5 18.5 0 1 0 38.9 31.9 18.5 18.5 0 0 1 13.1 6.1' : 'M34.9 6.1a18.5 18.5 0 1 1-25.8 25.8A18.5 18.5 0 0 0 34.9 6.1'}"/><path fill="#fff" ${turn} d="M35 32.5h-9.5a9.5 9.5 0 1 1 9.5-9.5z"/>${
+  }<path fill="var(--deep)" ${turn} d="m32 23 15 14.5-8 1.5-1.5 8L23 32z"/><path fill="var(--sun)" d="m6.5 14-6 6.5 7.5 3z"/><circle fill="var(--main)" cx="24" cy="21" r="18.5"/><path fill="var(--shade)" d="${right ? 'M13.1 6.1A18.5 18.5 0 1 0 38.9 31.9 18.5 18.5 0 0 1 13.1 6.1' : 'M34.9 6.1a18.5 18.5 0 1 1-25.8 25.8A18.5 18.5 0 0 0 34.9 6.1'}"/>${
+    flies
+      ? '<path fill="var(--soft)" d="M21 22C20 8 30-2 45-6c2 13-3 26-14 30-5 1.7-9.5 1-10-2"/>'
+      : `<path fill="#fff" ${turn} d="M35 32.5h-9.5a9.5 9.5 0 1 1 9.5-9.5z"/>`
+  }${
     happy
       ? '<path fill="none" stroke="#fff" stroke-width="1.8" stroke-linecap="round" d="M10 15.2a3.2 3.2 0 0 1 6.2-.8"/>'
       : '<circle fill="#fff" cx="13.2" cy="14.3" r="2.4"/>'
   }</g>`
 }
+
+/** Fits the head of a bird at the same place and scale. */
+export const partyHat = (x: number, y: number, scale: number, right = false) =>
+  `<g transform="matrix(${right ? -scale : scale} 0 0 ${scale} ${x} ${y})"><path fill="var(--sun)" d="m12 6.6 4.7-21.5L32 1a19 19 0 0 0-20 5.6"/><path fill="var(--glow)" d="m14.3-3.7 1.3-6L26-4.7l3.8 3.5z"/><circle fill="var(--soft)" cx="16.4" cy="-15.4" r="3.3"/></g>`
+
+/** Two tiers and one candle, on the ground at 166. */
+export const cake =
+  '<rect fill="var(--soft)" x="66" y="116" width="108" height="50" rx="6"/><path fill="#fff" d="M66 122a6 6 0 0 1 6-6h96a6 6 0 0 1 6 6v10a9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0z"/><path fill="var(--main)" d="M86 84a6 6 0 0 1 6-6h56a6 6 0 0 1 6 6v32H86z"/><path fill="var(--pale)" d="M86 84a6 6 0 0 1 6-6h56a6 6 0 0 1 6 6v8a8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0z"/><path fill="var(--shade)" d="M142 78h6a6 6 0 0 1 6 6v32h14a6 6 0 0 1 6 6v38a6 6 0 0 1-6 6h-12v-50h-14z"/><path fill="#fff" d="M116 50h8v28h-8z"/><path fill="var(--soft)" d="m116 58 8-6v6l-8 6zm0 12 8-6v6l-8 6z"/><circle fill="var(--glow)" cx="120" cy="36" r="17"/><path fill="var(--sun)" d="M120 22c6 8 8 11 8 16a8 8 0 0 1-16 0c0-5 2-8 8-16"/>'
 
 /** The round window through which every scene is seen. */
 export const sky = '<circle fill="var(--mist)" cx="120" cy="100" r="88"/>'
