@@ -28,10 +28,10 @@ const coreHandlers: InApiHandler[] = [
   },
 ]
 
-/** What the taps do, by event; of two handlers the later one holds. */
-export function getInApiActions(): ReadonlyMap<string, InApiHandler['action']> {
+/** Who acts on a tap, by event; of two handlers the later one holds. */
+export function getInApiActions(): ReadonlyMap<string, InApiHandler> {
   const handlers = [...coreHandlers, ...appModules().flatMap(({ inapi = [] }) => inapi)]
-  return new Map(handlers.map(({ event, action }) => [event, action]))
+  return new Map(handlers.map((handler) => [handler.event, handler]))
 }
 
 /** The values come as JSON; null is as good as nothing. */
@@ -45,11 +45,11 @@ export function followPush({ url, event, data }: Record<string, unknown>): void 
     linksInterceptor(String(url))
     return
   }
-  const action = getInApiActions().get(String(event))
-  if (!action) return
+  const handler = getInApiActions().get(String(event))
+  if (!handler) return
   closeTopModal().catch(() => {})
   try {
-    Promise.resolve(action(readData(data), String(event))).catch(() => {})
+    Promise.resolve(handler.action(readData(data), handler.event)).catch(() => {})
   } catch {
     linksInterceptor(`${build.urlScheme}:///`)
   }

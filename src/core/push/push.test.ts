@@ -1,0 +1,126 @@
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { defineAppModule } from '@/core/modules/module'
+import { setAppModules } from '@/core/modules/registry'
+import type { PushListeners } from '@/core/phone/push'
+import { usePlatformStore } from '@/core/portal/platform'
+import { setCurrentRouter } from '@/core/router/current'
+import { carryExtras, useExtras } from '@/core/router/extras'
+import { useAuthStore } from '@/core/session/auth'
+import { opensPage } from './actions'
+import { registerPushListeners } from './listen'
+
+const phone = vi.hoisted(() => ({
+  listeners: {} as PushListeners,
+  browser: vi.fn(),
+  notice: vi.fn(async () => {}),
+}))
+vi.mock('@/core/phone/push', () => ({
+  canReceivePushes: () => true,
+  listenToPushes: async (listeners: PushListeners) => void (phone.listeners = listeners),
+}))
+vi.mock('@/core/phone/browser', () => ({
+  openInAppBrowser: phone.browser,
+  openOutside: phone.browser,
+  closeInAppBrowser: () => {},
+}))
+vi.mock('@/core/windows/alert', () => ({ showNotice: phone.notice }))
+vi.mock('@/core/windows/close', () => ({ closeTopModal: async () => {} }))
+
+const lessons = defineAppModule({
+  name: 'lessons',
+  access: true,
+  interceptor: [
+    { title: 'Урок', example: '/study/5', regex: /^\/study\/(\d+)$/, path: '/lesson/$1' },
+  ],
+  inapi: [
+    { event: 'lessons/published', action: opensPage('/lesson/:id') },
+    {
+      event: 'lessons/broken',
+      action: () => {
+        throw new Error('Broken')
+      },
+    },
+  ],
+})
+
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [{ path: '/:path(.*)', component: {} }],
+})
+carryExtras(router)
+
+beforeEach(async () => {
+  setAppModules([lessons])
+  setCurrentRouter(router)
+  usePlatformStore().$patch({ name: 'bereg.ru', baseUrl: 'https://bereg.ru' })
+  useAuthStore().$patch({ token: 'abc' })
+  phone.browser.mockClear()
+  await router.push('/start')
+  await registerPushListeners()
+})
+
+async function tap(data: Record<string, unknown>) {
+  phone.listeners.tapped(data)
+  await flushPromises()
+  return phone.browser.mock.lastCall?.[0] ?? router.currentRoute.value.fullPath
+}
+
+const mention = (data: unknown) => ({ event: 'user/mention', data: JSON.stringify(data) })
+const signedIn = (address: string) =>
+  `https://bereg.ru/enter?token=abc&returnUrl=${encodeURIComponent(address)}`
+
+test.each([
+  ['a link goes before the event', { url: '/study/7', event: 'push/manual' }, '/lesson/7'],
+  [
+    'null is as good as nothing',
+    { url: null, event: 'lessons/published', data: '{"id":5,"url":null}' },
+    '/lesson/5',
+  ],
+  [
+    'a value that the page needs is missing',
+    { event: 'lessons/published', data: 'null' },
+    '/start',
+  ],
+  ['nobody knows the event', { event: 'toString' }, '/start'],
+  ['there is nothing in it', {}, '/start'],
+  ['the data is no JSON', { event: 'lessons/published', data: '{id' }, '/'],
+  ['the module fails', { event: 'lessons/broken' }, '/'],
+  ['a manual one without a link', { event: 'push/manual' }, '/'],
+  [
+    'a manual one with a link',
+    { event: 'push/manual', data: '{"url":"https://vk.com/a"}' },
+    'https://vk.com/a',
+  ],
+  ['a mention in a post', mention({ entity: { type: 'discuss/discuss', id: 3 } }), '/blogs/3'],
+  [
+    'a mention in a community',
+    mention({ entity: { type: 'community/communityContent', id: 3, recordId: 8 } }),
+    '/community/3/record/8',
+  ],
+  [
+    'a mention elsewhere',
+    mention({ entity: { type: 'wiki/page', id: 3 }, url: 'https://wiki.ru/3' }),
+    signedIn('https://wiki.ru/3'),
+  ],
+])('a tap when %s', async (_, data, expected) => {
+  expect(await tap(data)).toBe(expected)
+})
+
+test('a mention in a comment opens the comments, even on the page itself', async () => {
+  const data = { entity: { type: 'news/news', id: 5 } }
+  expect(await tap(mention(data))).toBe('/news/5')
+  expect(useExtras().value.isOpenComments).toBe(false)
+  expect(await tap(mention({ ...data, commentId: 12 }))).toBe('/news/5')
+  expect(useExtras().value.isOpenComments).toBe(true)
+})
+
+test('a phone that cannot register is told of once a run', () => {
+  vi.useFakeTimers()
+  phone.listeners.failed('Нет сервисов')
+  phone.listeners.failed('Нет сервисов')
+  vi.runAllTimers()
+  vi.useRealTimers()
+  expect(phone.notice).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter, type RouteLocationRaw } from 'vue-router'
+// oxlint-disable-next-line no-restricted-imports -- only the whole app knows every page
+import { allRoutes } from '@/app/routes'
+import { whereLinkLeads } from '@/core/links/interceptor'
+import { setAppModules } from '@/core/modules/registry'
+import { usePlatformStore } from '@/core/portal/platform'
+import { getInApiActions } from '@/core/push/tap'
+import { setCurrentRouter } from '@/core/router/current'
+import { answerWith } from '@/test-portal'
+import { modules } from '.'
+
+const router = createRouter({ history: createMemoryHistory(), routes: allRoutes(modules) })
+const missing = modules.flatMap(({ routes, menu }) => (menu && !routes ? [menu.url] : []))
+
+/** Pages of a module that isn't built yet are still to come: /test/5 and "test-result" of /tests. */
+function isToCome(to: RouteLocationRaw): boolean {
+  const name = typeof to === 'string' ? to : 'name' in to ? to.name : to.path
+  const [word = ''] = String(name)
+    .replace(/^\//, '')
+    .split(/[/?#_-]/)
+  return missing.some((url) => url.slice(1).startsWith(word))
+}
+
+function expectPage(to: RouteLocationRaw): void {
+  if (isToCome(to)) return
+  expect(router.resolve(to).name, `the page of ${JSON.stringify(to)}`).not.toBe('not-found')
+}
+
+beforeEach(() => {
+  setAppModules(modules)
+  setCurrentRouter(router)
+  answerWith({})
+  vi.stubGlobal('open', vi.fn())
+  usePlatformStore().$patch({ name: 'school.bereg.ru', baseUrl: 'https://school.bereg.ru' })
+})
+
+test.each(modules.filter(({ interceptor }) => interceptor))(
+  'links to the portal pages of $name lead to its own',
+  ({ interceptor = [] }) => {
+    for (const rule of interceptor) {
+      const decision = whereLinkLeads(rule.example)
+      if (decision.way !== 'page') throw new Error(`No rule is for ${rule.example}`)
+      expect(decision.rule, `the rule for ${rule.example}`).toMatchObject(rule)
+      expectPage(decision.to)
+    }
+  },
+)
+
+test('every push event does what it can: the pages that it opens are there', async () => {
+  const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+  vi.spyOn(router, 'replace').mockImplementation(opened)
+  for (const { event, action, example = {} } of getInApiActions().values()) {
+    // oxlint-disable-next-line no-await-in-loop -- one tap after the other
+    await action(example, event)
+  }
+  for (const [to] of opened.mock.calls) expectPage(to)
+})
