@@ -60,8 +60,8 @@ for (const step of values.do) {
 
 if (values.full) {
   const height = await page.evaluate(async () => {
-    const area = await document.querySelector('ion-content')?.getScrollElement()
-    return area ? area.scrollHeight + 120 : document.body.scrollHeight
+    const area = await document.querySelector('.qv-page ion-content')?.getScrollElement()
+    return area ? area.scrollHeight + 130 : document.body.scrollHeight
   })
   await page.setViewportSize({ width: values.wide ? 1280 : 390, height: Math.min(height, 6000) })
   await page.waitForTimeout(300)

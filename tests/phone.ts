@@ -8,6 +8,8 @@ export interface Phone {
   pressBack(): Promise<void>
   openLink(url: string): Promise<void>
   tapPush(data: Record<string, unknown>): Promise<void>
+  /** The app is closed; a tap on a notification starts it. */
+  startByPush(data: Record<string, unknown>): Promise<void>
   network(isOnline: boolean): Promise<void>
   keyboard(height: number): Promise<void>
   foreground(isActive: boolean): Promise<void>
@@ -24,6 +26,8 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
   await page.addInitScript((platform) => {
     type Callback = (data: unknown) => void
     const listeners = new Map<string, Callback[]>()
+    const startedBy = sessionStorage.getItem('startedBy')
+    sessionStorage.removeItem('startedBy')
     const bridge: Bridge = {
       calls: [],
       raise: (plugin, event, data) => {
@@ -31,7 +35,6 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
       },
     }
     const answers: Record<string, unknown> = {
-      'Network.getStatus': { connected: true, connectionType: 'wifi' },
       'Device.getInfo': { model: 'Test', operatingSystem: platform, osVersion: '14', platform },
       'Device.getLanguageCode': { value: 'ru' },
       'PushNotifications.checkPermissions': { receive: 'granted' },
@@ -61,6 +64,8 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
         })),
         nativePromise: async (plugin: string, method: string, options: Record<string, unknown>) => {
           bridge.calls.push({ method: `${plugin}.${method}`, options })
+          // A phone without a network has none after a restart of the app, either.
+          if (method === 'getStatus') return { connected: !sessionStorage.getItem('offline') }
           return answers[`${plugin}.${method}`] ?? {}
         },
         nativeCallback: async (
@@ -72,6 +77,9 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
           const key = `${plugin}.${eventName}`
           if (method === 'addListener')
             listeners.set(key, [...(listeners.get(key) ?? []), callback])
+          // The phone keeps the tap until somebody listens.
+          if (startedBy && eventName === 'pushNotificationActionPerformed')
+            setTimeout(callback, 0, { notification: { data: JSON.parse(startedBy) } })
           return key
         },
       },
@@ -91,7 +99,17 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
     openLink: (url) => raise('App', 'appUrlOpen', { url }),
     tapPush: (data) =>
       raise('PushNotifications', 'pushNotificationActionPerformed', { notification: { data } }),
-    network: (connected) => raise('Network', 'networkStatusChange', { connected }),
+    async startByPush(data) {
+      await page.evaluate((data) => sessionStorage.setItem('startedBy', data), JSON.stringify(data))
+      await page.goto('/')
+    },
+    async network(connected) {
+      await page.evaluate(
+        (offline) => sessionStorage.setItem('offline', offline),
+        connected ? '' : '1',
+      )
+      await raise('Network', 'networkStatusChange', { connected })
+    },
     keyboard: (keyboardHeight) =>
       keyboardHeight > 0
         ? raise('Keyboard', 'keyboardWillShow', { keyboardHeight })

@@ -1,0 +1,91 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function openLessons(page: Page, signIn: () => Promise<void>, address = '/lessons') {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
+/** In the list that is in view; its neighbours lie beside the screen. */
+const lesson = (page: Page, title: string) =>
+  page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: title, exact: true })
+
+test('lists side by side: by tab, by swipe, by address, further as one scrolls', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openLessons(page, signIn)
+  await expect(lesson(page, 'Как рассказать о товаре')).toBeVisible()
+
+  const pages = () => portal.requests.filter(({ path }) => path === '/api/v1/lesson')
+  await page.getByRole('tabpanel').first().getByRole('listitem').last().scrollIntoViewIfNeeded()
+  await expect.poll(() => pages().map(({ query }) => query.get('page'))).toContain('2')
+  await expect
+    .poll(() => page.getByRole('tabpanel').first().getByRole('listitem').count())
+    .toBeGreaterThan(10)
+
+  await page.getByRole('tab', { name: 'Сервис и покупатели' }).click()
+  await expect(page).toHaveURL('/lessons/category/2')
+  await expect(lesson(page, 'Трудный покупатель')).toBeVisible()
+
+  await page.locator('.qv-swipe').evaluate((track) => {
+    track.scrollTo({ left: track.clientWidth * 3, behavior: 'smooth' })
+  })
+  await expect(page.getByRole('tab', { name: 'Товар: текстиль, свет, посуда' })).toHaveAttribute(
+    'aria-selected',
+    'true',
+  )
+  await expect(page).toHaveURL('/lessons/category/3')
+
+  await page.goto('/lessons/category/5')
+  await expect(lesson(page, 'Обратная связь, которую слышат')).toBeVisible()
+})
+
+test('a lesson: question, like that the portal refuses, back to where the list was read', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openLessons(page, signIn)
+  const far = lesson(page, 'Как провести планёрку за десять минут')
+  await far.scrollIntoViewIfNeeded()
+  const place = await far.boundingBox()
+  await far.click()
+  await expect(page.getByRole('heading', { level: 1, name: /планёрку/ })).toBeVisible()
+
+  const like = page.getByRole('button', { name: /^Понравилось/ })
+  const before = await like.textContent()
+  portal.refuse('POST /api/v1/lesson/*/vote', 403, { message: 'Нельзя' })
+  await like.click()
+  await expect(like).toHaveText(before!)
+  await expect(like).toHaveAttribute('aria-pressed', 'false')
+
+  await page.goBack()
+  await expect.poll(async () => (await far.boundingBox())?.y).toBeCloseTo(place!.y, -1)
+})
+
+test('a saved lesson opens without a network after a restart; an answer waits for it', async ({
+  page,
+  signIn,
+  setOnline,
+  portal,
+}) => {
+  await openLessons(page, signIn)
+  await lesson(page, 'Как рассказать о товаре').click()
+  await page.getByRole('button', { name: 'Сохранённое' }).click()
+  await expect.poll(() => portal.world.saved.size).toBe(1)
+
+  await setOnline(false)
+  await page.reload()
+  await expect(page.getByText('Нет соединения с интернетом')).toBeVisible()
+  await expect(page.getByText('Покупатель редко приходит за предметом')).toBeVisible()
+  await page.getByText('С вопроса, для какого дома вещь').click()
+  await page.getByRole('button', { name: 'Ответить' }).click()
+  await expect(page.getByText(/Данные отправятся позже/)).toBeVisible()
+
+  await setOnline(true)
+  await expect.poll(() => portal.world.lessons[0]!.passed.size).toBe(1)
+})

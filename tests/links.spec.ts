@@ -1,0 +1,46 @@
+import { expect, test } from './journey'
+
+const lesson = { event: 'lessons/published', data: JSON.stringify({ id: 1 }) }
+
+test('a tap on a push leads to its page, also when it starts the app', async ({
+  page,
+  phone,
+  portal,
+  signIn,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await expect.poll(() => phone.calls('PushNotifications.register')).toHaveLength(1)
+
+  await phone.tapPush(lesson)
+  await expect(page).toHaveURL('/lesson/1')
+  await phone.startByPush(lesson)
+  await expect(page).toHaveURL('/lesson/1')
+
+  // A page that only the portal has opens over the app, with the person signed in there.
+  await phone.tapPush({ url: 'http://localhost:8200/wiki?page=2' })
+  const [token] = portal.world.sessions.keys()
+  const returnUrl = encodeURIComponent('http://localhost:8200/wiki?page=2')
+  await expect
+    .poll(() => phone.calls('Browser.open'))
+    .toEqual([{ url: `http://localhost:8200/enter?token=${token}&returnUrl=${returnUrl}` }])
+  await expect(page).toHaveURL('/lesson/1')
+})
+
+test('links from outside open pages of the app and nothing else', async ({
+  page,
+  phone,
+  signIn,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await phone.openLink('http://localhost:8200/study/lessons/1#end')
+  await expect(page).toHaveURL('/lesson/1#end')
+  await phone.openLink('http://localhost:8200/wiki')
+  await phone.openLink('https://example.com')
+  await phone.openLink('com.quorvane.veltrano:///settings')
+  await expect(page).toHaveURL('/settings')
+  expect(await phone.calls('Browser.open')).toEqual([])
+})
