@@ -44,3 +44,23 @@ test('links from outside open pages of the app and nothing else', async ({
   await expect(page).toHaveURL('/settings')
   expect(await phone.calls('Browser.open')).toEqual([])
 })
+
+test('what people write on the portal can be read and followed, but never runs', async ({
+  page,
+  portal,
+  signIn,
+}) => {
+  portal.world.notices[0]!.text = `Отзыв: <a href="javascript:document.title='run'">первый</a>
+    <a href="/study/lessons/1">второй</a> <img src="/no" onerror="document.title='run'">
+    <iframe src="javascript:parent.document.title='run'"></iframe>
+    <svg><animate onbegin="document.title='run'" attributeName="x" dur="1s"></svg>`
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/notifications')
+  await page.getByText('первый').click()
+  await expect(page).toHaveURL('/notifications')
+  await expect(page).not.toHaveTitle('run')
+  await page.getByRole('link', { name: 'второй' }).click()
+  await expect(page).toHaveURL('/lesson/1')
+})
