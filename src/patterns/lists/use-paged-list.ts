@@ -2,7 +2,7 @@ import { computed, onScopeDispose, reactive, ref, toValue, type MaybeRefOrGetter
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { reportApiError } from '@/core/portal/api-error'
-import { latest } from '../latest'
+import { latest } from '@/core/latest'
 import { addPage, type Page, type Paged } from './paged'
 
 interface PagedListOptions<Item> {

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, watch } from 'vue'
 import { isHttpError } from '@/core/portal/http'
 import { reportApiError } from '@/core/portal/api-error'
 import type { Id } from '@/core/store/entities'
-import { latest } from '../latest'
+import { latest } from '@/core/latest'
 
 interface RecordOptions<T> {
   /** The id in the address; it may change while the page stays. */
