@@ -1,0 +1,37 @@
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { h, withDirectives } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { usePlatformStore } from '@/core/portal/platform'
+import { setCurrentRouter } from '@/core/router/current'
+import { vUniversalLink, type UniversalLink } from './universal-link'
+
+test('a link in a template opens the page it names, or the portal page of its text', async () => {
+  const open = vi.fn()
+  vi.stubGlobal('open', open)
+  usePlatformStore().$patch({ baseUrl: 'https://bereg.ru' })
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/', component: {} },
+      { path: '/user/:id', name: 'user', component: {} },
+    ],
+  })
+  setCurrentRouter(router)
+  await router.push('/')
+  const push = vi.spyOn(router, 'push')
+
+  const Link = (props: UniversalLink) => withDirectives(h('a'), [[vUniversalLink, props]])
+  Link.inheritAttrs = false
+  const link = mount(Link, { props: { href: { name: 'user', params: { id: 5 } } } })
+  expect(link.attributes('href')).toBe('/user/5')
+  await link.trigger('click')
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/user/5'))
+  await link.trigger('click')
+  expect(push, 'not to where one is').toHaveBeenCalledOnce()
+
+  await link.setProps({ href: '/user/7' })
+  await link.trigger('click')
+  await vi.waitFor(() => expect(open).toHaveBeenCalledOnce())
+  expect(open.mock.calls[0]![0]).toBe('https://bereg.ru/enter?token=&returnUrl=%2Fuser%2F7')
+})
