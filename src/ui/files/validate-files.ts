@@ -127,7 +127,7 @@ async function showErrors(messages: string[]): Promise<void> {
   await toastController.dismiss(undefined, undefined, id).catch(() => false)
   await showToast({
     id,
-    message: messages.join('\n\n'),
+    message: messages.join('\n'),
     duration: 30_000,
     showCloseButton: true,
     closeButtonText: 'Ok',

@@ -46,6 +46,7 @@ export async function showPdf(
     wasmUrl: `${assets}wasm/`,
     iccUrl: `${assets}iccs/`,
     isEvalSupported: false,
+    verbosity: 0,
   })
   loading.onPassword = async (answer: (password: string | Error) => void, reason: number) => {
     answer((await askPassword(reason === 2)) ?? new Error('No password'))
@@ -68,8 +69,11 @@ export async function showPdf(
     viewer.currentScaleValue = 'auto'
     fit = viewer.currentScale
   }
+  let width = container.clientWidth
   const watcher = new ResizeObserver(() => {
-    if (viewer.pagesCount > 0 && viewer.currentScale <= fit) fitWidth()
+    if (width === container.clientWidth) return
+    width = container.clientWidth
+    fitWidth()
   })
   eventBus.on('pagesinit', () => {
     fitWidth()
@@ -83,9 +87,12 @@ export async function showPdf(
   viewer.setDocument(pdf)
   linkService.setDocument(pdf)
 
-  const zoomBy: PdfView['zoomBy'] = (factor, origin) => {
-    const scale = Math.min(Math.max(viewer.currentScale * factor, fit), fit * maxZoom)
-    viewer.updateScale({ scaleFactor: scale / viewer.currentScale, origin, drawingDelay: 300 })
+  const zoomBy: PdfView['zoomBy'] = (factor, around) => {
+    const { x, y } = container.getBoundingClientRect()
+    const origin = around && [around[0] - x, around[1] - y]
+    const scale = Math.min(viewer.currentScale * factor, fit * maxZoom)
+    if (scale <= fit) fitWidth()
+    else viewer.updateScale({ scaleFactor: scale / viewer.currentScale, origin, drawingDelay: 300 })
   }
   return {
     zoomBy,

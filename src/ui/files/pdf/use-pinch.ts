@@ -23,6 +23,8 @@ export function usePinch(
       (first.clientX + second.clientX) / 2,
       (first.clientY + second.clientY) / 2,
     ]
+    // Steps too small to be drawn add up until they count.
+    if (before && Math.abs(distance / before - 1) < 0.03) return
     if (before) zoom(distance / before, middle)
     before = distance
   }

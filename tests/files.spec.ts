@@ -1,0 +1,34 @@
+import { expect, test } from './journey'
+
+test('the pictures and the document of a lesson', async ({ page, signIn, phone, portal }) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(`/lesson/${portal.world.lessons[0]!.id}`)
+
+  await page.getByRole('button', { name: 'Изображение 2 из 4' }).click()
+  const viewer = page.getByRole('dialog')
+  await expect(viewer.getByText(/^2 \S+ 4$/)).toBeVisible()
+  await expect(viewer.getByRole('img', { name: 'Изображение 2 из 4' })).toBeInViewport()
+  await phone.pressBack()
+  await expect(viewer).toBeHidden()
+
+  await page.getByRole('button', { name: /Памятка продавца/ }).click()
+  await expect(page.getByRole('heading', { name: 'Памятка продавца' })).toBeVisible()
+  await expect(
+    page.getByRole('region', { name: 'Страница 2' }).getByText('Первый день'),
+  ).toBeVisible()
+  await page.getByRole('region', { name: 'Страница 4' }).scrollIntoViewIfNeeded()
+  await expect(page.getByText('4 из 4')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Скачать или распечатать' }).click()
+  const [opened] = await phone.calls('Browser.open')
+  expect(new URL(String(opened!.url)).pathname).toBe('/enter')
+
+  portal.world.settings.pdfDownload = false
+  await page.reload()
+  await expect(page.getByText('1 из 4')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Скачать или распечатать' })).toBeHidden()
+  await phone.pressBack()
+  await expect(page.getByRole('button', { name: /Памятка продавца/ })).toBeVisible()
+})
