@@ -2,18 +2,19 @@ import { shallowRef } from 'vue'
 
 /** Pictures that come in one chunk and share one box. */
 function group<Name extends string>(
-  width: number,
-  height: number,
+  viewBox: string,
   names: readonly Name[],
   load: () => Promise<Record<Name, string>>,
 ) {
-  return { width, height, names, load, drawings: shallowRef<Partial<Record<string, string>>>() }
+  return { viewBox, names, load, drawings: shallowRef<Partial<Record<string, string>>>() }
 }
+
+/** Closely around the round window and what looks out of it. */
+const scene = '16 2 208 188'
 
 /** What any page may have to say: it failed, it is done, there is nothing. */
 const states = group(
-  240,
-  200,
+  scene,
   [
     'document',
     'done-screen',
@@ -33,8 +34,7 @@ const states = group(
 const groups = [
   states,
   group(
-    240,
-    200,
+    scene,
     [
       'empty-about',
       'empty-birthdays',
@@ -58,32 +58,62 @@ const groups = [
     async () => (await import('./drawings/empty')).empty,
   ),
   group(
-    240,
-    200,
+    scene,
     ['birthday-greeting', 'birthday-screen', 'congrats-screen'],
     async () => (await import('./drawings/feast')).feast,
   ),
   group(
-    320,
-    240,
+    scene,
+    ['password-change', 'survey-improves', 'survey-inspires'],
+    async () => (await import('./drawings/asks')).asks,
+  ),
+  group(
+    '0 0 320 240',
     ['module-blogs', 'module-brainbattle', 'module-catalog', 'module-pulse'],
     async () => (await import('./drawings/modules')).modules,
   ),
   group(
-    390,
-    260,
+    '0 0 390 260',
     ['module-ground-1', 'module-ground-2', 'module-ground-3', 'module-ground-4'],
     async () => (await import('./drawings/grounds')).grounds,
   ),
   group(
-    48,
-    48,
+    '0 0 48 48',
     ['avatar-bot', 'avatar-company', 'avatar-default', 'avatar-deleted'],
     async () => (await import('./drawings/people')).people,
   ),
   group(
-    24,
-    24,
+    '0 0 48 48',
+    [
+      'certificate-100',
+      'certificate-finish',
+      'certificate-on-time',
+      'certificate-stage',
+      'ghost',
+      'points',
+      'prize',
+      'rate-1',
+      'rate-1-active',
+      'rate-2',
+      'rate-2-active',
+      'rate-3',
+      'rate-3-active',
+      'rate-4',
+      'rate-4-active',
+      'rate-5',
+      'rate-5-active',
+      'stage',
+      'versus',
+    ],
+    async () => (await import('./drawings/badges')).badges,
+  ),
+  group(
+    '0 0 150 150',
+    ['birthday-corner-bottom', 'birthday-corner-top', 'firework'],
+    async () => (await import('./drawings/sparks')).sparks,
+  ),
+  group(
+    '0 0 24 24',
     ['close-white', 'connect_icon', 'oauth', 'sign-on'],
     async () => (await import('./drawings/marks')).marks,
   ),
@@ -115,5 +145,5 @@ export function findPicture(name: string) {
   const found = groups.find(({ names }) => (names as readonly string[]).includes(name))
   if (!found) return undefined
   if (!found.drawings.value) load(found)
-  return { width: found.width, height: found.height, data: found.drawings.value?.[name] }
+  return { viewBox: found.viewBox, data: found.drawings.value?.[name] }
 }

@@ -1,8 +1,4 @@
-import { bird, cake, ground, partyHat, shadow, sky, sparkle } from './parts'
-
-/** A balloon and the way of its string. */
-const balloon = (x: number, y: number, colour: string, string: string) =>
-  `<path fill="none" stroke="var(--deep)" stroke-width="2.5" d="M${x} ${y + 26}${string}"/><path fill="${colour}" d="m${x - 6} ${y + 32} 6-9 6 9z"/><ellipse fill="${colour}" cx="${x}" cy="${y}" rx="21" ry="26"/><path fill="none" stroke="#fff" stroke-opacity=".7" stroke-width="4" stroke-linecap="round" d="M${x - 12} ${y - 3}a14 17 0 0 1 6-12"/>`
+import { balloon, bird, cake, ground, partyHat, shadow, sky, sparkle } from './parts'
 
 export const feast = {
   'birthday-screen': `${sky}${ground(154)}${shadow(112, 174, 40, 5)}${balloon(166, 62, 'var(--sun)', 'c0 40-16 30-18 66')}${balloon(196, 92, 'var(--soft)', 'c0 30-40 20-48 40')}${bird(56, 78, 2.15, { happy: true })}${partyHat(56, 78, 2.15)}${sparkle(48, 50, 9)}${sparkle(44, 112, 6, 'var(--soft)')}`,

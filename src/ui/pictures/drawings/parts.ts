@@ -31,9 +31,13 @@ export function bird(x: number, y: number, scale: number, pose: Pose = {}): stri
 export const partyHat = (x: number, y: number, scale: number, right = false) =>
   `<g transform="matrix(${right ? -scale : scale} 0 0 ${scale} ${x} ${y})"><path fill="var(--sun)" d="m12 6.6 4.7-21.5L32 1a19 19 0 0 0-20 5.6"/><path fill="var(--glow)" d="m14.3-3.7 1.3-6L26-4.7l3.8 3.5z"/><circle fill="var(--soft)" cx="16.4" cy="-15.4" r="3.3"/></g>`
 
+/** A balloon and the way of its string. */
+export const balloon = (x: number, y: number, colour: string, string: string) =>
+  `<path fill="none" stroke="var(--deep)" stroke-width="2.5" d="M${x} ${y + 26}${string}"/><path fill="${colour}" d="m${x - 6} ${y + 32} 6-9 6 9z"/><ellipse fill="${colour}" cx="${x}" cy="${y}" rx="21" ry="26"/><path fill="none" stroke="#fff" stroke-opacity=".7" stroke-width="4" stroke-linecap="round" d="M${x - 12} ${y - 3}a14 17 0 0 1 6-12"/>`
+
 /** Two tiers and one candle, on the ground at 166. */
 export const cake =
-  '<rect fill="var(--soft)" x="66" y="116" width="108" height="50" rx="6"/><path fill="#fff" d="M66 122a6 6 0 0 1 6-6h96a6 6 0 0 1 6 6v10a9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0z"/><path fill="var(--main)" d="M86 84a6 6 0 0 1 6-6h56a6 6 0 0 1 6 6v32H86z"/><path fill="var(--pale)" d="M86 84a6 6 0 0 1 6-6h56a6 6 0 0 1 6 6v8a8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0z"/><path fill="var(--shade)" d="M142 78h6a6 6 0 0 1 6 6v32h14a6 6 0 0 1 6 6v38a6 6 0 0 1-6 6h-12v-50h-14z"/><path fill="#fff" d="M116 50h8v28h-8z"/><path fill="var(--soft)" d="m116 58 8-6v6l-8 6zm0 12 8-6v6l-8 6z"/><circle fill="var(--glow)" cx="120" cy="36" r="17"/><path fill="var(--sun)" d="M120 22c6 8 8 11 8 16a8 8 0 0 1-16 0c0-5 2-8 8-16"/>'
+  '<path fill="var(--soft)" d="M66 130h108v30a6 6 0 0 1-6 6H72a6 6 0 0 1-6-6z"/><path fill="#fff" d="M66 122a6 6 0 0 1 6-6h96a6 6 0 0 1 6 6v10a9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0z"/><path fill="var(--main)" d="M86 90h68v26H86z"/><path fill="var(--pale)" d="M86 84a6 6 0 0 1 6-6h56a6 6 0 0 1 6 6v8a8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0z"/><path fill="var(--shade)" d="M142 78h6a6 6 0 0 1 6 6v32h14a6 6 0 0 1 6 6v38a6 6 0 0 1-6 6h-12v-50h-14z"/><path fill="#fff" d="M116 50h8v28h-8z"/><path fill="var(--soft)" d="m116 58 8-6v6l-8 6zm0 12 8-6v6l-8 6z"/><circle fill="var(--glow)" cx="120" cy="36" r="17"/><path fill="var(--sun)" d="M120 22c6 8 8 11 8 16a8 8 0 0 1-16 0c0-5 2-8 8-16"/>'
 
 /** The round window through which every scene is seen. */
 export const sky = '<circle fill="var(--mist)" cx="120" cy="100" r="88"/>'
@@ -55,8 +59,18 @@ export function dusk(x: number, y: number, r: number, depth = r / 9): string {
 }
 
 /** What a standing thing casts on the ground; the light comes from the upper left. */
-export const shadow = (x: number, y: number, rx: number, ry = 5) =>
-  `<ellipse fill="var(--shade)" cx="${x}" cy="${y}" rx="${rx}" ry="${ry}"/>`
+export function shadow(x: number, y: number, rx: number, ry = 5): string {
+  const points = Array.from({ length: 32 }, (_, i) => {
+    const [across, down] = [
+      x + rx * Math.cos((i * Math.PI) / 16),
+      y + ry * Math.sin((i * Math.PI) / 16),
+    ]
+    // It ends where the window ends.
+    const edge = Math.sqrt(88 ** 2 - (down - 100) ** 2)
+    return `${Math.min(Math.max(across, 120 - edge), 120 + edge).toFixed(1)} ${down.toFixed(1)}`
+  })
+  return `<path fill="var(--shade)" d="M${points.join('L')}z"/>`
+}
 
 export const sparkle = (x: number, y: number, r: number, colour = 'var(--sun)') =>
   `<path fill="${colour}" d="M${x} ${y - r}q0 ${r} ${r} ${r}-${r} 0-${r} ${r} 0-${r}-${r}-${r} ${r} 0 ${r}-${r}"/>`

@@ -1,0 +1,21 @@
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { pictureNames } from '.'
+import QvPicture from './QvPicture.vue'
+
+test('every picture has its box at once and its drawing as soon as that has come', async () => {
+  const pictures = pictureNames.map((name) => mount(QvPicture, { props: { name } }))
+  for (const picture of pictures) expect(picture.attributes('viewBox')).toMatch(/^\d+ \d+ \d+ \d+$/)
+
+  await vi.waitFor(() => {
+    for (const picture of pictures) expect(picture.find('path').exists()).toBe(true)
+  })
+  // Words would need four languages; ids clash when a picture stands on a page twice.
+  for (const picture of pictures) expect(picture.html()).not.toMatch(/<text| id="|NaN|undefined/)
+})
+
+test('nothing is drawn for an empty or unknown name', () => {
+  for (const name of ['', 'nobody-drew-this', 'constructor']) {
+    expect(mount(QvPicture, { props: { name } }).find('svg').exists()).toBe(false)
+  }
+})
