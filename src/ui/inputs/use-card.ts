@@ -22,6 +22,7 @@ export function useCard(
   function place() {
     if (!card.value || !root.value) return
     const field = root.value.getBoundingClientRect()
+    card.value.style.setProperty('--field-width', `${field.width}px`)
     const below = innerHeight - field.bottom - gap - edge
     const above = field.top - gap - edge
     const isAbove = below < Math.min(card.value.scrollHeight, 360) && above > below
@@ -30,7 +31,6 @@ export function useCard(
       left: `${Math.max(edge, Math.min(field.left, furthest))}px`,
       top: isAbove ? 'auto' : `${field.bottom + gap}px`,
       bottom: isAbove ? `${innerHeight - field.top + gap}px` : 'auto',
-      minWidth: `${field.width}px`,
       maxHeight: `${isAbove ? above : below}px`,
     })
   }

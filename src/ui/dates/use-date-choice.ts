@@ -1,0 +1,85 @@
+import { computed, ref, shallowRef, type Ref } from 'vue'
+import { dayjs, type Dayjs } from '@/core/texts/dayjs'
+import { choosePeriodDay, isAllowed, type Period, type PeriodEdge } from './calendar'
+import { isPair, periodText, readDate, readPeriod, shownFormat, type DateValue } from './date-text'
+
+export interface DateChange {
+  /** A period gives both edges, either of which may be missing. */
+  date: Date | undefined | [start: Date | undefined, end: Date | undefined]
+  /** As written in `returnFormat`, or as the field shows it; missing when the field was emptied. */
+  text?: string
+  start?: string
+  end?: string
+}
+
+interface Settings {
+  isRange: boolean
+  isTimeEnabled: boolean
+  returnFormat?: string
+  min?: DateValue
+  max?: DateValue
+}
+
+/** What a date field holds, and what is being chosen in its open calendar. */
+export function useDateChoice(
+  value: Ref<DateValue | readonly DateValue[]>,
+  settings: () => Settings,
+  changed: (change: DateChange) => void,
+) {
+  const bounds = computed(() => ({ min: readDate(settings().min), max: readDate(settings().max) }))
+
+  function write(day?: Dayjs) {
+    const { returnFormat, isTimeEnabled } = settings()
+    return day?.format(returnFormat ?? shownFormat(isTimeEnabled))
+  }
+
+  const chosen = computed<Period>(() => {
+    if (settings().isRange) return readPeriod(value.value)
+    const given = value.value
+    return { start: isPair(given) ? undefined : readDate(given, settings().returnFormat) }
+  })
+  const text = computed(
+    () => (settings().isRange ? periodText(chosen.value) : write(chosen.value.start)) ?? '',
+  )
+
+  const draft = shallowRef<Period>({})
+  const edge = ref<PeriodEdge>('start')
+  function begin() {
+    draft.value = chosen.value
+    edge.value = 'start'
+  }
+
+  function chooseDay(day: Dayjs) {
+    if (settings().isRange) {
+      const { period, next } = choosePeriodDay(draft.value, edge.value, day)
+      draft.value = period
+      edge.value = next
+    } else {
+      const clock = settings().isTimeEnabled ? (draft.value.start ?? dayjs()) : day
+      draft.value = { start: day.hour(clock.hour()).minute(clock.minute()) }
+    }
+  }
+
+  function handOver({ start, end }: Period) {
+    const first = start?.toDate()
+    if (settings().isRange) {
+      const date: [Date | undefined, Date | undefined] = [first, end?.toDate()]
+      const shown = periodText({ start, end }) || undefined
+      changed({ date, text: shown, start: write(start), end: write(end) })
+      value.value = shown && date
+    } else {
+      changed({ date: first, text: write(start) })
+      value.value = first
+    }
+  }
+
+  /** Takes a typed date over, if it is one and allowed. */
+  function takeText(typed: string) {
+    const start = readDate(typed, settings().returnFormat)
+    if (typed.trim() && !(start && isAllowed(start, bounds.value))) return
+    draft.value = { start }
+    handOver(draft.value)
+  }
+
+  return { bounds, text, draft, edge, begin, chooseDay, handOver, takeText }
+}
