@@ -31,7 +31,7 @@ export const empty = {
 
   'empty-rating': `${sky}${ground(150)}${shadow(126, 162, 66)}<path fill="var(--soft)" d="M58 132a4 4 0 0 1 4-4h36v34H58zM142 140h36a4 4 0 0 1 4 4v18h-40z"/><path fill="var(--main)" d="M98 112a4 4 0 0 1 4-4h36a4 4 0 0 1 4 4v50H98z"/><path fill="var(--shade)" d="M134 108h4a4 4 0 0 1 4 4v50h-8z"/>${star(120, 134, 10)}${bird(80, 36, 1.65, { happy: true })}<path fill="var(--sun)" d="m104 45-5-20 12 8 8-13 7 13 13-7-5 19a30 30 0 0 0-30 0"/>`,
 
-  'empty-stars': `${sky}${ground(150, 8)}${shadow(86, 168, 28, 4)}<path fill="none" stroke="var(--deep)" stroke-width="3" stroke-linecap="round" d="M107 139c22 6 26-14 35-56"/>${mapStar(144, 68, 46)}<path fill="var(--soft)" d="M0 0"/>${bird(108, 116, 1.2, { right: true })}`,
+  'empty-stars': `${sky}${ground(150, 8)}${shadow(86, 168, 28, 4)}<path fill="none" stroke="var(--deep)" stroke-width="3" stroke-linecap="round" d="M107 139c22 6 26-14 35-56"/>${mapStar(144, 68, 46)}${bird(108, 116, 1.2, { right: true })}`,
 
   'empty-stars-search': `${sky}${ground(154)}${star(62, 50, 13)}${sparkle(108, 36, 8)}${sparkle(140, 56, 6, 'var(--soft)')}${shadow(170, 168, 30, 4)}<path fill="none" stroke="var(--deep)" stroke-width="7" stroke-linecap="round" d="m108 110-22 58m22-58 22 58m-22-58v50"/><g transform="rotate(26 108 104)"><path fill="var(--main)" d="M58 88h56v32H58z"/><path fill="var(--soft)" d="M114 93h34v22h-34z"/><path fill="var(--shade)" d="M58 108h90v7h-34v5H58z"/><rect fill="var(--deep)" x="50" y="84" width="12" height="40" rx="3"/></g>${bird(144, 100, 1.5)}`,
 

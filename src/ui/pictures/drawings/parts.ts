@@ -28,8 +28,8 @@ export function bird(x: number, y: number, scale: number, pose: Pose = {}): stri
 }
 
 /** Fits the head of a bird at the same place and scale. */
-export const partyHat = (x: number, y: number, scale: number, right = false) =>
-  `<g transform="matrix(${right ? -scale : scale} 0 0 ${scale} ${x} ${y})"><path fill="var(--sun)" d="m12 6.6 4.7-21.5L32 1a19 19 0 0 0-20 5.6"/><path fill="var(--glow)" d="m14.3-3.7 1.3-6L26-4.7l3.8 3.5z"/><circle fill="var(--soft)" cx="16.4" cy="-15.4" r="3.3"/></g>`
+export const partyHat = (x: number, y: number, scale: number) =>
+  `<g transform="translate(${x} ${y}) scale(${scale})"><path fill="var(--sun)" d="m12 6.6 4.7-21.5L32 1a19 19 0 0 0-20 5.6"/><path fill="var(--glow)" d="m14.3-3.7 1.3-6L26-4.7l3.8 3.5z"/><circle fill="var(--soft)" cx="16.4" cy="-15.4" r="3.3"/></g>`
 
 /** A balloon and the way of its string. */
 export const balloon = (x: number, y: number, colour: string, string: string) =>
@@ -43,14 +43,15 @@ export const cake =
 export const sky = '<circle fill="var(--mist)" cx="120" cy="100" r="88"/>'
 
 /** The lower part of the window, from a height down; a rise makes a hill of it. */
-export function ground(y: number, rise = 0, colour = 'var(--pale)'): string {
+export function ground(y: number, rise = 0): string {
   const half = Math.sqrt(88 ** 2 - (y - 100) ** 2)
   const [left, right] = [120 - half, 120 + half].map((x) => Math.round(x * 10) / 10)
-  return `<path fill="${colour}" d="M${left} ${y}Q120 ${y - 2 * rise} ${right} ${y}A88 88 0 0 1 ${left} ${y}"/>`
+  return `<path fill="var(--pale)" d="M${left} ${y}Q120 ${y - 2 * rise} ${right} ${y}A88 88 0 0 1 ${left} ${y}"/>`
 }
 
 /** The side of a round thing that lies away from the light. */
-export function dusk(x: number, y: number, r: number, depth = r / 9): string {
+export function dusk(x: number, y: number, r: number): string {
+  const depth = r / 9
   const far = Math.sqrt(r ** 2 - depth ** 2)
   const [out, across] = [(far + depth) / Math.SQRT2, (far - depth) / Math.SQRT2]
   const point = (dx: number, dy: number) => `${(x + dx).toFixed(1)} ${(y + dy).toFixed(1)}`
