@@ -1,6 +1,5 @@
 import { getCookie } from 'hono/cookie'
-import { portalModule, signedIn, type Call } from './http'
-import { cookie } from './pages'
+import { portalModule, sessionCookie, signedIn, type Call } from './http'
 import { pdfDocument } from './pdf'
 import { drawnCover } from './pictures'
 import type { World } from './world'
@@ -60,7 +59,7 @@ files.get('/files/:name', (c) => {
   const { name } = c.req.param()
   if (/\.(jpe?g|png)$/i.test(name)) return drawnCover(c, name)
   // The app brings its token, the portal's own pages their cookie.
-  if (!c.var.world.sessions.has(getCookie(c, cookie) ?? '')) signedIn(c)
+  if (!c.var.world.sessions.has(getCookie(c, sessionCookie) ?? '')) signedIn(c)
   const isPdf = /\.pdf$/i.test(name)
   const type = isPdf ? 'application/pdf' : 'application/octet-stream'
   const kind = isPdf ? 'inline' : 'attachment'

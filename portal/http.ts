@@ -17,6 +17,9 @@ export interface PortalEnv {
 
 export type Call = Context<PortalEnv>
 
+/** Holds the token while the portal's own pages are open in a browser. */
+export const sessionCookie = 'portal_session'
+
 /** The calls of one module; index.ts joins them. */
 export function portalModule() {
   return new Hono<PortalEnv>()

@@ -1,14 +1,12 @@
 import { getCookie, setCookie } from 'hono/cookie'
 import { html } from 'hono/html'
-import { portalModule, readForm, say, type Call } from './http'
+import { portalModule, readForm, say, sessionCookie, type Call } from './http'
 import { fullName } from './people'
 import { checkPassword, openSession } from './session'
 import type { Texts } from './texts'
 
 /** The portal's own pages, which the in-app browser opens. */
 export const pages = portalModule()
-
-export const cookie = 'portal_session'
 
 function page(c: Call, title: string, content: unknown, status: 200 | 401 = 200) {
   c.header('Referrer-Policy', 'no-referrer')
@@ -107,7 +105,7 @@ pages.get('/enter', (c) => {
   const { world } = c.var
   const token = c.req.query('token') ?? ''
   if (!world.sessions.has(token)) return page(c, say(c, signInAgain), '', 401)
-  setCookie(c, cookie, token, { httpOnly: true, sameSite: 'Lax', path: '/' })
+  setCookie(c, sessionCookie, token, { httpOnly: true, sameSite: 'Lax', path: '/' })
   c.header('Referrer-Policy', 'no-referrer')
 
   const here = new URL(c.req.url).origin
@@ -182,7 +180,7 @@ const portalPage: Texts = {
 pages.get('*', (c) => {
   if (c.req.path.startsWith('/api/')) return c.notFound()
   const { world } = c.var
-  const id = world.sessions.get(getCookie(c, cookie) ?? '')
+  const id = world.sessions.get(getCookie(c, sessionCookie) ?? '')
   const reader = world.people.find((person) => person.id === id)
   return page(
     c,

@@ -22,8 +22,9 @@ test('the pictures and the document of a lesson', async ({ page, signIn, phone, 
   await expect(page.getByText('4 из 4')).toBeVisible()
 
   await page.getByRole('button', { name: 'Скачать или распечатать' }).click()
-  const [opened] = await phone.calls('Browser.open')
-  expect(new URL(String(opened!.url)).pathname).toBe('/enter')
+  await expect
+    .poll(() => phone.calls('Browser.open'))
+    .toEqual([{ url: expect.stringMatching(/\/enter\?.+&returnUrl=.+\.pdf$/) }])
 
   portal.world.settings.pdfDownload = false
   await page.reload()

@@ -24,7 +24,8 @@ export function connectPortalClient(): void {
 
 function addressRequest(config: InternalAxiosRequestConfig): InternalAxiosRequestConfig {
   const { baseUrl } = usePlatformStore()
-  const isAbsolute = /^https?:\/\//i.test(config.url ?? '')
+  // "//host/path" leads to another host, too.
+  const isAbsolute = /^([a-z][a-z\d+.-]*:)?\/\//i.test(config.url ?? '')
   if (!baseUrl && !isAbsolute) throw new CanceledError('Broken url', undefined, config)
 
   config.baseURL = baseUrl || undefined
@@ -32,7 +33,7 @@ function addressRequest(config: InternalAxiosRequestConfig): InternalAxiosReques
   config.session = currentSession()
   config.headers.set('Locale', language.value)
   const { token } = useAuthStore()
-  const isPortal = !isAbsolute || new URL(config.url!).origin === originOf(baseUrl)
+  const isPortal = !isAbsolute || new URL(config.url!, config.baseURL).origin === originOf(baseUrl)
   if (token && isPortal) config.headers.set('Authorization', token)
   return config
 }

@@ -1,4 +1,4 @@
-import { toastController } from '@ionic/vue'
+import { alertController, toastController, type AlertButton } from '@ionic/vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -76,6 +76,19 @@ test.for([
   })
   await openFile(file, options)
   await vi.waitFor(() => expect(seen).toEqual([place]))
+})
+
+test('leaving the app for a file can be asked about first', async () => {
+  const open = vi.fn()
+  vi.stubGlobal('open', open)
+  const create = vi.spyOn(alertController, 'create').mockResolvedValue({
+    present: async () => {},
+  } as HTMLIonAlertElement)
+  await openFile(file('table.xlsx'), { isShowDownloadConfirm: true })
+  expect(open).not.toHaveBeenCalled()
+  const [, go] = create.mock.calls[0]![0]!.buttons as AlertButton[]
+  go!.handler!({})
+  expect(open).toHaveBeenCalledOnce()
 })
 
 const picked = (name: string, type = '', size = 10) => {

@@ -1,10 +1,9 @@
 import PhotoSwipe, { type PhotoSwipeOptions, type SlideData } from 'photoswipe'
 import 'photoswipe/style.css'
 import './photo-viewer.css'
-import { setStatusBar, showStatusBar } from '@/core/phone/app'
-import { backButtonQueue } from '@/core/phone/back-button'
-import { currentRouter } from '@/core/router/current'
+import { showStatusBar } from '@/core/phone/app'
 import { t } from '@/core/texts'
+import { coverApp } from './cover-app'
 import type { ImageViewerOptions } from './image-viewer'
 
 let viewer: PhotoSwipe | undefined
@@ -111,44 +110,5 @@ function addDownload(viewer: PhotoSwipe): void {
         })
       },
     })
-  })
-}
-
-/** The viewer lies over everything, windows included: what would reach those is its own. */
-function coverApp(viewer: PhotoSwipe): void {
-  const listening = new AbortController()
-  const early = { capture: true, signal: listening.signal }
-  window.addEventListener(
-    'focus',
-    (event) => {
-      // A window below would take the focus back.
-      if (event.target instanceof Node && viewer.element?.contains(event.target)) {
-        event.stopPropagation()
-      }
-    },
-    early,
-  )
-  window.addEventListener(
-    'keydown',
-    (event) => {
-      if (event.key !== 'Escape') return
-      event.stopPropagation()
-      viewer.close()
-    },
-    early,
-  )
-  const leaveQueue = backButtonQueue.add(() => {
-    viewer.close()
-    return false
-  }, -10_001)
-  const leaveRouter = currentRouter().afterEach(() => viewer.close())
-  const wasLight = setStatusBar(true)
-
-  viewer.on('destroy', () => {
-    listening.abort()
-    leaveQueue()
-    leaveRouter()
-    showStatusBar(true)
-    setStatusBar(wasLight)
   })
 }
