@@ -4,7 +4,9 @@ import { HTTPException } from 'hono/http-exception'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { avatars } from './avatars'
 import { birthdays } from './birthdays'
+import { communities } from './communities'
 import { core } from './core'
+import { dashboard } from './dashboard'
 import { files } from './files'
 import { hotkeys } from './hotkeys'
 import { notFound, say, type PortalEnv } from './http'
@@ -23,6 +25,7 @@ import { statistics } from './statistics'
 import type { Language } from './texts'
 import { users } from './users'
 import { createWorld, type World } from './world'
+import { writing } from './writing'
 
 /**
  * Each module answers its calls from a file of its own, which also holds its example data (joined in
@@ -45,6 +48,9 @@ const parts = [
   messenger,
   saved,
   lessons,
+  writing,
+  communities,
+  dashboard,
   birthdays,
   pages,
 ]

@@ -1,5 +1,14 @@
 import { exampleFile } from './files'
-import { notFound, paged, portalModule, readForm, refuse, signedIn, type Call } from './http'
+import {
+  notFound,
+  paged,
+  portalModule,
+  readForm,
+  refuse,
+  seconds,
+  signedIn,
+  type Call,
+} from './http'
 import type { Person } from './people'
 import type { SavedRecord } from './saved'
 import { personSummary } from './users'
@@ -125,7 +134,6 @@ export function exampleLessons(): Lesson[] {
   })
 }
 
-const seconds = (date: Date) => String(Math.floor(date.getTime() / 1000))
 const cover = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
 
 function isComplete(lesson: Lesson, { id }: Person): boolean {
@@ -200,6 +208,12 @@ function whole(c: Call, lesson: Lesson, me: Person) {
 function find(c: Call): Lesson {
   const lesson = c.var.world.lessons.find(({ id }) => id === c.req.param('id'))
   return lesson ?? refuse(c, 404, notFound)
+}
+
+/** Lessons as other parts of the portal list them. */
+export function lessonCards(c: Call, me: Person, isRequired: boolean) {
+  const shown = c.var.world.lessons.filter((lesson) => !isRequired || lesson.isRequired)
+  return shown.slice(0, 6).map((lesson) => card(c, lesson, me))
 }
 
 export const lessons = portalModule()

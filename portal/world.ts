@@ -1,3 +1,5 @@
+import { exampleCommunities, type Community } from './communities'
+import { exampleComments, examplePosts, type HomeItem } from './dashboard'
 import type { StoredFile } from './files'
 import { exampleHotkeys, type Hotkey } from './hotkeys'
 import { exampleLessons, type Lesson } from './lessons'
@@ -51,6 +53,9 @@ export interface World {
   notices: Notice[]
   hotkeys: Hotkey[]
   lessons: Lesson[]
+  communities: Community[]
+  homePosts: HomeItem[]
+  homeComments: HomeItem[]
   /** By the person's id. */
   saved: Map<number, SavedRecord[]>
   /** Who has accepted the rules of the messenger. */
@@ -78,6 +83,9 @@ export function createWorld(): World {
     notices: exampleNotices(people),
     hotkeys: exampleHotkeys(),
     lessons: exampleLessons(),
+    communities: exampleCommunities(),
+    homePosts: examplePosts(),
+    homeComments: exampleComments(),
     saved: new Map(),
     messengerAgreements: new Set(),
     phones: new Map(),

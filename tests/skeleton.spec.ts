@@ -10,7 +10,7 @@ test('a day with the app: in, around, offline and back, another language, out, t
   await page.goto('/news')
   await expect(page).toHaveURL('/login')
   await signIn()
-  await expect(page.getByText('Здравствуйте, Анна!')).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
 
   await choose(page, 'Новости')
   await expect(page.getByRole('heading', { name: 'Новости' })).toBeVisible()
@@ -42,7 +42,7 @@ test('a day with the app: in, around, offline and back, another language, out, t
   await page.getByLabel('Password', { exact: true }).fill(signIns.employee.password)
   await page.getByRole('checkbox').check()
   await page.getByRole('button', { name: 'Sign in' }).click()
-  await expect(page.getByRole('heading', { level: 2 })).not.toContainText('Анна')
+  await expect(page.getByRole('heading', { name: 'New posts' })).toBeVisible()
 })
 
 test('a session that the portal ends leads to the sign-in page with nothing left', async ({
@@ -52,7 +52,7 @@ test('a session that the portal ends leads to the sign-in page with nothing left
 }) => {
   await page.goto('/')
   await signIn()
-  await expect(page.getByText('Здравствуйте, Анна!')).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   portal.world.sessions.clear()
   await page.reload()
   await expect(page.getByRole('alertdialog')).toHaveCount(1)
@@ -91,7 +91,10 @@ test('a closed module tells why and opens when the portal opens it', async ({
   await page.goto('/')
   await signIn()
   await page.goto('/pulse')
-  await expect(page).toHaveURL(/pulse/)
-  await expect(page.getByRole('heading', { level: 1 })).not.toHaveText('Пульс')
+  await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
   mend()
+  await page.goto('/')
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  await choose(page, 'Пульс')
+  await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeHidden()
 })

@@ -43,6 +43,13 @@ export interface AppModule {
   interceptor?: InterceptorRule[]
   /** Taps on push notifications. */
   inapi?: InApiHandler[]
+  /** What the module shows on the home page, by the portal's names: blocks and small tiles. */
+  homeWidgets?: Record<string, () => Promise<Component>>
+  homeTiles?: Record<string, () => Promise<Component>>
+  /** The home page's answer has come; it carries a few modules' own data. */
+  onHomeData?: (answer: Record<string, unknown>) => unknown
+  /** The home page is pulled down: what it shows of the module is loaded anew. */
+  onHomeRefresh?: () => unknown
   /** A component that the app root keeps for a signed-in person: a messenger, a greeting. */
   rootWindow?: () => Promise<Component>
   /** Once a start and again after each sign-in: what can be read without a network … */

@@ -13,15 +13,22 @@ export function appModules(): readonly AppModule[] {
   return modules
 }
 
-type Hook = 'onFirstBoot' | 'onFirstBootOnline' | 'onSessionEnd' | 'onNetworkChange'
+interface Hooks {
+  onFirstBoot: []
+  onFirstBootOnline: []
+  onSessionEnd: []
+  onNetworkChange: [isOnline: boolean]
+  onHomeData: [answer: Record<string, unknown>]
+  onHomeRefresh: []
+}
 
 /** Tells every module. One that fails doesn't keep the others from hearing it. */
-export function tellModules(hook: Exclude<Hook, 'onNetworkChange'>): void
-export function tellModules(hook: 'onNetworkChange', isOnline: boolean): void
-export function tellModules(hook: Hook, isOnline = true): void {
+export function tellModules<Hook extends keyof Hooks>(hook: Hook, ...news: Hooks[Hook]): void {
   for (const module of modules) {
+    const listen = module[hook] as ((...news: Hooks[Hook]) => unknown) | undefined
+    if (!listen) continue
     void Promise.resolve()
-      .then(() => module[hook]?.(isOnline))
+      .then(() => listen(...news))
       .catch(() => {})
   }
 }

@@ -25,9 +25,10 @@ export function onAppLink(open: (url: string) => void): void {
   })
 }
 
-/** The app comes to the front or goes behind others. */
-export function onAppState(change: (isActive: boolean) => void): void {
-  void App.addListener('appStateChange', ({ isActive }) => change(isActive))
+/** The app comes to the front or goes behind others. Returns what ends the listening. */
+export function onAppState(change: (isActive: boolean) => void): () => void {
+  const listening = App.addListener('appStateChange', ({ isActive }) => change(isActive))
+  return () => void listening.then((listener) => listener.remove())
 }
 
 export function minimizeApp(): void {

@@ -1,51 +1,61 @@
-import {
-  actionSheetController,
-  alertController,
-  menuController,
-  modalController,
-  popoverController,
-} from '@ionic/vue'
-
-/** On an overlay: the back button finds it and leaves it open. */
-export const disableBackButton = 'DISABLE_BACKBUTTON'
+import { layers, topWindow, type Layer } from './layers'
 
 export type OverlayKind = 'alert' | 'actionSheet' | 'popover' | 'modal' | 'menu'
 
-interface Overlay {
-  dismiss(): Promise<boolean>
-  [disableBackButton]?: boolean
+/** What the framework itself lays over the page: above the app's own windows, the menu below them. */
+const overlays = [
+  ['alert', 'ion-alert'],
+  ['actionSheet', 'ion-action-sheet'],
+  ['popover', 'ion-popover'],
+  ['modal', 'ion-modal'],
+] as const
+
+function topOverlay(name: (typeof overlays)[number][1]) {
+  return [...document.querySelectorAll(name)].findLast(
+    ({ classList }) => !classList.contains('overlay-hidden'),
+  )
 }
 
-const kinds: [OverlayKind, () => Promise<Overlay | undefined>][] = [
-  ['alert', () => alertController.getTop()],
-  ['actionSheet', () => actionSheetController.getTop()],
-  ['popover', () => popoverController.getTop()],
-  ['modal', () => modalController.getTop()],
-  ['menu', openMenu],
-]
+/** Something of the framework has the user's attention and gets the keys first. */
+export function hasOverlay(): boolean {
+  return overlays.some(([, name]) => topOverlay(name))
+}
 
-async function openMenu(): Promise<Overlay | undefined> {
-  const menu = await menuController.getOpen()
-  return menu && { dismiss: () => menu.close() }
+function* whatIsOpen(): Generator<[OverlayKind, Pick<Layer, 'close' | 'isHeld'>]> {
+  for (const [kind, name] of overlays) {
+    const overlay = topOverlay(name)
+    if (overlay) yield [kind, { close: () => overlay.dismiss() }]
+  }
+  for (const layer of layers.toReversed()) yield [layer.kind, layer]
+  const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
+  if (menu) yield ['menu', { close: () => closeMenu(menu) }]
+}
+
+/** The menu is on top from its first frame, but takes orders only once it has stopped. */
+async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
+  if (!(await menu.isOpen())) {
+    await new Promise((done) => menu.addEventListener('ionDidOpen', done, { once: true }))
+  }
+  await menu.close()
 }
 
 /**
- * Closes what lies on top of the page and tells its kind; an overlay that refuses counts as found.
- * With `anyTopLevel` the topmost of every kind is closed.
+ * Closes what lies on top of the page and tells its kind; what refuses counts as found. With
+ * `anyTopLevel` the topmost of every kind is closed.
  */
 export async function closeModals({ anyTopLevel = false } = {}): Promise<OverlayKind | undefined> {
-  for (const [kind, findTop] of kinds) {
-    // oxlint-disable-next-line no-await-in-loop -- the order decides which one is on top
-    const top = await findTop()
-    if (!top) continue
-    if (!top[disableBackButton]) await top.dismiss()
+  const found = new Set<OverlayKind>()
+  for (const [kind, { close, isHeld }] of whatIsOpen()) {
+    if (found.has(kind)) continue
+    found.add(kind)
+    // oxlint-disable-next-line no-await-in-loop -- one after the other, from the top
+    if (!isHeld?.()) await close()
     if (!anyTopLevel) return kind
   }
   return undefined
 }
 
-/** Closes the window on top, if any. */
+/** Closes the window on top, if any: what comes next stands on the page below. */
 export async function closeTopModal(): Promise<void> {
-  const top = await modalController.getTop()
-  await top?.dismiss()
+  await topWindow()?.close()
 }

@@ -1,5 +1,5 @@
 import { defineAppModule } from '@/core/modules/module'
-import { openAddress } from '@/core/router/current'
+import { opensPage } from '@/core/push/actions'
 import { lessonLinks } from './links'
 import { lessonRoutes } from './routes'
 
@@ -16,5 +16,5 @@ export default defineAppModule({
     activeRoutes: ['lessons', 'lessons-category', 'full-lesson'],
   },
   interceptor: lessonLinks,
-  inapi: [{ event: 'lessons/published', action: ({ id }) => openAddress(`/lesson/${id}`) }],
+  inapi: [{ event: 'lessons/published', action: opensPage('/lesson/:id') }],
 })

@@ -3,6 +3,7 @@ import { defineAppModule } from '@/core/modules/module'
 export default defineAppModule({
   name: 'rating',
   access: false,
+  homeTiles: { rating: () => import('./components/QvMiniWidgetRating.vue') },
   menu: {
     order: 8,
     icon: 'trophy-award',

@@ -3,6 +3,8 @@ import { defineAppModule } from '@/core/modules/module'
 export default defineAppModule({
   name: 'dashboard',
   access: true,
+  stores: { dashboard: () => import('./store').then((module) => module.useDashboardStore) },
+  routes: [{ path: '/', name: 'dashboard', component: () => import('./pages/HomePage.vue') }],
   menu: {
     order: -1000,
     icon: 'home',
@@ -10,11 +12,12 @@ export default defineAppModule({
     url: '/',
     activeRoutes: ['dashboard'],
   },
-  routes: [
-    {
-      path: '/',
-      name: 'dashboard',
-      component: () => import('./pages/HomePage.vue'),
-    },
-  ],
+  interceptor: [{ title: 'Главная', example: '/', regex: '^\\/$', path: '/' }],
+  homeWidgets: {
+    banners: () => import('./components/QvSlideBanners.vue'),
+    miniwidgets: () => import('./components/QvMiniWidgets.vue'),
+    post: () => import('./components/QvNewPosts.vue'),
+    study: () => import('./components/QvEducation.vue'),
+    comments: () => import('./components/QvNewComments.vue'),
+  },
 })

@@ -1,0 +1,360 @@
+import { exampleFile } from './files'
+import { notFound, portalModule, readForm, refuse, seconds, signedIn, type Call } from './http'
+import { lessonCards } from './lessons'
+import type { Person } from './people'
+import { personSummary } from './users'
+
+/** What the home page tells of: a post, or a comment under something. */
+export interface HomeItem {
+  id: number
+  /** As "pulse/pulse". */
+  kind: string
+  target: number
+  authorId: number
+  published: Date
+  title?: string
+  text: string
+  community?: number
+  pinned?: boolean
+  isNew?: boolean
+  pictures?: string[]
+  files?: string[]
+  comments?: number
+  views?: number
+  likes: Set<number>
+}
+
+const hour = 3_600_000
+const ago = (hours: number) => new Date(Date.now() - hours * hour)
+
+type Row = Omit<HomeItem, 'id' | 'published' | 'likes' | 'target'> & {
+  hours: number
+  likes: number
+}
+
+function items(first: number, rows: Row[]): HomeItem[] {
+  return rows.map(({ hours, likes, ...row }, i) => ({
+    ...row,
+    id: first + i,
+    target: 40 + i,
+    published: ago(hours),
+    likes: new Set([3, 5, 8, 9, 12, 14].slice(0, likes)),
+  }))
+}
+
+export function examplePosts(): HomeItem[] {
+  return items(701, [
+    {
+      kind: 'pulse/pulse',
+      authorId: 5,
+      hours: 0.4,
+      text: '<p>Смена закончилась, а очередь на подарочную упаковку — нет. Спасибо всем, кто остался на час: сегодня мы завернули <strong>214 коробок</strong> и не потеряли ни одной ленты.</p>',
+      pictures: ['ribbons', 'boxes', 'evening'],
+      likes: 5,
+      comments: 7,
+      views: 148,
+    },
+    {
+      kind: 'pulse/pulse',
+      authorId: 12,
+      hours: 3,
+      text: '<p>Новая витрина в Казани готова. Ставили втроём, смеялись много, уронили один светильник.</p>',
+      pictures: ['window'],
+      likes: 3,
+      comments: 2,
+      views: 96,
+    },
+    {
+      kind: 'pulse/pulse',
+      authorId: 8,
+      hours: 20,
+      pinned: true,
+      text: '<p>Напоминаю: заявки на январский отпуск принимаем до 28 декабря. График вывешу в понедельник, споры решаем чаем.</p>',
+      files: ['График отпусков.xlsx'],
+      likes: 1,
+      comments: 0,
+      views: 203,
+    },
+    {
+      kind: 'community/communityContent',
+      authorId: 9,
+      hours: 2,
+      community: 3,
+      title: 'Тёплый свет в холодный месяц',
+      text: '<p>Собрали пять способов осветить полку, если розетка одна, а полок шесть.</p>',
+      pictures: ['lamps', 'shelf'],
+      likes: 2,
+      comments: 4,
+      views: 61,
+    },
+    {
+      kind: 'community/communityContent',
+      authorId: 2,
+      hours: 7,
+      community: 1,
+      title: 'Что читаем в январе',
+      text: '<p>Голосование закрыто: выиграл детектив про музей. Встречаемся 21-го, печенье за мной.</p>',
+      likes: 4,
+      comments: 11,
+      views: 45,
+    },
+    {
+      kind: 'community/communityContent',
+      authorId: 8,
+      hours: 31,
+      community: 2,
+      title: 'Пробежка в субботу',
+      text: '<p>Пять километров по набережной, темп разговорный. Собираемся у часов в девять.</p>',
+      likes: 1,
+      comments: 3,
+      views: 38,
+    },
+  ])
+}
+
+export function exampleComments(): HomeItem[] {
+  return items(901, [
+    {
+      kind: 'lesson/lesson',
+      authorId: 2,
+      hours: 0.2,
+      isNew: true,
+      text: '<p>Фраза про ужин сработала с первого раза. Покупательница вернулась за второй тарелкой!</p>',
+      likes: 2,
+    },
+    {
+      kind: 'news/news',
+      authorId: 14,
+      hours: 1,
+      isNew: true,
+      text: '<p>А парковка у нового склада будет?</p>',
+      likes: 0,
+    },
+    {
+      kind: 'pulse/pulse',
+      authorId: 5,
+      hours: 4,
+      text: '<p>Светильник жив, мы проверили. Погнулась только гордость.</p>',
+      likes: 5,
+    },
+    {
+      kind: 'news/news',
+      authorId: 7,
+      hours: 9,
+      text: '<p>Прикладываю схему проезда, в навигаторе её пока нет.</p>',
+      files: ['Схема проезда.pdf'],
+      likes: 3,
+    },
+    {
+      kind: 'lesson/lesson',
+      authorId: 12,
+      hours: 26,
+      text: '<p>Есть ли такой же урок для детского отдела?</p>',
+      likes: 1,
+    },
+  ])
+}
+
+const postTabs = [
+  { id: 'pulse', title: 'Пульс', new: true },
+  { id: 'community', title: 'Сообщества' },
+]
+const commentTabs = [
+  { title: 'Все', new: true },
+  { id: 'lesson', title: 'Уроки' },
+  { id: 'news', title: 'Новости' },
+  { id: 'pulse', title: 'Пульс' },
+]
+const studyTabs = [
+  { id: 'required', title: 'Обязательное', new: true },
+  { id: 'lesson', title: 'Уроки' },
+  { id: 'test', title: 'Тесты' },
+]
+
+const picture = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
+
+function votes(item: HomeItem, me: Person) {
+  return {
+    model: item.kind,
+    id: item.id,
+    count: item.likes.size,
+    vote: Number(item.likes.has(me.id)),
+  }
+}
+
+function address(c: Call, { kind, target, community }: HomeItem): string {
+  const path = community
+    ? `community/community/${community}/material/${target}`
+    : `${kind}/${target}`
+  return `${c.var.origin}/${path}`
+}
+
+/** Whoever wrote it; both sides of the card say the same of them. */
+function written(c: Call, item: HomeItem) {
+  const author = c.var.world.people.find(({ id }) => id === item.authorId)!
+  return {
+    id: item.id,
+    url: address(c, item),
+    author: personSummary(c, author),
+    publicationDate: seconds(item.published),
+    files: (item.files ?? []).map((name, i) => exampleFile(c, i + 1, name)),
+  }
+}
+
+function posts(c: Call, me: Person, tab: string) {
+  const { world } = c.var
+  const shown = world.homePosts.filter(({ kind }) => kind.startsWith(`${tab}/`))
+  return {
+    categories: postTabs,
+    items: shown.map((post) => {
+      const { files, ...common } = written(c, post)
+      const community = world.communities.find(({ id }) => id === post.community)
+      return {
+        ...common,
+        type: post.kind,
+        title: post.title ?? '',
+        summary: post.text,
+        community: community && { id: community.id, title: community.title },
+        data: {
+          pinned: post.pinned ?? false,
+          images: (post.pictures ?? []).map((name, i) => ({
+            id: i + 1,
+            image: picture(c, name),
+            preview: picture(c, name),
+          })),
+          videos: [],
+          files,
+        },
+        counters: {
+          votes: votes(post, me),
+          comments: {
+            count: post.comments ?? 0,
+            url: address(c, post),
+            model: post.kind,
+            id: post.id,
+          },
+          views: { views: post.views ?? 0 },
+        },
+      }
+    }),
+    pagination: {},
+  }
+}
+
+function comments(c: Call, me: Person, tab = '') {
+  const shown = c.var.world.homeComments.filter(({ kind }) => !tab || kind.startsWith(`${tab}/`))
+  return {
+    categories: commentTabs,
+    comments: shown.map((comment) => ({
+      ...written(c, comment),
+      new: comment.isNew ?? false,
+      model: comment.kind,
+      target: comment.target,
+      text: comment.text,
+      votes: votes(comment, me),
+    })),
+  }
+}
+
+const midnight = (hours: number) => hours * 3600
+
+/** Lessons are those of the portal; tests and plans stand here until their modules bring them. */
+function study(c: Call, me: Person, tab: string) {
+  const lessons = lessonCards(c, me, tab === 'required').map((lesson) => ({
+    ...lesson,
+    type: 'lesson',
+    status: lesson.status.status,
+    url: `${c.var.origin}/lessons/${lesson.id}`,
+    new: tab === 'required',
+  }))
+  const plan = {
+    id: 31,
+    type: 'plan',
+    title: 'Первые три месяца в магазине',
+    percent: 40,
+    score: 0,
+    status: 'process',
+    deadline: seconds(new Date(Date.now() + 12 * 24 * hour)),
+    preview_image: picture(c, 'plan'),
+    url: `${c.var.origin}/plans/31`,
+  }
+  const tests = ['Стандарты сервиса', 'Пожарная безопасность', 'Уход за текстилем'].map(
+    (title, i) => ({
+      id: 51 + i,
+      type: 'test',
+      title,
+      score: 20,
+      status: i === 1 ? 'success' : 'none',
+      expired: false,
+      deadline: i === 0 ? seconds(new Date(Date.now() + 30 * hour)) : 0,
+      timeAvailableFrom: midnight(9),
+      timeAvailableTo: midnight(18),
+      preview_image: picture(c, `test-${i}`),
+      url: `${c.var.origin}/tests/${51 + i}`,
+    }),
+  )
+  const all = { required: [plan, ...lessons], lesson: lessons, test: tests }
+  return { categories: studyTabs, items: all[tab as keyof typeof all] ?? [] }
+}
+
+export const dashboard = portalModule()
+
+dashboard.get('/api/v1/dashboard_new', (c) => {
+  const me = signedIn(c)
+  const banners = [
+    { id: 1, title: 'Новый год в «Тёплом береге»', image: 'harbour-night', linkUrl: '/news/3' },
+    { id: 2, title: 'Пять уроков к сезону подарков', image: 'gift-season', linkUrl: '/lessons' },
+    { id: 3, title: 'Как мы прожили этот год', image: 'our-year', linkUrl: '' },
+  ]
+  return c.json({
+    widgets: [
+      'banners',
+      'hotkey',
+      'dayquestion',
+      'post',
+      'study',
+      'poll',
+      'news',
+      'comments',
+      'rating',
+    ],
+    banners: {
+      banners: banners.map((banner) => ({
+        ...banner,
+        text: '',
+        textColor: '#ffffff',
+        blackout: true,
+        image: picture(c, banner.image),
+      })),
+    },
+    post: posts(c, me, 'pulse'),
+    comments: {},
+    study: study(c, me, 'required'),
+    news: {},
+    dayquestion: null,
+  })
+})
+
+dashboard.get('/api/v1/dashboard/post/:tab', (c) =>
+  c.json({ data: posts(c, signedIn(c), c.req.param('tab')) }),
+)
+dashboard.get('/api/v1/dashboard/comments', (c) => c.json({ data: comments(c, signedIn(c)) }))
+dashboard.get('/api/v1/dashboard/comments/:tab', (c) =>
+  c.json({ data: comments(c, signedIn(c), c.req.param('tab')) }),
+)
+dashboard.get('/api/v1/dashboard/study/:tab', (c) =>
+  c.json({ data: study(c, signedIn(c), c.req.param('tab')) }),
+)
+
+dashboard.post('/api/v1/vote', async (c) => {
+  const me = signedIn(c)
+  const form = await readForm(c)
+  const { homePosts, homeComments } = c.var.world
+  const item = [...homePosts, ...homeComments].find(
+    ({ kind, id }) => kind === form.text('model') && String(id) === form.text('id'),
+  )
+  if (!item) return refuse(c, 404, notFound)
+  if (form.text('vote') === '1') item.likes.add(me.id)
+  else item.likes.delete(me.id)
+  return c.json({ data: votes(item, me) })
+})

@@ -1,0 +1,146 @@
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import type { FileItem } from '@/ui/files/file'
+
+export interface DashboardBanner {
+  id: Id
+  image: string
+  title?: string
+  textColor?: string | null
+  /** The picture is darkened under the words. */
+  blackout?: boolean
+  linkUrl?: string
+}
+
+export interface DashboardCategory {
+  id: string
+  title: string
+  new?: boolean
+}
+
+/** Likes of an item; the whole record goes to and fro. */
+export interface VoteCounter {
+  model: string
+  id: Id
+  count: number
+  vote: number
+}
+
+export interface PostAuthor {
+  id: Id
+  name: string
+  deleted?: boolean
+  avatar?: { image?: string; online?: boolean }
+}
+
+export interface DashboardPost {
+  id: Id
+  type: string
+  url: string
+  title?: string
+  summary?: string
+  publicationDate: string
+  author: PostAuthor
+  community?: { id: Id; title: string }
+  data?: {
+    pinned?: boolean
+    images?: { id: Id; preview: string }[]
+    videos?: string[]
+    files?: FileItem[]
+  }
+  counters?: { votes?: VoteCounter; comments?: unknown; views?: { views: number } }
+}
+
+export interface DashboardComment {
+  id: Id
+  new?: boolean
+  /** What was commented, as "news/news". */
+  model: string
+  target: Id
+  url: string
+  author: PostAuthor
+  publicationDate: string
+  text?: string
+  files?: FileItem[]
+  votes: VoteCounter
+}
+
+export interface DashboardStudyItem {
+  id: Id
+  type: string
+  review?: boolean
+  score?: number
+  status?: string
+  percent?: number
+  deadline?: number | string
+  expired?: boolean
+  title: string
+  new?: boolean
+  timeAvailableFrom?: number
+  timeAvailableTo?: number
+  preview_image?: string
+  url: string
+}
+
+/** A widget's tabs with the cards of the active one. */
+export interface Tabbed<Item> {
+  categories: DashboardCategory[]
+  items: Item[]
+}
+
+export interface DashboardData {
+  widgets?: string[]
+  banners?: { banners: DashboardBanner[] } | null
+  post?: Tabbed<DashboardPost> | null
+  comments?: unknown
+  study?: Tabbed<DashboardStudyItem> | null
+  [widget: string]: unknown
+}
+
+/** Some calls wrap their record in a field `data`, others answer with the record itself. */
+function unwrap<T>(body: { data?: T } | T): T {
+  const { data } = body as { data?: T }
+  return data ?? (body as T)
+}
+
+async function get<T>(address: string, params?: object): Promise<T> {
+  const response = await portalHttpClient.get<{ data?: T } | T>(address, { params })
+  return unwrap(response.data)
+}
+
+export const getDashboard = () =>
+  get<DashboardData>('/api/v1/dashboard_new', { pageSizeType: 'mobile' })
+
+export const getPosts = (category: string) =>
+  get<Tabbed<DashboardPost>>(portalPath`/api/v1/dashboard/post/${category}`)
+
+export async function getComments(category: string): Promise<Tabbed<DashboardComment>> {
+  const { categories, comments } = await get<{
+    categories: DashboardCategory[]
+    comments: DashboardComment[]
+  }>(portalPath`/api/v1/dashboard/comments/${category}`)
+  // The tab of all comments comes without an id.
+  return { categories: categories.map((tab) => ({ ...tab, id: tab.id ?? '' })), items: comments }
+}
+
+export const getStudy = (category: string) =>
+  get<Tabbed<DashboardStudyItem>>(portalPath`/api/v1/dashboard/study/${category}`)
+
+interface Community {
+  id: Id
+  isUserCommunityMember: boolean
+  hasBeenViewedContent: boolean
+}
+
+export async function getCommunities(): Promise<Community[]> {
+  return (await get<{ items: Community[] }>('/api/v1/community')).items
+}
+
+export async function sendVote({ model, id, vote }: Omit<VoteCounter, 'count'>) {
+  const { data } = await portalHttpClient.post<{ data: VoteCounter }>(
+    '/api/v1/vote',
+    toFormData({ model, id, vote }),
+  )
+  return data.data
+}

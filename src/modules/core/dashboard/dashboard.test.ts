@@ -1,0 +1,121 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { answerWith } from '@/test-portal'
+import { connectPortalClient } from '@/core/portal/connect'
+import { usePlatformStore } from '@/core/portal/platform'
+import { orderCommunityPosts, splitWidgets } from './places'
+import { useDashboardStore } from './store'
+import { useLike } from './use-like'
+
+vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
+connectPortalClient()
+beforeEach(() => usePlatformStore().$patch({ baseUrl: 'https://portal.example' }))
+
+test.each([
+  [
+    ['banners', 'hotkey', 'post', 'dayquestion', 'study', 'poll', 'news', 'rating'],
+    ['banners', 'miniwidgets', 'post', 'study', 'news'],
+    ['hotkey', 'dayquestion', 'poll', 'rating'],
+  ],
+  [['news', 'post', 'news', 'hotkey'], ['post', 'news', 'miniwidgets'], ['hotkey']],
+])('the portal’s one list %j is two orders', (names, widgets, tiles) => {
+  expect(splitWidgets(names)).toEqual({ widgets, tiles })
+})
+
+test.each([
+  ['none of the person’s own', 'abcde', '', 'abcde'],
+  ['one or two: they come first', 'abcde', 'd', 'abcde'],
+  ['one of three in all', 'abc', 'c', 'cab'],
+  ['exactly three stand alone', 'abcde', 'bde', 'bde'],
+  ['more than three', 'abcde', 'abde', 'abcde'],
+])('posts of communities, %s', (_, posts, own, shown) => {
+  const ordered = orderCommunityPosts(
+    [...posts].map((id) => ({ community: { id } })),
+    new Set(own),
+  )
+  expect(ordered.map(({ community }) => community.id).join('')).toBe(shown)
+})
+
+const tabs = (...ids: string[]) => ids.map((id) => ({ id, title: id }))
+const post = (id: number, vote = 0) => ({
+  id,
+  counters: { votes: { model: 'pulse/pulse', id, count: 4, vote } },
+})
+const cards = (...ids: number[]) => ({
+  data: { data: { categories: tabs('pulse', 'community'), items: ids.map((id) => post(id)) } },
+})
+const home = {
+  widgets: ['post'],
+  post: { categories: tabs('pulse', 'community'), items: [post(1)] },
+}
+const shown = () => useDashboardStore().post.items.map(({ id }) => id)
+
+describe('posts', () => {
+  let dashboard: ReturnType<typeof useDashboardStore>
+  const answer = (answers: Parameters<typeof answerWith>[0]) =>
+    answerWith({
+      'GET /api/v1/dashboard_new': { data: home },
+      'GET /api/v1/dashboard/post/pulse': cards(1, 2),
+      ...answers,
+    })
+  beforeEach(() => {
+    dashboard = useDashboardStore()
+  })
+
+  test('of a tab that was left in the meantime don’t come', async () => {
+    let arrive = () => {}
+    const late = new Promise<void>((resolve) => (arrive = resolve))
+    answer({ 'GET /api/v1/dashboard/post/community': () => late.then(() => cards(8, 9)) })
+    const left = dashboard.openTab('post', 'community')
+    await dashboard.openTab('post', 'pulse')
+    arrive()
+    await left
+    expect([dashboard.post.active, shown()]).toEqual(['pulse', [1, 2]])
+  })
+
+  test('of the former tab are there again when the new one’s don’t come', async () => {
+    answer({})
+    await dashboard.openTab('post', 'pulse')
+    await dashboard.openTab('post', 'community')
+    expect([dashboard.post.active, shown()]).toEqual(['pulse', [1, 2]])
+    expect(dashboard.loading.post).toBe(false)
+  })
+
+  test('arriving last leave the mark of the communities', async () => {
+    const news = { isUserCommunityMember: true, hasBeenViewedContent: true }
+    answer({ 'GET /api/v1/community': { data: { items: [{ id: 3, ...news }] } } })
+    await dashboard.getData()
+    await vi.waitFor(() => expect(shown()).toEqual([1, 2]))
+    expect(dashboard.postCategories.map((tab) => Boolean(tab.new))).toEqual([false, true])
+  })
+
+  test('lose a like that the portal refuses, and take its count of one that it accepts', async () => {
+    answer({ 'POST /api/v1/vote': { status: 500 } })
+    await dashboard.openTab('post', 'pulse')
+    const votes = () => dashboard.post.items[0]!.counters!.votes!
+    const like = useLike('post')
+    const sent = like(votes())
+    expect(votes()).toMatchObject({ vote: 1, count: 5 })
+    await sent
+    expect(votes()).toMatchObject({ vote: 0, count: 4 })
+
+    answer({ 'POST /api/v1/vote': { data: { data: { ...votes(), vote: 1, count: 11 } } } })
+    await like(votes())
+    expect(votes()).toMatchObject({ vote: 1, count: 11 })
+  })
+})
+
+test('loading ends with its call, and what was known stays', async () => {
+  const dashboard = useDashboardStore()
+  answerWith({ 'GET /api/v1/dashboard_new': { data: { ...home, banners: { banners: [{}] } } } })
+  await dashboard.getData()
+  answerWith({})
+  await expect(dashboard.getData()).rejects.toThrow('Network Error')
+  expect(dashboard).toMatchObject({
+    isLoading: false,
+    emptyAllData: false,
+    widgets: ['miniwidgets', 'post'],
+  })
+  answerWith({ 'GET /api/v1/dashboard_new': { data: { banners: null } } })
+  await dashboard.getData()
+  expect(dashboard.banners).toHaveLength(1)
+})

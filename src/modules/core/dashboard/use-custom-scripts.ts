@@ -1,0 +1,74 @@
+import { onBeforeUnmount, onMounted, watch } from 'vue'
+import { onAppState } from '@/core/phone/app'
+import { usePlatformStore } from '@/core/portal/platform'
+
+const tag = 'data-custom-script'
+const staleAfter = 600_000
+
+const tell = (name: string) => window.dispatchEvent(new Event(`customScripts:${name}`))
+
+/** Elements that run what the portal's text holds; a copied script would stay silent. */
+function elementsOf(html: string, page: string): HTMLElement[] {
+  const text = new DOMParser().parseFromString(html, 'text/html')
+  const copy = <Name extends 'script' | 'link' | 'style'>(name: Name, from: Element) => {
+    const element = document.createElement(name)
+    element.setAttribute(tag, page)
+    element.textContent = from.textContent
+    return element
+  }
+  return [
+    ...Array.from(text.querySelectorAll('script'), (from) => {
+      const script = copy('script', from)
+      if (from.src) Object.assign(script, { src: from.src, async: true })
+      return script
+    }),
+    ...Array.from(text.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]'), (from) =>
+      Object.assign(copy('link', from), { href: from.href, rel: 'stylesheet', type: 'text/css' }),
+    ),
+    ...Array.from(text.querySelectorAll('style'), (from) => copy('style', from)),
+  ]
+}
+
+/**
+ * The portal's own scripts and styles on a page, for as long as the page is there. They come only
+ * from the record that the portal gave to its signed-in user.
+ */
+export function useCustomScripts(page: string, root: () => HTMLElement | null | undefined): void {
+  const platform = usePlatformStore()
+  let waiting: ReturnType<typeof setTimeout> | undefined
+  let hiddenSince: number | undefined
+
+  function insert() {
+    const html = platform.customScripts
+    if (!html) return
+    waiting = setTimeout(() => {
+      root()?.append(...elementsOf(html, page))
+      tell('inserted')
+    }, 100)
+  }
+  function remove() {
+    clearTimeout(waiting)
+    for (const element of document.querySelectorAll(`[${tag}="${page}"]`)) element.remove()
+    tell('deleted')
+  }
+  function renew() {
+    remove()
+    insert()
+  }
+
+  onMounted(insert)
+  watch(() => platform.customScripts, renew)
+  const stop = onAppState((isActive) => {
+    tell(isActive ? 'resumed' : 'paused')
+    if (!isActive) {
+      hiddenSince = Date.now()
+      return
+    }
+    if (hiddenSince === undefined || Date.now() - hiddenSince > staleAfter) renew()
+    hiddenSince = undefined
+  })
+  onBeforeUnmount(() => {
+    stop()
+    remove()
+  })
+}

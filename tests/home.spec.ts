@@ -1,0 +1,57 @@
+import { expect, test } from './journey'
+
+const like = { name: /^Понравилось: / }
+
+test('home is there at once after a cold start, also in a tunnel', async ({
+  page,
+  signIn,
+  setOnline,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByRole('heading', { name: 'Новые комментарии' })).toBeVisible()
+  await expect(page.getByText('Смена закончилась')).toBeVisible()
+
+  await setOnline(false)
+  await page.reload()
+  await expect(page.getByText('Смена закончилась')).toBeVisible()
+  await expect(page.getByText('Действия при пожаре')).toBeVisible()
+
+  await setOnline(true)
+  portal.slow('GET /api/v1/dashboard_new', 3000)
+  await page.reload()
+  await expect(page.getByText('Смена закончилась')).toBeVisible({ timeout: 2000 })
+})
+
+test('tabs and likes hold to what the portal says', async ({ page, signIn, portal }) => {
+  await page.goto('/')
+  await signIn()
+  const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
+  const heart = posts.getByRole('button', like).first()
+  await expect(heart).toHaveAccessibleName(/5$/)
+  const mend = portal.refuse('POST /api/v1/vote', 500)
+  await heart.click()
+  await expect(page.getByRole('alertdialog')).toHaveCount(1)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(heart).toHaveAccessibleName(/5$/)
+  mend()
+  await heart.click()
+  await expect(heart).toHaveAccessibleName(/6$/)
+
+  await posts.getByRole('tab', { name: /Сообщества/ }).click()
+  await expect(posts.getByText('Что читаем в январе')).toBeAttached()
+  await expect(posts.getByRole('button', { name: 'Перейти в сообщества' })).toBeVisible()
+  portal.refuse('GET /api/v1/dashboard/post/pulse', 500)
+  await posts.getByRole('tab', { name: /Пульс/ }).click()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(posts.getByRole('tab', { name: /Сообщества/ })).toHaveAttribute(
+    'aria-selected',
+    'true',
+  )
+  await expect(posts.getByText('Что читаем в январе')).toBeAttached()
+
+  await page.getByRole('button', { name: '+2 комментария' }).click()
+  await page.getByText('Есть ли такой же урок').click()
+  await expect(page).toHaveURL(/lesson/)
+})
