@@ -16,12 +16,14 @@ export function useCard(
   root: Readonly<Ref<HTMLElement | null>>,
   card: Readonly<Ref<HTMLElement | null>>,
   close: () => void,
+  /** What the card stands by, when that isn't the whole field. */
+  anchor = () => root.value!.getBoundingClientRect(),
 ) {
   let leaveQueue = () => {}
 
   function place() {
     if (!card.value || !root.value) return
-    const field = root.value.getBoundingClientRect()
+    const field = anchor()
     card.value.style.setProperty('--field-width', `${field.width}px`)
     const below = innerHeight - field.bottom - gap - edge
     const above = field.top - gap - edge

@@ -1,0 +1,58 @@
+interface Scale {
+  min: number
+  max: number
+  step: number
+}
+
+/** The value at a place of the track, from 0 at its start to 1 at its end. */
+export function valueAt(place: number, { min, max, step }: Scale): number {
+  const steps = Math.round(((max - min) * place) / step)
+  return Math.min(max, Math.max(min, min + steps * step))
+}
+
+interface Hand {
+  /** The value under the finger or pointer. */
+  slide: (place: number) => void
+  release: () => void
+  /** The page scrolls instead. */
+  cancel: () => void
+}
+
+/**
+ * Listeners for `v-on` that follow a finger along a track. Touching alone changes nothing: whoever
+ * scrolls past a scale must not answer it.
+ */
+export function slideListeners(track: () => HTMLElement | null, hand: Hand) {
+  let from: number | undefined
+
+  function placeOf({ clientX }: PointerEvent): number {
+    const { left, width } = track()?.getBoundingClientRect() ?? new DOMRect()
+    return width ? Math.min(1, Math.max(0, (clientX - left) / width)) : 0
+  }
+
+  return {
+    pointerdown(event: PointerEvent) {
+      if (event.button !== 0) return
+      from = event.clientX
+      if (event.currentTarget instanceof Element) {
+        event.currentTarget.setPointerCapture(event.pointerId)
+      }
+    },
+    pointermove(event: PointerEvent) {
+      if (from === undefined) return
+      if (event.pointerType === 'mouse' || Math.abs(event.clientX - from) > 4) {
+        hand.slide(placeOf(event))
+      }
+    },
+    pointerup(event: PointerEvent) {
+      if (from === undefined) return
+      from = undefined
+      hand.slide(placeOf(event))
+      hand.release()
+    },
+    pointercancel() {
+      if (from !== undefined) hand.cancel()
+      from = undefined
+    },
+  }
+}
