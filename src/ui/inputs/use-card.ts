@@ -8,33 +8,56 @@ export const isWide = () => matchMedia('(min-width: 1024px)').matches
 /** Old web views know no top layer; a window serves them instead. */
 export const canFloat = 'showPopover' in HTMLElement.prototype
 
+interface CardPlace {
+  top: string
+  bottom: string
+  maxHeight: string
+}
+
 /**
- * A card that stands under its field, or above it where there is more room. In the browser's top
- * layer no edge of a window cuts it, while it stays inside that window for the focus.
+ * Under the field, or above it where only there is room. What must not be cut then covers the
+ * field; anything else is cut and scrolls.
+ */
+export function cardPlace(
+  field: { top: number; bottom: number },
+  height: number,
+  screen: number,
+  mayScroll: boolean,
+): CardPlace {
+  const below = screen - field.bottom - gap - edge
+  const above = field.top - gap - edge
+  const needed = mayScroll ? Math.min(height, 360, Math.max(above, below)) : height
+  if (needed <= below) {
+    return { top: `${field.bottom + gap}px`, bottom: 'auto', maxHeight: `${below}px` }
+  }
+  if (needed <= above) {
+    return { top: 'auto', bottom: `${screen - field.top + gap}px`, maxHeight: `${above}px` }
+  }
+  return { top: 'auto', bottom: `${edge}px`, maxHeight: `${screen - 2 * edge}px` }
+}
+
+/**
+ * A card beside its field. In the browser's top layer no edge of a window cuts it, while it stays
+ * inside that window for the focus.
  */
 export function useCard(
   root: Readonly<Ref<HTMLElement | null>>,
   card: Readonly<Ref<HTMLElement | null>>,
+  mayScroll: () => boolean,
   close: () => void,
-  /** What the card stands by, when that isn't the whole field. */
-  anchor = () => root.value!.getBoundingClientRect(),
 ) {
   let leaveQueue = () => {}
 
   function place() {
     if (!card.value || !root.value) return
-    const field = anchor()
-    card.value.style.setProperty('--field-width', `${field.width}px`)
-    const below = innerHeight - field.bottom - gap - edge
-    const above = field.top - gap - edge
-    const isAbove = below < Math.min(card.value.scrollHeight, 360) && above > below
+    const field = root.value.getBoundingClientRect()
+    const { style } = card.value
+    style.setProperty('--field-width', `${field.width}px`)
+    style.maxHeight = 'none'
     const furthest = innerWidth - card.value.offsetWidth - edge
-    Object.assign(card.value.style, {
-      left: `${Math.max(edge, Math.min(field.left, furthest))}px`,
-      top: isAbove ? 'auto' : `${field.bottom + gap}px`,
-      bottom: isAbove ? `${innerHeight - field.top + gap}px` : 'auto',
-      maxHeight: `${isAbove ? above : below}px`,
-    })
+    const left = `${Math.max(edge, Math.min(field.left, furthest))}px`
+    const { offsetHeight } = card.value
+    Object.assign(style, { left }, cardPlace(field, offsetHeight, innerHeight, mayScroll()))
   }
 
   function closeFromOutside(event: Event) {
@@ -61,5 +84,5 @@ export function useCard(
   }
   onScopeDispose(hide)
 
-  return { show, hide, place }
+  return { show, hide }
 }
