@@ -10,7 +10,8 @@ interface Bounds {
 export function typedNumber(text: string, { min, max }: Bounds): string {
   if (min === undefined && max === undefined) return /^-?\d*[.,]?\d*/.exec(text.trim())?.[0] ?? ''
   const whole = Number.parseInt(text, 10)
-  if (!whole) return ''
+  // Below `min`, but still on the way to it, is told when the field is left.
+  if (!whole || whole < Math.min(0, Number(min ?? -Infinity))) return ''
   return String(max === undefined ? whole : Math.min(whole, Number(max)))
 }
 

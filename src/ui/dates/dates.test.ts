@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { language, languages } from '@/core/texts'
+import { dayjs } from '@/core/texts/dayjs'
+import { loadLanguage } from '@/core/texts/texts'
+import { choosePeriodDay, monthDays, type PeriodEdge } from './calendar'
+import { periodText, readDate, readPeriod } from './date-text'
+
+const may = (day: number) => dayjs(new Date(2024, 4, day))
+
+test.each([
+  ['2024-04', 30, 0],
+  ['2024-09', 30, 6],
+  ['2024-02', 29, 3],
+])('%s has %i days and begins after %i empty places', (month, days, blanks) => {
+  const shown = monthDays(dayjs(`${month}-15`))
+  expect([shown.days.length, shown.blanks]).toEqual([days, blanks])
+})
+
+test.each<[string, number[], PeriodEdge, number, (number | undefined)[], PeriodEdge]>([
+  ['the first day is the start', [], 'start', 5, [5, undefined], 'end'],
+  ['the second one the end', [5], 'end', 9, [5, 9], 'start'],
+  ['one day is a period, too', [5], 'end', 5, [5, 5], 'start'],
+  ['an end before the start begins anew', [5], 'end', 3, [3, undefined], 'end'],
+  ['a start behind the end begins anew', [5, 9], 'start', 12, [12, undefined], 'end'],
+  ['a start before the end keeps it', [5, 9], 'start', 7, [7, 9], 'end'],
+])('%s', (_, [start, end], edge, day, period, next) => {
+  const before = { start: start ? may(start) : undefined, end: end ? may(end) : undefined }
+  const after = choosePeriodDay(before, edge, may(day))
+  expect([after.period.start?.date(), after.period.end?.date()]).toEqual(period)
+  expect(after.next).toBe(next)
+})
+
+test.each(languages)('a period survives as its text in %s', async (code) => {
+  await loadLanguage(code)
+  language.value = code
+  for (const period of [
+    { start: may(3), end: may(20) },
+    { start: may(3), end: undefined },
+    { start: undefined, end: may(20) },
+  ]) {
+    const read = readPeriod(periodText(period))
+    expect([read.start?.valueOf(), read.end?.valueOf()]).toEqual([
+      period.start?.valueOf(),
+      period.end?.valueOf(),
+    ])
+  }
+  language.value = 'ru'
+})
+
+test.each([
+  ['20.05.2024', undefined, '2024-05-20 00:00'],
+  ['20.05.2024 14:30', undefined, '2024-05-20 14:30'],
+  ['2024-05-20', undefined, '2024-05-20 00:00'],
+  ['05.20.2024 14:30', 'MM.DD.YYYY HH:mm', '2024-05-20 14:30'],
+  ['31.02.2024', undefined, undefined],
+  ['завтра', undefined, undefined],
+])('%s is read as a date', (text, format, date) => {
+  expect(readDate(text, format)?.format('YYYY-MM-DD HH:mm')).toBe(date)
+})

@@ -1,0 +1,76 @@
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import QvInputSimple from './QvInputSimple.vue'
+import QvQuestionTemplateOpen from './QvQuestionTemplateOpen.vue'
+import QvProgressRange from './scales/QvProgressRange.vue'
+import QvRange from './scales/QvRange.vue'
+
+test.each([
+  [119, ''],
+  [120, '120/150'],
+])('with %i of 150 characters the counter says "%s"', (length, counter) => {
+  const value = 'я'.repeat(length)
+  const input = mount(QvInputSimple, { props: { value, maxlength: 150, showLengthCounter: true } })
+  expect(input.text()).toBe(counter)
+})
+
+test('a text is trimmed when its field is left, a number below its least one dropped', async () => {
+  const text = mount(QvInputSimple, { props: { value: ' Анна ' } })
+  await text.get('input').trigger('blur')
+  expect(text.emitted('update:value')).toEqual([['Анна']])
+
+  const number = mount(QvInputSimple, { props: { value: '1', type: 'number', min: 10 } })
+  await number.get('input').trigger('blur')
+  expect(number.emitted('update:value')).toEqual([['']])
+})
+
+test('errors are read with their field', () => {
+  const field = mount(QvInputSimple, { props: { label: 'Почта', errors: ['Укажите адрес'] } })
+  const input = field.get('input')
+  expect(input.attributes('aria-invalid')).toBe('true')
+  expect(field.get(`#${input.attributes('aria-describedby')}`).text()).toBe('Укажите адрес')
+})
+
+test('a scale gives numbers, and nothing at its question mark', async () => {
+  const scale = mount(QvRange, { props: { min: 1, max: 5, value: null } })
+  await scale.get('input').setValue(2)
+  await scale.get('input').setValue(0)
+  expect(scale.emitted('choice')).toEqual([[2], [null]])
+})
+
+test('a goal that the user reaches is celebrated, one that comes reached is not', async () => {
+  vi.useFakeTimers()
+  const goal = mount(QvProgressRange, { props: { value: 90 } })
+  const firework = () => goal.find('.progress-firework').exists()
+  await goal.get('input[type=range]').setValue(100)
+  expect(goal.emitted('change')).toEqual([[100]])
+  expect([firework(), goal.find('input[type=range]').exists()]).toEqual([true, false])
+  await vi.advanceTimersByTimeAsync(1800)
+  expect(firework()).toBe(false)
+
+  await goal.setProps({ value: 40 })
+  await goal.setProps({ value: 100 })
+  expect(firework()).toBe(false)
+  vi.useRealTimers()
+})
+
+test.each([
+  [true, '99999999999', 9_999_999_999],
+  [false, '150', 100],
+])('with over-fulfilment %s a typed %s becomes %i', async (overfulfillment, typed, progress) => {
+  const goal = mount(QvProgressRange, { props: { value: 5, overfulfillment, maxLength: 11 } })
+  await goal.get('input[type=text]').setValue(typed)
+  await goal.get('input[type=text]').trigger('change')
+  expect(goal.emitted('change')).toEqual([[progress]])
+})
+
+test('an emptied answer takes the question back', async () => {
+  const question = { id: 3, value: 'Да' }
+  const answer = mount(QvQuestionTemplateOpen, { props: { question } })
+  await answer.get('textarea').setValue('Нет')
+  await answer.get('textarea').setValue('')
+  expect(answer.emitted('changePickedAnswers')).toEqual([
+    [{ id: 3, value: 'Нет', answered: true }],
+    [{}],
+  ])
+})

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { findByTitle, titleHtml } from './option'
+
+test.each([
+  ['Работа с возражениями', 'раб', '<b>Раб</b>ота с возражениями'],
+  ['Цена (без НДС)*', '(без ндс)*', 'Цена <b>(без НДС)*</b>'],
+  ['Мы &amp; они', 'amp', 'Мы &amp; они'],
+  ['Мы &amp; они', '&', 'Мы <b>&amp;</b> они'],
+  ['<i title="x > im">Имя</i>', 'im', '<i title="x > im">Имя</i>'],
+  ['<img src="x" onerror="alert(1)">', '', '<img src="x">'],
+])('%s, searched for "%s"', (title, search, html) => {
+  expect(titleHtml({ title }, search)).toBe(html)
+})
+
+test('the name of a person is read as it stands', () => {
+  const person = { value: 1, title: 'Борис <b>Боб</b> & Ко', isText: true }
+  expect(titleHtml(person, '<b>')).toBe('Борис <b>&lt;b&gt;</b>Боб&lt;/b&gt; &amp; Ко')
+})
+
+test('tags of a caption are not searched', () => {
+  const options = [
+    { value: 1, title: '<b>Продажи</b>' },
+    { value: 2, title: 'Бюджет &amp; план' },
+  ]
+  expect(findByTitle('b', options)).toEqual([])
+  expect(findByTitle('& ПЛАН', options)).toEqual([options[1]])
+})

@@ -1,0 +1,126 @@
+import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+const { showToast } = vi.hoisted(() => {
+  // The list opens as a card: the page's simulation knows no windows of the screen framework.
+  Object.assign(HTMLElement.prototype, { showPopover() {} })
+  return { showToast: vi.fn<(toast: { message: string }) => Promise<void>>() }
+})
+vi.mock('@/core/windows/toast', () => ({ showToast }))
+
+const { default: QvSelect } = await import('./QvSelect.vue')
+
+const options = ['Продажи', 'Сервис', 'Логистика'].map((title, value) => ({ value, title }))
+let select: VueWrapper
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  showToast.mockReset()
+})
+afterEach(() => {
+  select.unmount()
+  vi.useRealTimers()
+})
+
+/** A select whose caller keeps what it is told. */
+async function open(props: Record<string, unknown>) {
+  select = mount(QvSelect, {
+    attachTo: document.body,
+    props: {
+      options,
+      placeholder: 'Отделы',
+      ...props,
+      'onUpdate:value': (value: unknown) => select.setProps({ value }),
+      'onUpdate:valueOptions': (valueOptions: unknown) => select.setProps({ valueOptions }),
+    },
+  })
+  await press('[role=combobox]')
+}
+const press = (where: string) => select.get(where).trigger('click')
+const field = () => select.get('[role=combobox]').text()
+const rows = () => select.findAll('[role=option]').map((row) => row.text())
+const ticked = () => select.findAll('[aria-selected=true]').map((row) => row.text())
+async function choose(title: string) {
+  await select
+    .findAll('[role=option]')
+    .find((row) => row.text() === title)!
+    .trigger('click')
+}
+async function type(text: string) {
+  await select.get('input').setValue(text)
+}
+
+test('one choice is handed over at once and closes the list', async () => {
+  await open({})
+  await choose('Сервис')
+  expect(select.emitted('update:value')).toEqual([[1]])
+  expect(select.emitted('update:valueOptions')).toEqual([[options[1]]])
+  expect(select.find('[role=option]').exists()).toBe(false)
+  expect(field()).toBe('Сервис')
+})
+
+test('a choice that was not applied is dropped, and closing sends nothing', async () => {
+  await open({ multiple: true, waitApply: true, value: [0] })
+  await choose('Сервис')
+  await choose('Продажи')
+  await press('[role=combobox]')
+  expect(select.emitted('update:value')).toBeUndefined()
+  expect(select.emitted('apply')).toBeUndefined()
+  expect(select.emitted('decline')).toHaveLength(1)
+  await press('[role=combobox]')
+  expect(ticked()).toEqual(['Продажи'])
+})
+
+test('no more than the greatest number can be chosen, and no fewer applied', async () => {
+  await open({ multiple: true, waitApply: true, min: 2, max: 2, value: [] })
+  const apply = () => select.findAll('button').at(-1)!
+  await choose('Логистика')
+  expect(apply().attributes('disabled')).toBeDefined()
+  await choose('Продажи')
+  await choose('Сервис')
+  expect(showToast.mock.lastCall?.[0].message).toBe('Больше выбрать нельзя')
+  await apply().trigger('click')
+  expect(select.emitted('update:value')).toEqual([[[2, 0]]])
+  expect(field()).toBe('Отделы • 2')
+})
+
+test('what a search has found stays listed once it is chosen', async () => {
+  const searchMethod = vi.fn(async (text: string) =>
+    text ? [{ value: 7, title: 'Закупки' }] : [{ value: 0, title: 'Продажи' }],
+  )
+  await open({ options: [], multiple: true, useSearch: true, searchPreload: true, searchMethod })
+  await flushPromises()
+  expect(rows()).toEqual(['Продажи'])
+  await type('за')
+  await type('зак')
+  await vi.advanceTimersByTimeAsync(299)
+  expect(searchMethod).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(searchMethod.mock.lastCall?.[0]).toBe('зак')
+  await choose('Закупки')
+  await type('')
+  expect(rows()).toEqual(['Продажи', 'Закупки'])
+  expect(ticked()).toEqual(['Закупки'])
+})
+
+test('the answer to an older search text is dropped; a failed search ends', async () => {
+  const answers: Record<string, (found: typeof options) => void> = {}
+  const searchMethod = (text: string) =>
+    text === 'сбой'
+      ? Promise.reject(new Error('The portal is down'))
+      : new Promise<typeof options>((resolve) => (answers[text] = resolve))
+  await open({ useSearch: true, searchMethod })
+  await type('п')
+  await vi.advanceTimersByTimeAsync(300)
+  await type('с')
+  await vi.advanceTimersByTimeAsync(300)
+  answers['с']!([options[1]!])
+  await flushPromises()
+  answers['п']!([options[0]!])
+  await flushPromises()
+  expect(rows()).toEqual(['Сервис'])
+  await type('сбой')
+  expect(rows()).toEqual([])
+  await vi.advanceTimersByTimeAsync(300)
+  expect(rows()).toEqual(['Сервис'])
+})
