@@ -10,6 +10,12 @@ interface ImportMetaEnv {
   readonly VITE_EXAMPLE_PORTAL?: string
   readonly VITE_CUSTOMER_PORTALS?: string
   readonly VITE_ANALYTICS_SCRIPT?: string
+  readonly VITE_ADMIN_ACCESS_PHRASE?: string
+  readonly VITE_COUNTRY_SERVICE?: string
+  readonly VITE_MAIL_SERVICE?: string
+  readonly VITE_MAIL_KEY?: string
+  readonly VITE_MAIL_SENDER?: string
+  readonly VITE_TEST_PORTALS?: string
   readonly VITE_DEVELOPMENT_MODE?: string
   readonly VITE_PREFER_BUILT_IN_TEXTS?: string
 }

@@ -16,7 +16,7 @@ export function holdForModuleTexts(router: Router): void {
     }))
 
   router.beforeResolve(async (to) => {
-    if (to.meta.layout !== 'auth-layout') await load()
+    if (to.meta.layout !== 'auth-layout' || to.meta.needsModuleTexts) await load()
   })
   router.isReady().then(
     () => setTimeout(load, 1000),

@@ -13,6 +13,14 @@ export interface CustomerPortal {
   domains: string[]
 }
 
+/** A portal to try things on, with people to sign in as. Release builds know none. */
+export interface TestPortal {
+  title: string
+  /** Its host. */
+  platform: string
+  users: { name: string; email: string; password: string }[]
+}
+
 function list(text: string | undefined): string[] {
   return (text ?? '')
     .split(',')
@@ -38,6 +46,14 @@ export const build = {
   examplePortal: env.VITE_EXAMPLE_PORTAL ?? '',
   customerPortals: json<CustomerPortal[]>('VITE_CUSTOMER_PORTALS', env.VITE_CUSTOMER_PORTALS, []),
   analyticsScript: env.VITE_ANALYTICS_SCRIPT ?? '',
+  adminAccessPhrase: env.VITE_ADMIN_ACCESS_PHRASE ?? '',
+  countryService: env.VITE_COUNTRY_SERVICE ?? '',
+  mail: {
+    service: env.VITE_MAIL_SERVICE ?? '',
+    key: env.VITE_MAIL_KEY ?? '',
+    sender: env.VITE_MAIL_SENDER ?? '',
+  },
+  testPortals: json<TestPortal[]>('VITE_TEST_PORTALS', env.VITE_TEST_PORTALS, []),
   developmentMode: env.VITE_DEVELOPMENT_MODE === 'true',
   preferBuiltInTexts: env.VITE_PREFER_BUILT_IN_TEXTS === 'true',
 } as const

@@ -39,6 +39,11 @@ export function deviceInfo(): Promise<DeviceInfo> {
   return Device.getInfo()
 }
 
+/** The number under which the store knows this version of the packed app; a browser has none. */
+export async function appBuild(): Promise<string> {
+  return isNative() ? (await App.getInfo()).build : ''
+}
+
 /** The two letters of the phone's language. */
 export async function deviceLanguage(): Promise<string> {
   const { value } = await Device.getLanguageCode()

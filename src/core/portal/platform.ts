@@ -1,5 +1,7 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
+import { isNative } from '@/core/phone/app'
+import { currentRouter } from '@/core/router/current'
 import { useLocaleStore } from '@/core/texts/locale'
 import { portalAddress } from './address'
 import { fetchPortalInfo } from './info'
@@ -45,6 +47,16 @@ export const usePlatformStore = defineStore('platform', {
   }),
   getters: {
     isPdfDownloadAvailable: (state) => state.pdfDownloadAvailable,
+    /** The portal's page for signing in elsewhere, which then leads back to the app. */
+    oauthUrl({ oauthProvider, baseUrl }): string {
+      if (!oauthProvider) return ''
+      const app = isNative() ? `${build.urlScheme}://` : location.origin
+      const page = currentRouter().resolve({ name: 'login-oauth-result' }).fullPath
+      const url = new URL(baseUrl)
+      url.pathname = '/login/oauth'
+      url.searchParams.append('backUrl', app + page)
+      return url.href
+    },
   },
   actions: {
     setHardcoredPortalName(host: string) {

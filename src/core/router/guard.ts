@@ -16,6 +16,8 @@ declare module 'vue-router' {
     forAnon?: boolean
     /** … once a portal is chosen. */
     platformRequired?: boolean
+    /** The page uses words of the modules, whose texts otherwise follow behind the first screen. */
+    needsModuleTexts?: boolean
     /** Open to everybody: the page that tells that there is no such page. */
     unguarded?: boolean
     /** The back button doesn't leave the page. */

@@ -4,7 +4,8 @@ import { defineStore } from 'pinia'
 export interface PendingVerification {
   uuid: string | null
   email: string | null
-  secondsToEmail: number | null
+  /** From when on another e-mail may be asked for, in milliseconds. */
+  nextEmailAt: number
   emailResendAttempts: number
 }
 
@@ -18,9 +19,11 @@ export const useAuthStore = defineStore('auth', {
     verification: {
       uuid: null,
       email: null,
-      secondsToEmail: null,
+      nextEmailAt: 0,
       emailResendAttempts: 0,
     } as PendingVerification,
+    /** Until then the portal takes no password, in milliseconds. A restart doesn't shorten it. */
+    lockedUntil: 0,
   }),
   getters: {
     isSignedIn: (state) => state.token !== '',
@@ -31,6 +34,9 @@ export const useAuthStore = defineStore('auth', {
     },
     setUserId(id: string | number) {
       this.userId = id
+    },
+    lockFor(seconds = 0) {
+      this.lockedUntil = Date.now() + seconds * 1000
     },
     setVerificationData(data: Partial<PendingVerification>) {
       this.verification = { ...this.verification, ...data }

@@ -54,11 +54,12 @@ export async function login({ email, password }: { email: string; password: stri
     )
     const answer = response.data
     signIn(answer)
+    auth.lockFor(answer.newAttemptTime)
     if (answer.uuid) {
       auth.setVerificationData({
         uuid: answer.uuid,
         email: answer.email ?? null,
-        secondsToEmail: answer.secondsToEmail ?? null,
+        nextEmailAt: Date.now() + (answer.secondsToEmail ?? 0) * 1000,
       })
     }
     return response
@@ -74,6 +75,7 @@ export async function loginWithVerification({ uuid, code }: { uuid: string; code
     portalHttpClient.get<CodeAnswer>(portalPath`/api/v1/login/verification/${uuid}/code/${code}`),
   )
   if (data) signIn(data)
+  if (data?.lockTime) useAuthStore().lockFor(data.lockTime)
   return [data, error] as const
 }
 
@@ -85,7 +87,10 @@ export async function resendVerificationEmail(uuid: string) {
     ),
   )
   const auth = useAuthStore()
-  auth.setVerificationData({ emailResendAttempts: auth.verification.emailResendAttempts + 1 })
+  auth.setVerificationData({
+    emailResendAttempts: auth.verification.emailResendAttempts + 1,
+    ...(data && { nextEmailAt: Date.now() + (data.secondsForNewSend ?? 0) * 1000 }),
+  })
   return [data, error] as const
 }
 
@@ -95,7 +100,9 @@ export async function loginWithOauth(token: string) {
   const auth = useAuthStore()
   auth.setToken(token)
   const [data, error] = await toTuple(
-    portalHttpClient.get<{ data: Partial<User> & { id: Id } }>('/api/v1/user/me'),
+    portalHttpClient.get<{ data: Partial<User> & { id: Id } }>('/api/v1/user/me', {
+      skipErrorInterceptor: true,
+    }),
   )
   if (!data) {
     auth.forgetUser()
@@ -105,19 +112,31 @@ export async function loginWithOauth(token: string) {
   return [data.data, null] as const
 }
 
-export function passwordRecovery(form: FormData) {
-  return portalHttpClient.post<{ timeout?: number; message?: string }>(
-    '/api/v1/login/password_restore',
-    form,
+/** These three are told of by their pages, refusals included. */
+const toldByPage = { skipErrorInterceptor: true }
+
+/** Asks for an e-mail with a link to a new password. */
+export function passwordRecovery(username: string) {
+  return toTuple(
+    portalHttpClient.post<{ result?: boolean; timeout?: number; message?: string }>(
+      '/api/v1/login/password_restore',
+      toFormData({ username }),
+      toldByPage,
+    ),
   )
 }
 
+/** Whether such a link still holds; 422 says that it doesn't. */
 export function passwordRestoreRelevance(id: string) {
-  return toTuple(portalHttpClient.get(portalPath`/api/v1/login/password_update/${id}`))
+  return toTuple(portalHttpClient.get(portalPath`/api/v1/login/password_update/${id}`, toldByPage))
 }
 
 export function passwordRestore(id: string, data: { password: string; password_confirm: string }) {
   return toTuple(
-    portalHttpClient.post(portalPath`/api/v1/login/password_update/${id}`, toFormData(data)),
+    portalHttpClient.post<{ result?: boolean; message?: string }>(
+      portalPath`/api/v1/login/password_update/${id}`,
+      toFormData(data),
+      toldByPage,
+    ),
   )
 }

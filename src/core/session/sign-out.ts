@@ -2,6 +2,7 @@ import { portalHttpClient } from '@/core/portal/http'
 import { forgetPortalInfo } from '@/core/portal/info'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useThemingStore } from '@/core/portal/theming'
+import { useLocaleStore } from '@/core/texts/locale'
 import { useAuthStore } from './auth'
 import { endSession } from './end-session'
 
@@ -17,5 +18,8 @@ export function exitPlatform(): void {
   endSession()
   forgetPortalInfo()
   usePlatformStore().$reset()
-  useThemingStore().$reset()
+  const theming = useThemingStore()
+  theming.$reset()
+  theming.generateCssVars()
+  useLocaleStore().forgetPortal()
 }

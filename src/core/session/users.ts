@@ -160,11 +160,17 @@ export const useUsersStore = defineStore('users', {
         password: passwordTwice(change),
       })
     },
-    async changePassword(address: string, form: object) {
-      const [data] = await toTuple(portalHttpClient.post<PasswordAnswer>(address, toFormData(form)))
+    async changePassword(address: string, form: object): Promise<PasswordAnswer | undefined> {
+      const [data, error] = await toTuple(
+        portalHttpClient.post<PasswordAnswer>(address, toFormData(form), {
+          skipErrorInterceptor: true,
+        }),
+      )
       // Only a password that the portal has taken ends a forced change.
       if (data?.result === true) this.needChangePassword = false
-      return data ?? undefined
+      if (data) return data
+      const message = (error?.response?.data as { message?: string } | undefined)?.message
+      return message ? { error: { user_change_password: [message] } } : undefined
     },
 
     async getAvatar() {

@@ -6,7 +6,7 @@ import { setDateLanguage } from './dayjs'
 import { fallbackLanguage, isLanguage, language, languages, type Language } from './language'
 import { portalTextTree, type PortalTexts } from './portal-texts'
 import { layTexts } from './tree'
-import { loadLanguage, setTexts, t, textsOf } from './texts'
+import { forgetPortalTexts, loadLanguage, setTexts, t, textsOf } from './texts'
 
 const storedLanguage = 'locale'
 const fetchEvery = 300_000
@@ -48,6 +48,13 @@ export const useLocaleStore = defineStore('locale', {
       this.langs = known
       if (!known.includes(this.locale))
         await this.setLocale(isLanguage(locale) ? locale : known[0]!)
+    },
+
+    /** Every language is open again, in the app's own words. */
+    forgetPortal() {
+      this.langs = [...languages]
+      lastFetch = undefined
+      forgetPortalTexts()
     },
 
     /** Brings the portal's own words, at most every five minutes. */

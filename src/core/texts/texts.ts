@@ -38,6 +38,11 @@ export function textsOf(of: Language, layer: keyof Layers): TextTree | undefined
   return layers[of]?.[layer]
 }
 
+/** The next portal has words of its own. */
+export function forgetPortalTexts(): void {
+  for (const code of Object.keys(layers) as Language[]) setTexts(code, 'portal', {})
+}
+
 /** Makes a language ready to be shown; the modules' texts too, once the app has asked for them. */
 export async function loadLanguage(code: Language): Promise<void> {
   const loads: Promise<void>[] = []

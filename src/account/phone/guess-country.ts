@@ -1,0 +1,17 @@
+import { build } from '@/core/build'
+import { isCountry, type CountryCode } from './phone-number'
+
+const fallback: CountryCode = 'RU'
+let guess: Promise<CountryCode> | undefined
+
+/** Where the phone seems to be, asked once. Without an answer the field starts with Russia. */
+export function guessCountry(): Promise<CountryCode> {
+  return (guess ??= ask().catch(() => fallback))
+}
+
+async function ask(): Promise<CountryCode> {
+  if (!build.countryService) return fallback
+  const answer = await fetch(build.countryService, { signal: AbortSignal.timeout(4000) })
+  const { country_code: code } = (await answer.json()) as { country_code?: unknown }
+  return isCountry(code) ? code : fallback
+}

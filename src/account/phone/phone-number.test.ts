@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { moveNumber, typeNumber } from './phone-number'
+
+/** "|" is the caret. */
+function type(marked: string, country: 'RU' | 'KG' = 'RU') {
+  const {
+    text,
+    country: found,
+    caret,
+  } = typeNumber(marked.replace('|', ''), country, marked.indexOf('|'))
+  return `${found} ${text.slice(0, caret)}|${text.slice(caret)}`
+}
+
+test.each([
+  ['+7900|', 'RU +7 900|'],
+  ['+79005551037|', 'RU +7 900 555 10 37|'],
+  // The way people write it at home, and what comes of it behind the given code.
+  ['89005551037|', 'RU +7 900 555 10 37|'],
+  ['+789005551037|', 'RU +7 900 555 10 37|'],
+  ['8 (900) 555-10|', 'RU 8 (900) 555-10|'],
+  ['5|+996', 'KG +996 5|'],
+  // The number tells its country, also one that shares its code.
+  ['+996555123456|', 'KG +996 555 123 456|'],
+  ['+77011234567|', 'KZ +7 701 123 4567|'],
+  ['+1|', 'US +1|'],
+  // The caret stays behind its digit when one in the middle goes.
+  ['+7 90|555 10 37', 'RU +7 90|5 551 03 7'],
+])('%s becomes %s', (typed, expected) => {
+  expect(type(typed)).toBe(expected)
+})
+
+test('a number moves to another country with its digits', () => {
+  expect(moveNumber('+7', 'KG')).toBe('+996')
+  expect(moveNumber('+7 555 123 456', 'KG')).toBe('+996 555 123 456')
+})
