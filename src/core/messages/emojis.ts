@@ -1,0 +1,35 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient } from '@/core/portal/http'
+
+export interface EmojiCategory {
+  systemName: string
+  name: string
+  /** Pictures by their paths on the portal. */
+  smiles: { id: number | string; img: string }[]
+}
+
+let loading: Promise<void> | undefined
+
+/** The portal's own smileys, asked for once and shared by every editor. */
+export const useEmojisStore = defineStore('emojis', {
+  outlives: 'language',
+  state: () => ({ categories: [] as EmojiCategory[] }),
+  actions: {
+    /** After a failure the next call tries again. */
+    async load() {
+      if (this.categories.length > 0) return
+      loading ??= portalHttpClient
+        .get<EmojiCategory[]>('/api/v1/comment/graphics', {
+          params: { type: 'smiles' },
+          skipErrorInterceptor: true,
+        })
+        .then(({ data }) => {
+          this.categories = data
+        })
+        .finally(() => {
+          loading = undefined
+        })
+      await loading
+    },
+  },
+})

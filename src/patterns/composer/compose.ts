@@ -1,0 +1,59 @@
+import { openWindow } from '@/ui/windows/open-window'
+import type { MessageModule } from '@/core/messages/message'
+import type { FileItem } from '@/ui/files/file'
+
+export interface MessagePicture {
+  id: FileItem['id']
+  image: string
+  preview: string
+}
+
+/** A message as somebody writes it. */
+export interface ComposedMessage {
+  /** HTML. */
+  text: string
+  /** Newest first, as are the files. */
+  images: MessagePicture[]
+  files: FileItem[]
+  /** Addresses of players. */
+  videos: string[]
+}
+
+export interface ComposerProps {
+  title?: string
+  /** Where the files go. */
+  module?: MessageModule
+  accessText?: boolean
+  accessImages?: boolean
+  accessFiles?: boolean
+  accessVideos?: boolean
+  /** It is changed in place and handed back. */
+  message?: ComposedMessage
+  /**
+   * Posts the message while the window waits. When it fails (by rejecting or in its `RequestResult`)
+   * the window stays with everything in it.
+   */
+  send?: (message: ComposedMessage) => Promise<unknown>
+}
+
+export interface ComposedAnswer {
+  message: ComposedMessage
+  /** "save": the window was only closed. */
+  status: 'send' | 'save'
+}
+
+export function emptyMessage(): ComposedMessage {
+  return { text: '', images: [], files: [], videos: [] }
+}
+
+/** Opens the window in which one writes a message, and waits for it. */
+export async function composeMessage({
+  message = emptyMessage(),
+  ...props
+}: ComposerProps = {}): Promise<ComposedAnswer> {
+  const status = await openWindow<ComposedAnswer['status']>(() => import('./ModalMessage.vue'), {
+    ...props,
+    message,
+  })
+  return { message, status: status ?? 'save' }
+}

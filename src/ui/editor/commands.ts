@@ -1,0 +1,64 @@
+import type { Editor } from 'hugerte'
+import { t } from '@/core/texts'
+
+/** What the toolbar offers beyond the engine's own commands. */
+export function addCommands(editor: Editor): void {
+  keepSpoilers(editor)
+  writeLines(editor)
+  editor.addCommand('InsertSpoiler', () => insertSpoiler(editor))
+  editor.addCommand('ClearFormat', () => clearFormat(editor))
+}
+
+const editable = 'contenteditable'
+
+/** A spoiler is a title and what it hides: one writes in both, and neither gets lost or doubled. */
+function keepSpoilers(editor: Editor): void {
+  editor.on('PreInit', () => {
+    editor.parser.addAttributeFilter('class', (nodes) => {
+      for (const node of nodes) {
+        const name = node.attr('class')
+        if (name === 'accordion') node.attr(editable, 'false')
+        else if (name?.startsWith('accordion-')) node.attr(editable, 'true')
+      }
+    })
+    editor.serializer.addAttributeFilter(editable, (nodes) => {
+      for (const node of nodes) {
+        if (node.attr('class')?.startsWith('accordion')) node.attr(editable, null)
+      }
+    })
+  })
+}
+
+/** What a spoiler hides may have several lines; its title has one. */
+function writeLines(editor: Editor): void {
+  editor.on('keydown', (event) => {
+    if (event.key !== 'Enter' || event.isDefaultPrevented()) return
+    if (!editor.dom.getParent(editor.selection.getNode(), '.accordion-content')) return
+    event.preventDefault()
+    editor.execCommand('InsertLineBreak')
+  })
+}
+
+/** Puts one at the caret, its title ready to be written over. */
+function insertSpoiler(editor: Editor): void {
+  editor.insertContent(
+    `<div class="accordion new"><p class="accordion-title">${t('editor.heading')}</p>` +
+      `<p class="accordion-content">${t('editor.content')}</p></div><p></p>`,
+  )
+}
+
+const styledBlocks = 'h1, h2, h3, h4, h5, h6, blockquote, .important'
+
+/** Makes plain paragraphs of whole blocks, however little of them is marked. */
+function clearFormat(editor: Editor): void {
+  const { dom, selection } = editor
+  const marked = selection.getBookmark()
+  for (const block of selection.getSelectedBlocks()) {
+    const styled = dom.getParent(block, styledBlocks)
+    if (!styled) continue
+    if (styled.querySelector('p, ul, ol')) dom.remove(styled, true)
+    else dom.rename(styled, 'p').removeAttribute('class')
+  }
+  selection.moveToBookmark(marked)
+  editor.execCommand('RemoveFormat')
+}

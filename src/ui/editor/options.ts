@@ -1,0 +1,71 @@
+import type { Editor, RawEditorOptions } from 'hugerte'
+import { pastedContent } from './paste'
+import { allowedContent, formats, type EditorType } from './rules'
+import { uploadPasted } from './upload'
+
+export interface TextEditorProps {
+  /** HTML. */
+  content: string
+  /** The most characters; 0 sets no limit. */
+  charLimit?: number
+  /** The counter shows from this length on. */
+  charLimitShowAt?: number
+  hideCharCount?: boolean
+  /** What goes over the limit stays in the editor. */
+  restrictCharInput?: boolean
+  /** Headings, highlighted paragraphs, quotes, spoilers and lines. */
+  allowBlockStyling?: boolean
+  allowVideos?: boolean
+  allowImages?: boolean
+  /** "@" and the beginning of a name offers colleagues. */
+  allowMentions?: boolean
+  allowLinks?: boolean
+  /** A link may look like a button. */
+  allowLinkStyling?: boolean
+  allowEmoji?: boolean
+  allowAlign?: boolean
+  /** Pixels. */
+  minHeight?: number
+  maxHeight?: number | 'auto'
+  placeholder?: string
+  /** 'clean' has no frame. */
+  theme?: '' | 'default' | 'clean'
+  type?: EditorType
+  charCountPosition?: '' | 'inside' | 'outside'
+  isEnterActionActive?: boolean
+  /** Enter with Ctrl, Cmd or Shift only makes a line; there is no shortcut for sending. */
+  isCtrlEnterActionHyphen?: boolean
+  emojiButtonClass?: string
+  preloaderIsEnabled?: boolean
+}
+
+/** The engine's settings. Each editor has its own: what one allows never reaches another. */
+export function engineOptions(
+  { type = 'default', placeholder = '', allowLinks, allowImages }: Omit<TextEditorProps, 'content'>,
+  setup: (editor: Editor) => void,
+): RawEditorOptions {
+  const isArticle = type === 'default'
+  return {
+    ...allowedContent[type],
+    formats,
+    setup,
+    placeholder,
+    plugins: [...(isArticle ? ['lists', 'media'] : []), ...(allowLinks ? ['autolink'] : [])],
+    link_default_target: '_blank',
+    media_live_embeds: true,
+    keep_styles: false,
+    convert_urls: false,
+    object_resizing: false,
+    browser_spellcheck: true,
+    // As the page itself writes HTML, so that a text that went through it is still the same.
+    entity_encoding: 'named',
+    entities: '160,nbsp',
+    paste_data_images: isArticle && allowImages,
+    images_upload_handler: uploadPasted,
+    // They tell what the pasted text means, and go afterwards.
+    paste_remove_styles_if_webkit: false,
+    paste_preprocess: (_editor: Editor, pasted: { content: string }) => {
+      pasted.content = pastedContent(pasted.content, !isArticle)
+    },
+  }
+}

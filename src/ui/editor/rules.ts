@@ -1,0 +1,71 @@
+import type { RawEditorOptions } from 'hugerte'
+
+/** What one writes: an article with a toolbar, a comment, a greeting, a message. */
+export type EditorType = 'default' | 'inline' | 'textarea' | 'messenger'
+
+const smiley = 'img[!class<smiles_element?stickers_element|src]'
+const bare = { valid_classes: 'smiles_element stickers_element' }
+const comment = { ...bare, valid_elements: `br,p,${smiley}` }
+
+/** What a text may consist of; anything else that is pasted leaves only its words. */
+export const allowedContent: Record<EditorType, RawEditorOptions> = {
+  default: {
+    invalid_elements: 'header,footer,input,textarea,button,select,span,nav',
+    valid_styles: Object.fromEntries(
+      ['h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'p', 'blockquote'].map((name) => [name, 'text-align']),
+    ),
+    valid_classes: {
+      p: 'important accordion-title accordion-content',
+      a: 'btn btn-xs default',
+      img: 'l_float r_float smiles_element',
+      div: 'accordion',
+    },
+  },
+  inline: comment,
+  textarea: comment,
+  messenger: { ...bare, valid_elements: `br,p,em,i,u,span,strong,a,s,${smiley}` },
+}
+
+const textBlocks = 'p,h1,h2,h3,h4,h5,h6,blockquote'
+const inline = { exact: true, split: true, deep: true } as const
+
+export const formats: RawEditorOptions['formats'] = {
+  removeformat: [
+    { selector: 'a,strong,em,u,i,b,s', remove: 'all', split: true, expand: false, deep: true },
+    {
+      selector: 'span',
+      attributes: ['style', 'class'],
+      remove: 'empty',
+      split: true,
+      expand: false,
+      deep: true,
+    },
+    {
+      // Smileys and spoilers are what their classes make them.
+      selector: '*:not(img, .accordion, .accordion > p)',
+      attributes: ['style', 'class'],
+      split: false,
+      expand: false,
+      deep: true,
+    },
+  ],
+  strikethrough: { inline: 's', ...inline },
+  underline: { inline: 'u', ...inline },
+  alignleft: [
+    { selector: textBlocks, styles: { 'text-align': 'left' } },
+    { selector: 'img', classes: 'l_float' },
+  ],
+  alignright: [
+    { selector: textBlocks, styles: { 'text-align': 'right' } },
+    { selector: 'img', classes: 'r_float' },
+  ],
+  aligncenter: { selector: textBlocks, styles: { 'text-align': 'center' } },
+  p: { block: 'p', attributes: { class: '' }, exact: true, split: true },
+  'paragraph.important': { block: 'p', classes: 'important', remove: 'all' },
+  'paragraph.quote': {
+    block: 'blockquote',
+    attributes: { class: '' },
+    remove: 'all',
+    split: false,
+  },
+}

@@ -1,0 +1,58 @@
+import { t } from '@/core/texts'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { portalHttpClient } from '@/core/portal/http'
+import { usePlatformStore } from '@/core/portal/platform'
+
+export type MediaKind = 'image' | 'media'
+
+const megabyte = 1024 * 1024
+
+export const sizeLimits: Record<MediaKind, { bytes: number; message: string }> = {
+  image: { bytes: 10 * megabyte, message: 'editor.file_size_limit_10mb' },
+  media: { bytes: 1024 * megabyte, message: 'editor.file_size_limit_1gb' },
+}
+
+interface Uploaded {
+  real_link: string
+}
+
+interface UploadOptions {
+  signal?: AbortSignal
+  /** Percent. */
+  onProgress?: (percent: number) => void
+}
+
+/** Gives a picture or video of a text to the portal. Resolves with its address. */
+export async function uploadMedia(file: File, { signal, onProgress }: UploadOptions = {}) {
+  const form = new FormData()
+  form.append('file', file, file.name)
+  const { data } = await portalHttpClient.post<Uploaded[] | { file: Uploaded }>(
+    '/api/tinymce/upload',
+    form,
+    {
+      signal,
+      // A video takes as long as it takes.
+      timeout: 0,
+      onUploadProgress: ({ loaded, total }) => {
+        if (total) onProgress?.(Math.round((loaded / total) * 100))
+      },
+    },
+  )
+  const link = (Array.isArray(data) ? data[0] : data.file)?.real_link ?? ''
+  return link.startsWith('/') ? usePlatformStore().baseUrl + link : link
+}
+
+/** A picture pasted as such goes to the portal; the text keeps its address. */
+export async function uploadPasted(picture: { blob: () => Blob; filename: () => string }) {
+  const file = new File([picture.blob()], picture.filename(), { type: picture.blob().type })
+  const { bytes, message } = sizeLimits.image
+  const isTooLarge = file.size > bytes
+  try {
+    if (isTooLarge) throw new Error('The picture is too large')
+    return await uploadMedia(file)
+  } catch (error) {
+    tellFailure(error, t(isTooLarge ? message : 'editor.upload_failed'))
+    // The engine takes the picture out again.
+    throw Object.assign(new Error('The picture stays out'), { remove: true })
+  }
+}

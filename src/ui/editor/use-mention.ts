@@ -1,0 +1,51 @@
+import { computed, onScopeDispose, ref } from 'vue'
+import { mentionText, mentionWord, type FoundUser } from '@/core/messages/mentions'
+import { useTermStore } from '@/core/messages/term'
+import { sendQuery } from '@/core/offline/send-query'
+import { replaceBeforeCaret, textBeforeCaret } from './caret'
+
+/** Finds colleagues while somebody types "@" and the beginning of a name into a field. */
+export function useMention(field: () => HTMLElement | null | undefined, { delay = 150 } = {}) {
+  const term = useTermStore()
+  const word = ref('')
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  /** Typing moves the caret, too. */
+  function look() {
+    const root = field()
+    const typed = root ? mentionWord(textBeforeCaret(root)) : ''
+    if (typed === word.value) return
+    if (!typed) return close()
+    word.value = typed
+    clearTimeout(timer)
+    term.dropSearches()
+    timer = setTimeout(search, delay)
+  }
+
+  function search() {
+    // A blank would end the word, so people write "Анна_Со". A failed search offers nobody.
+    sendQuery('get', term.getUsersByTerm, word.value.replaceAll('_', ' ')).catch(() => {})
+  }
+
+  function close() {
+    if (!word.value) return
+    clearTimeout(timer)
+    word.value = ''
+    term.clear()
+  }
+
+  function choose(user: FoundUser) {
+    const { length } = word.value
+    close()
+    field()?.focus()
+    replaceBeforeCaret(length + 1, `${mentionText(user)} `)
+  }
+
+  document.addEventListener('selectionchange', look)
+  onScopeDispose(() => {
+    document.removeEventListener('selectionchange', look)
+    close()
+  })
+
+  return { isOpen: computed(() => word.value !== '' && term.users.length > 0), choose, close }
+}

@@ -1,0 +1,132 @@
+import type { Editor } from 'hugerte'
+import { nextTick, onBeforeUnmount, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
+import { prefixContentUrls } from '@/core/html/content'
+import { usePlatformStore } from '@/core/portal/platform'
+import { countCharacters, isKeyRefused } from './limit'
+import { engineOptions, type TextEditorProps } from './options'
+import { addCommands } from './commands'
+
+export interface TextEditorEvents {
+  ready: () => void
+  /** The writer has changed the text. */
+  changed: (html: string) => void
+  /** The text was counted; told only when there is a limit. */
+  counted: (count: number, hasPictures: boolean) => void
+  focused: () => void
+  /** Ctrl or Cmd with Enter. */
+  submitted: () => void
+  entered: () => void
+}
+
+/** An editor in an element: its text follows the page's, and the page's follows it. */
+export function useTextEditor(
+  area: Readonly<Ref<HTMLElement | null>>,
+  props: TextEditorProps,
+  events: TextEditorEvents,
+) {
+  const editor = shallowRef<Editor>()
+  const count = ref(0)
+  const limit = () => props.charLimit ?? 0
+
+  /** The text as both sides know it. */
+  let known = props.content
+  /** Changes are about to follow that aren't the writer's last word. */
+  let isBusy = false
+
+  /** A heading without words is no text, either. */
+  const isEmpty = () =>
+    !area.value?.textContent?.replaceAll(/[\u200B\uFEFF]/g, '').trim() &&
+    !area.value?.querySelector('img, iframe, video, audio, hr, li, td')
+
+  function read() {
+    if (!editor.value || !area.value || isBusy) return
+    const pictures = props.allowEmoji ? area.value.querySelectorAll('img').length : 0
+    count.value = countCharacters(area.value.innerText, pictures)
+    if (limit()) events.counted(count.value, pictures > 0)
+    const html = isEmpty() ? '' : editor.value.getContent()
+    const isTooLong = limit() > 0 && count.value > limit()
+    if (html === known || (props.restrictCharInput && isTooLong)) return
+    known = html
+    events.changed(html)
+  }
+
+  const complete = (html: string) => prefixContentUrls(html, usePlatformStore().baseUrl)
+
+  function write(html: string) {
+    if (!editor.value) return
+    isBusy = true
+    editor.value.setContent(complete(html))
+    editor.value.undoManager.clear()
+    known = editor.value.getContent()
+    isBusy = false
+    read()
+  }
+
+  function pressed(event: KeyboardEvent) {
+    const isFull = limit() > 0 && count.value >= limit() && editor.value?.selection.isCollapsed()
+    if (isKeyRefused(event, { isEmpty: isEmpty(), isFull })) event.preventDefault()
+    if (event.key !== 'Enter' || event.isComposing) return
+    const isShortcut = event.ctrlKey || event.metaKey
+    if (isShortcut && !props.isCtrlEnterActionHyphen) {
+      event.preventDefault()
+      events.submitted()
+    }
+    const isLine = props.isCtrlEnterActionHyphen && (isShortcut || event.shiftKey)
+    if (props.isEnterActionActive && !isLine) void enter()
+  }
+
+  /** What the page makes of the key comes first: a text that it sends doesn't come back by the new line. */
+  async function enter() {
+    isBusy = true
+    events.entered()
+    await nextTick()
+    isBusy = false
+    read()
+  }
+
+  function setup(created: Editor) {
+    addCommands(created)
+    created.on('keydown', pressed, true)
+    created.on('focus', () => events.focused())
+    created.on('input change undo redo ExecCommand SetContent', read)
+  }
+
+  const hasFailed = ref(false)
+
+  async function start() {
+    hasFailed.value = false
+    try {
+      const { startEngine } = await import('./engine')
+      if (!area.value) return
+      const started = await startEngine(area.value, engineOptions(props, setup))
+      if (!area.value) return started.remove()
+      editor.value = started
+    } catch {
+      // The connection broke before the engine had come.
+      hasFailed.value = true
+      return
+    }
+    write(props.content)
+    events.ready()
+  }
+  onMounted(start)
+  onBeforeUnmount(() => editor.value?.remove())
+
+  watch(
+    () => props.content,
+    (content) => {
+      // The page may have written the same text in its own way: the caret stays where it is.
+      if (content !== known && complete(content) !== complete(known)) write(content)
+    },
+  )
+
+  /** The caret stands after the last character. */
+  function focus() {
+    const { selection } = editor.value ?? {}
+    selection?.select(editor.value!.getBody(), true)
+    selection?.collapse(false)
+    editor.value?.focus()
+  }
+
+  return { editor, count, focus, hasFailed, start }
+}
