@@ -27,11 +27,19 @@ export interface UserBadge {
   color?: string
 }
 
-export interface UserProfileField {
-  title?: string
-  value?: unknown
-  [field: string]: unknown
+interface Titled {
+  title: string
 }
+
+/** What a company tells of its people besides the usual; `name` is the field's key. */
+export type UserProfileField = { name: string; label: string } & (
+  | { type: 'text' | 'string'; value?: string | null }
+  /** UTC, as "2021-03-05 00:00:00". */
+  | { type: 'date'; value?: string | null }
+  | { type: 'city'; value?: Titled | null }
+  | { type: 'department'; value?: Titled[] | null }
+  | { type: 'user'; value?: { firstName: string; lastName: string } | null }
+)
 
 /** A person as the portal knows them. Further fields of the portal's record are kept as they come. */
 export interface User {

@@ -1,4 +1,6 @@
 import { defineAppModule } from '@/core/modules/module'
+import { profileLinks } from './links'
+import { profilePushes } from './push'
 
 export default defineAppModule({
   name: 'profile',
@@ -18,4 +20,6 @@ export default defineAppModule({
       'statistic-category',
     ],
   },
+  interceptor: profileLinks,
+  inapi: profilePushes,
 })

@@ -1,0 +1,30 @@
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import type { UserProfileField } from '@/core/session/user'
+import QvUserFields from './QvUserFields.vue'
+
+test('each kind of field is told in its own way, an empty one not at all', () => {
+  // West of Greenwich a birthday must not begin the evening before.
+  vi.stubEnv('TZ', 'America/New_York')
+  const field = (type: string, value: unknown) =>
+    ({ name: `${type} ${JSON.stringify(value)}`, label: type, type, value }) as UserProfileField
+  const fields = [
+    field('text', 'Флорист'),
+    field('string', ''),
+    field('date', '2021-03-05 00:00:00'),
+    field('city', { title: 'Казань' }),
+    field('department', []),
+    field('department', [{ title: 'Склад' }, { title: 'Офис' }]),
+    field('user', { firstName: 'Виктор', lastName: 'Лавров' }),
+    field('user', null),
+    field('hologram', { rays: 5 }),
+  ]
+  const shown = mount(QvUserFields, { props: { fields } }).findAll('dd')
+  expect(shown.map((value) => value.text())).toEqual([
+    'Флорист',
+    '5 марта 2021',
+    'Казань',
+    'Склад, Офис',
+    'Лавров Виктор',
+  ])
+})

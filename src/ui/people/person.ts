@@ -1,0 +1,29 @@
+import type { UserAvatar } from '@/core/session/user'
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+
+/** A person as lists and headers of the modules show them. */
+export interface UserSummary {
+  id: Id
+  avatar?: UserAvatar
+  deleted?: boolean
+  fullName?: string
+  name?: string
+  firstName?: string
+  lastName?: string
+  /** HTML: post and department, for example. */
+  subtitle?: string
+  online?: boolean
+  email?: string
+  phone?: string
+  socials?: { telegram?: string; whatsapp?: string }
+  /** Can be written to in the messenger of the app. */
+  messenger?: boolean
+}
+
+export type PersonSize = 'small' | 'medium' | 'medium-large'
+
+export function nameOf({ deleted, fullName, name, firstName, lastName }: UserSummary): string {
+  if (deleted) return t('base.deleted_username')
+  return fullName || name || [firstName, lastName].filter(Boolean).join(' ')
+}
