@@ -3,18 +3,17 @@ export function countCharacters(text: string, pictures: number): number {
   return text.replaceAll('\uFEFF', '').trim().length + pictures
 }
 
-interface TextState {
-  isEmpty: boolean
-  /** The limit is reached. */
-  isFull?: boolean
-}
+const lines = ['insertParagraph', 'insertLineBreak']
 
-type Key = Pick<KeyboardEvent, 'key' | 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>
-
-/** Whether a key is to do nothing: it would add to a full text, or a line to an empty one. */
-export function isKeyRefused(pressed: Key, { isEmpty, isFull }: TextState): boolean {
-  const { key, altKey, ctrlKey, metaKey, shiftKey } = pressed
-  if (key === 'Enter' && isEmpty) return true
-  if (!isFull || altKey || ctrlKey || metaKey || shiftKey) return false
-  return key.length === 1 || key === 'Enter'
+/**
+ * Whether what is being typed is to do nothing: it would add to a full text, or a line to an empty
+ * one. Shortcuts, moving, deleting and pasting are no typing. On-screen keyboards tell no keys, so
+ * this is asked before the text changes.
+ */
+export function isTypingRefused(
+  inputType: string,
+  { isEmpty, isFull }: { isEmpty?: boolean; isFull?: boolean },
+): boolean {
+  if (lines.includes(inputType)) return Boolean(isEmpty || isFull)
+  return inputType === 'insertText' && Boolean(isFull)
 }

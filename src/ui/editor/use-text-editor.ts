@@ -2,7 +2,7 @@ import type { Editor } from 'hugerte'
 import { nextTick, onBeforeUnmount, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
 import { prefixContentUrls } from '@/core/html/content'
 import { usePlatformStore } from '@/core/portal/platform'
-import { countCharacters, isKeyRefused } from './limit'
+import { countCharacters, isTypingRefused } from './limit'
 import { engineOptions, type TextEditorProps } from './options'
 import { addCommands } from './commands'
 
@@ -62,9 +62,12 @@ export function useTextEditor(
     read()
   }
 
-  function pressed(event: KeyboardEvent) {
+  function typing(event: InputEvent) {
     const isFull = limit() > 0 && count.value >= limit() && editor.value?.selection.isCollapsed()
-    if (isKeyRefused(event, { isEmpty: isEmpty(), isFull })) event.preventDefault()
+    if (isTypingRefused(event.inputType, { isEmpty: isEmpty(), isFull })) event.preventDefault()
+  }
+
+  function pressed(event: KeyboardEvent) {
     if (event.key !== 'Enter' || event.isComposing) return
     const isShortcut = event.ctrlKey || event.metaKey
     if (isShortcut && !props.isCtrlEnterActionHyphen) {
@@ -86,6 +89,7 @@ export function useTextEditor(
 
   function setup(created: Editor) {
     addCommands(created)
+    created.on('beforeinput', typing)
     created.on('keydown', pressed, true)
     created.on('focus', () => events.focused())
     created.on('input change undo redo ExecCommand SetContent', read)

@@ -1,0 +1,155 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect } from './journey'
+import { test } from './kit'
+
+/** As Ctrl+V does, with what a word processor has copied. */
+async function paste(field: Locator, html: string, text = '') {
+  await field.evaluate(
+    (field, [html, text]) => {
+      const clipboardData = new DataTransfer()
+      if (html) clipboardData.setData('text/html', html!)
+      clipboardData.setData('text/plain', text!)
+      const options = { clipboardData, bubbles: true, cancelable: true }
+      field.dispatchEvent(new ClipboardEvent('paste', options))
+    },
+    [html, text],
+  )
+}
+
+/** An editor of the demo by its place, and what the page knows of its text. */
+function editor(page: Page, name: string) {
+  const names = ['article', 'post', 'comment', 'message', 'greeting']
+  const field = page.locator('.qv-text-editor .area').nth(names.indexOf(name))
+  return { field, known: page.locator(`pre[data-of=${name}]`) }
+}
+
+async function empty(page: Page, field: Locator) {
+  await field.click()
+  await page.keyboard.press('Control+A')
+  await page.keyboard.press('Delete')
+}
+
+const fromWordProcessor = `<h1 class="MsoTitle" style="color:#2f5496">План</h1>
+<p class="MsoNormal" style="margin:0;text-align:center"><b>Срочно</b>
+<span style="font-weight:bold;color:red">сегодня</span></p>
+<p class="MsoListParagraph"><span style="mso-list:Ignore">·&nbsp;&nbsp;</span>свет</p>
+<p class="MsoListParagraph"><span style="mso-list:Ignore">·&nbsp;&nbsp;</span>мебель</p>
+<div><img src="https://a.ru/1.png" onerror="alert(1)"></div>`
+
+test('what is pasted keeps what each text may hold', async ({ page, openKit }) => {
+  await openKit('texteditor')
+  const pasted = async (name: string) => {
+    const { field, known } = editor(page, name)
+    await empty(page, field)
+    await paste(field, fromWordProcessor)
+    return expect.poll(async () => (await known.textContent())?.replaceAll('\n', ''))
+  }
+  await (
+    await pasted('article')
+  ).toBe(
+    '<h1>План</h1><p style="text-align: center;"><strong>Срочно</strong> <strong>сегодня</strong></p>' +
+      '<ul><li>свет</li><li>мебель</li></ul><div><img src="https://a.ru/1.png"></div>',
+  )
+  await (
+    await pasted('comment')
+  ).toMatch(/^<p>План<\/p><p>Срочно сегодня<\/p><p>свет<\/p><p>мебель<\/p>(?!.*img)/)
+})
+
+test('a full text refuses letters, not shortcuts; what is pasted over its limit is told', async ({
+  page,
+  openKit,
+}) => {
+  await openKit('texteditor')
+  const { field, known } = editor(page, 'comment')
+  await empty(page, field)
+  await expect(known).toContainText('"count": 0')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('о'.repeat(70))
+  await expect(known).toContainText(`<p>${'о'.repeat(60)}</p>`)
+  await page.keyboard.press('Backspace')
+  await expect(known).toContainText('"count": 59')
+  await page.keyboard.press('Control+Z')
+  await expect(known).toContainText('"count": 60')
+
+  await paste(field, '', 'лишнее')
+  await expect(known).toContainText('"limit": true')
+  await expect(page.getByText('Не более 60 символов')).toHaveCount(1)
+})
+
+test('a message that Enter sends leaves an empty field', async ({ page, openKit }) => {
+  await openKit('texteditor')
+  const { field, known } = editor(page, 'message')
+  await empty(page, field)
+  await page.keyboard.type('Первая')
+  await page.keyboard.press('Shift+Enter')
+  await page.keyboard.type('вторая')
+  await page.keyboard.press('Enter')
+  await expect(known).toHaveText('<p>Первая<br>вторая</p>')
+  await expect(field).toHaveText('')
+  await page.keyboard.type('Ещё')
+  await expect(field).toHaveText('Ещё')
+})
+
+test('a colleague is mentioned on any line, whatever their name holds', async ({
+  page,
+  openKit,
+  portal,
+}) => {
+  const person = portal.world.people.find(({ lastName }) => lastName === 'Ветров')!
+  person.lastName = 'Ветров <b>'
+  await openKit('modalmessage')
+  await page.getByRole('button', { name: 'Новая запись' }).click()
+  const field = page.getByRole('textbox')
+  await expect(field).toBeFocused()
+  await page.keyboard.type('Привет')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('@ветр')
+  await page.getByRole('option', { name: 'Ветров' }).click()
+  await page.keyboard.type('смотри')
+  await expect(field).toHaveText(`Привет@id${person.id} (Роман Ветров <b>) смотри`)
+})
+
+test('a message waits for its files, and stays when it could not be sent', async ({
+  page,
+  openKit,
+  portal,
+  phone,
+}) => {
+  await openKit('modalmessage')
+  await page.getByRole('button', { name: 'Новая запись' }).click()
+  const send = page.getByRole('button', { name: 'Отправить' })
+  await page.getByRole('textbox').fill('Смета')
+  await expect(send).toBeEnabled()
+
+  const attach = (name: string) =>
+    page
+      .getByLabel('Файл')
+      .setInputFiles({ name, mimeType: 'application/pdf', buffer: Buffer.from('%PDF') })
+  const hurry = portal.slow('POST /api/v1/pulse/uploadFile', 700)
+  await attach('Черновик.pdf')
+  await expect(send).toBeDisabled()
+  await page.getByRole('button', { name: 'Отменить загрузку' }).click()
+  await expect(send).toBeEnabled()
+  await expect.poll(() => portal.world.files.length, 'the portal had it all').toBe(1)
+  hurry()
+
+  const mend = portal.cut('POST /api/v1/pulse/uploadFile')
+  await attach('Смета.pdf')
+  await expect(page.getByText('Не удалось загрузить файл')).toHaveCount(2)
+  await expect(send).toBeEnabled()
+  mend()
+  await attach('Смета.pdf')
+  await expect(page.getByRole('button', { name: 'Удалить Смета.pdf' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Удалить Черновик.pdf' })).toBeHidden()
+  await phone.pressBack()
+  await expect(page.getByText('save: 0, 1, 0')).toBeVisible()
+
+  await page.getByRole('button', { name: /со второго раза/ }).click()
+  await expect(page.getByRole('textbox')).toBeFocused()
+  await page.keyboard.type('Да!')
+  await send.click()
+  await expect(page.getByText(/Не удалось отправить/)).toBeVisible()
+  await expect(page.getByRole('textbox')).toContainText('Да!')
+  await send.click()
+  await expect(page.getByText('send: 0, 1, 0')).toBeVisible()
+})
