@@ -7,6 +7,7 @@ import { persistence, reopenPersistence } from '@/core/store/persistence'
 
 /** Every test starts as the app does on a new phone. */
 beforeEach(() => {
+  reopenPersistence()
   localStorage.clear()
   startAnew()
 })

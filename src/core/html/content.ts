@@ -90,8 +90,20 @@ export function prefixContentUrls(html: string, baseUrl: string): string {
   return toHtml(content)
 }
 
+/** The texts of cards: they come back with every tab and list that is shown again. */
+const known = new Map<string, string>()
+
 /** Portal HTML as the app shows it. `searchTerm` is marked wherever the text holds it. */
 export function readableContent(html: string, baseUrl: string, searchTerm = ''): string {
+  if (searchTerm || html.length > 2000) return makeReadable(html, baseUrl, searchTerm)
+  const key = `${baseUrl} ${html}`
+  const ready = known.get(key) ?? makeReadable(html, baseUrl)
+  if (known.size >= 200) known.clear()
+  known.set(key, ready)
+  return ready
+}
+
+function makeReadable(html: string, baseUrl: string, searchTerm = ''): string {
   const content = cleanElements(html)
   completeAddresses(content, baseUrl)
   wrapTables(content)

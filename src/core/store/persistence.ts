@@ -1,5 +1,6 @@
 import type { PiniaPluginContext } from 'pinia'
 import { toRaw, watch } from 'vue'
+import { whenIdle } from '@/core/idle'
 
 /**
  * What survives a restart: one entry of the web view's storage, JSON in Base64, with a field for
@@ -18,9 +19,11 @@ function isRecord(value: unknown): value is Plain {
 
 function encode(value: unknown): string {
   const bytes = new TextEncoder().encode(JSON.stringify(value))
-  let binary = ''
-  for (const byte of bytes) binary += String.fromCharCode(byte)
-  return btoa(binary)
+  const parts: string[] = []
+  for (let at = 0; at < bytes.length; at += 8192) {
+    parts.push(String.fromCharCode(...bytes.subarray(at, at + 8192)))
+  }
+  return btoa(parts.join(''))
 }
 
 function decode(text: string): unknown {
@@ -43,21 +46,29 @@ function kept(): Plain {
   return (record ??= read())
 }
 
-let writing = false
+let isWaiting = false
 
-/** Once after all changes of a turn. A full or forbidden storage costs the record, not the action. */
+/** Soon, once for all changes of a moment: what the person sees comes first. */
 function write(): void {
-  if (writing) return
-  writing = true
-  queueMicrotask(() => {
-    writing = false
-    try {
-      localStorage.setItem(storageKey, encode(kept()))
-    } catch {
-      // The app goes on with what it holds in memory.
-    }
-  })
+  if (isWaiting) return
+  isWaiting = true
+  whenIdle(writeNow)
 }
+
+/** A full or forbidden storage costs the record, not the action. */
+function writeNow(): void {
+  if (!isWaiting) return
+  isWaiting = false
+  try {
+    localStorage.setItem(storageKey, encode(kept()))
+  } catch {
+    // The app goes on with what it holds in memory.
+  }
+}
+
+// A phone ends an app without a word once it is out of sight.
+addEventListener('pagehide', writeNow)
+document.addEventListener('visibilitychange', writeNow)
 
 /** Records key by key, anything else, lists too, as a whole; what the saved one lacks stays. */
 function restore(state: Plain, saved: Plain): void {
@@ -85,8 +96,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   if (!persist) return
   const id = store.$id
 
-  const pick = (): Plain => {
-    const state = store.$state as Plain
+  const pick = (state = store.$state as Plain): Plain => {
     const fields = persist === true ? Object.keys(state) : persist
     return Object.fromEntries(
       fields.filter((field) => !volatile.includes(field)).map((field) => [field, state[field]]),
@@ -103,9 +113,9 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   }
 
   watch(
-    pick,
-    (state) => {
-      kept()[id] = toRaw(state)
+    () => pick(),
+    () => {
+      kept()[id] = pick(toRaw(store.$state as Plain))
       write()
     },
     { deep: true },
@@ -122,5 +132,6 @@ export function forgetKept(except: (id: string) => boolean): void {
 
 /** The record as the next start will find it; tests start anew with it. */
 export function reopenPersistence(): void {
+  writeNow()
   record = undefined
 }

@@ -16,9 +16,10 @@ const usePartial = defineStore('partial', {
   state: () => ({ cache: {} as Record<string, string>, fresh: 0 }),
 })
 
+/** As when the app goes out of sight. */
 async function saved() {
   await nextTick()
-  await Promise.resolve()
+  dispatchEvent(new Event('pagehide'))
 }
 
 test('what a store keeps is there after a restart, and nothing else', async () => {
