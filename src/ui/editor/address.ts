@@ -4,7 +4,7 @@ import { videoEmbedAddress } from '@/core/messages/videos'
 export function linkAddress(typed: string): string {
   const text = typed.trim()
   if (/^[^\s@/]+@[^\s@/]+\.\w+$/.test(text)) return `mailto:${text}`
-  return /^([a-z][a-z\d+.-]*:(?!\d)|[/#])/i.test(text) ? text : `https://${text}`
+  return /^(https?:|ftp:|mailto:|tel:|[/#])/i.test(text) ? text : `https://${text}`
 }
 
 const rutube = /\/\/rutube\.ru\/(?:video|play\/embed)\/(\w+)/i

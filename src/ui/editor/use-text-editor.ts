@@ -2,9 +2,9 @@ import type { Editor } from 'hugerte'
 import { nextTick, onBeforeUnmount, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
 import { prefixContentUrls } from '@/core/html/content'
 import { usePlatformStore } from '@/core/portal/platform'
+import { addCommands } from './commands'
 import { countCharacters, isTypingRefused } from './limit'
 import { engineOptions, type TextEditorProps } from './options'
-import { addCommands } from './commands'
 
 export interface TextEditorEvents {
   ready: () => void

@@ -1,0 +1,60 @@
+import { mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { useEmojisStore } from '@/core/messages/emojis'
+import { answerWith } from '@/test-portal'
+import EmojiPanel from './EmojiPanel.vue'
+
+const smiles = Array.from({ length: 250 }, (_, id) => ({ id, img: `/${id}.svg` }))
+const categories = [{ systemName: 'faces', name: 'Лица', smiles }]
+
+/** What the browser would tell about the cells: near the view, or gone from it. */
+function watchedCells() {
+  const looks: ((isNear: boolean, cell: Element) => void)[] = []
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(look: IntersectionObserverCallback) {
+        looks.push((isIntersecting, target) =>
+          look([{ isIntersecting, target } as IntersectionObserverEntry], this as never),
+        )
+      }
+      observe() {}
+      disconnect() {}
+    },
+  )
+  return looks
+}
+
+test('smileys are asked for once, and again after a failure', async () => {
+  const emojis = useEmojisStore()
+  answerWith({})
+  await expect(emojis.load()).rejects.toThrow('Network Error')
+  const asked = answerWith({ 'GET /api/v1/comment/graphics': { data: categories } })
+  await Promise.all([emojis.load(), emojis.load()])
+  await emojis.load()
+  expect(asked).toHaveLength(1)
+  expect(asked[0]!.params).toEqual({ type: 'smiles' })
+})
+
+test('only smileys near the view are drawn; the place of the others keeps its height', async () => {
+  const looks = watchedCells()
+  useEmojisStore().categories = categories
+  const panel = mount(EmojiPanel)
+  await nextTick()
+  const lists = panel.findAll('.qv-lazy-list')
+  expect(lists.map((list) => list.findAll('.cell').length)).toEqual([104, 104, 42])
+
+  const cell = lists[0]!.find<HTMLElement>('.cell')
+  expect(cell.find('button').exists()).toBe(false)
+  looks[0]!(true, cell.element)
+  await nextTick()
+  await cell.find('button').trigger('click')
+  expect(panel.emitted('pick')).toEqual([['/0.svg']])
+
+  vi.spyOn(cell.element, 'offsetHeight', 'get').mockReturnValue(52)
+  looks[0]!(false, cell.element)
+  await nextTick()
+  expect(cell.find('button').exists()).toBe(false)
+  expect(cell.element.style.minHeight).toBe('52px')
+})
