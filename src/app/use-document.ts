@@ -9,7 +9,7 @@ export function useDocument() {
   const theming = useThemingStore()
 
   const height = computed(() =>
-    keyboard.height > 0 ? `${document.body.clientHeight - keyboard.height}px` : '100%',
+    keyboard.height > 0 ? `${innerHeight - keyboard.height}px` : '100%',
   )
 
   watchEffect(() => {
