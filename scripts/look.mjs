@@ -41,7 +41,7 @@ if (values.as !== 'nobody') {
   await page.locator('input[autocomplete=username]').fill(login)
   await page.locator('input[autocomplete=current-password]').fill(password)
   await page.getByRole('checkbox').first().check()
-  await page.locator('button.qv-button-base_size_large').first().click()
+  await page.getByRole('button', { name: 'Войти' }).click()
   await page.waitForURL((url) => url.pathname !== '/login')
 }
 if (values.lang) await page.evaluate((lang) => localStorage.setItem('locale', lang), values.lang)
