@@ -11,6 +11,7 @@ import { files } from './files'
 import { hotkeys } from './hotkeys'
 import { notFound, say, type PortalEnv } from './http'
 import { lessons } from './lessons'
+import { mailService } from './mail-service'
 import { messenger } from './messenger'
 import { modules } from './modules'
 import { notices } from './notices'
@@ -46,6 +47,7 @@ const parts = [
   hotkeys,
   push,
   messenger,
+  mailService,
   saved,
   lessons,
   writing,

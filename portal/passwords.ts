@@ -35,6 +35,12 @@ const againstRules: Texts = {
   ky: 'Сырсөз порталдын эрежелерине туура келбейт',
   uz: 'Parol portal qoidalariga mos emas',
 }
+const likeLogin: Texts = {
+  ru: 'Пароль не должен содержать логин',
+  en: 'The password must not contain the login',
+  ky: 'Сырсөздө логин болбошу керек',
+  uz: 'Parolda login bo‘lmasligi kerak',
+}
 const staleLink: Texts = {
   ru: 'Ссылка больше не действует',
   en: 'The link is no longer valid',
@@ -55,6 +61,11 @@ function meetsRules(c: Call, password: string): boolean {
   const wanted = Object.entries(c.var.world.settings.passwordSettings)
   const isPlain = password.length <= 32 && password === password.trim()
   return isPlain && wanted.every(([rule, count]) => (rules[rule]?.(password) ?? 0) >= count)
+}
+
+/** A rule that the portal keeps to itself: the app learns of it from the refusal. */
+function isLikeLogin({ login }: Person, password: string): boolean {
+  return password.toLowerCase().includes(login)
 }
 
 function setPassword(c: Call, person: Person, password: string): void {
@@ -115,6 +126,7 @@ passwords.post('/api/v1/login/password_update/:id', async (c) => {
   const password = form.text('password')
   if (password !== form.text('password_confirm')) return refuse(c, 422, differ)
   if (!meetsRules(c, password)) return refuse(c, 422, againstRules)
+  if (isLikeLogin(person, password)) return refuse(c, 422, likeLogin)
   setPassword(c, person, password)
   c.var.world.passwordLinks.delete(id)
   return c.json({ result: true })
@@ -186,6 +198,7 @@ async function changePassword(c: Call, needsCurrent: boolean) {
   }
   if (password !== form.text('password[password_confirm]')) return refused('password', differ)
   if (password === me.password) return refused('password', sameAsBefore)
+  if (isLikeLogin(me, password)) return refused('password', likeLogin)
   // The app knows the rules: a password that breaks one was typed under older rules.
   if (!meetsRules(c, password)) return refused('user_change_password', againstRules)
   setPassword(c, me, password)

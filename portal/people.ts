@@ -12,6 +12,8 @@ export const signIns = {
   newcomer: { login: 'orlov', password: 'Bereg2024' },
   /** A code from an e-mail follows the password. */
   secondFactor: { login: 'vetrov', password: 'Bereg2024' },
+  /** The same, but the e-mail takes a minute and a half. */
+  slowMail: { login: 'fomina', password: 'Bereg2024' },
   /** Has to change the password before anything else. */
   oldPassword: { login: 'klimova', password: 'Bereg2023' },
   /** Tried too often: locked for a quarter of an hour from the start. */
@@ -42,6 +44,8 @@ export interface Person {
   passwordChanged: Date
   /** Signs in with a code from an e-mail. */
   hasSecondFactor: boolean
+  /** Seconds until an e-mail has come. */
+  mailDelay: number
   position: string
   department: string
   city: string
@@ -321,9 +325,11 @@ const rows: Row[] = [
     avatars: [],
   },
   {
+    ...signIns.slowMail,
     firstName: 'Наталья',
     lastName: 'Фомина',
-    login: 'fomina',
+    hasSecondFactor: true,
+    mailDelay: 90,
     position: 'Бухгалтер',
     department: office,
     birthday: '1981-02-17',
@@ -405,6 +411,7 @@ export function examplePeople(): Person[] {
       password: crypto.randomUUID(),
       passwordChanged: new Date(Date.now() - 20 * day),
       hasSecondFactor: false,
+      mailDelay: 0,
       department: office,
       city: 'Санкт-Петербург',
       birthday: '1990-01-01',

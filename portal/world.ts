@@ -95,6 +95,11 @@ export function createWorld(): World {
 }
 
 export function sendMail(world: World, mail: Mail): void {
-  world.mails.push(mail)
-  world.onMail?.(mail)
+  const arrive = () => {
+    world.mails.push(mail)
+    world.onMail?.(mail)
+  }
+  const delay = world.people.find(({ email }) => email === mail.to)?.mailDelay
+  if (delay) setTimeout(arrive, delay * 1000).unref()
+  else arrive()
 }

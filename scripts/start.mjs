@@ -6,8 +6,23 @@ const appPort = Number(process.env.PORT ?? 8100)
 const port = Number(process.env.PORTAL_PORT ?? 8200)
 const host = `localhost:${port}`
 process.env.VITE_PORTAL_HOST = host
+process.env.VITE_MAIL_SERVICE = `http://${host}`
+process.env.VITE_MAIL_KEY = 'stand-in'
 
-const { createServer } = await import('vite')
+const { createServer, runnerImport } = await import('vite')
+process.env.VITE_TEST_PORTALS = await standIn()
+
+/** The people of the stand-in portal, to sign in as without typing. */
+async function standIn() {
+  const { module } = await runnerImport('./portal/people.ts')
+  const users = Object.entries(module.signIns).map(([name, { login: email, password }]) => ({
+    name,
+    email,
+    password,
+  }))
+  return JSON.stringify([{ title: 'Тёплый берег', platform: host, users }])
+}
+
 const server = await createServer({
   clearScreen: false,
   logLevel: 'warn',

@@ -1,0 +1,12 @@
+import { portalModule } from './http'
+import { sendMail } from './world'
+
+/** Not the portal's: the web service by which the app mails to the support. */
+export const mailService = portalModule()
+
+mailService.post('/v2/email/send', (c) => {
+  const { apikey, to, subject, bodyText } = c.req.query()
+  if (!apikey || !to || !subject || !bodyText) return c.json({ success: false }, 401)
+  sendMail(c.var.world, { to, subject, text: bodyText })
+  return c.json({ success: true })
+})
