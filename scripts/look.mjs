@@ -14,25 +14,33 @@ const { values, positionals } = parseArgs({
     wide: { type: 'boolean' },
     /** The whole kit page instead of one screen. */
     full: { type: 'boolean' },
-    /** Steps before the picture: click:<text>, fill:<label>=<text>, wait:<ms>, scroll:<px>. */
+    /** Steps before the picture: click:<text>, press:<button>, fill:<label>=<text>, wait:<ms>, scroll:<px>. */
     do: { type: 'string', multiple: true, default: [] },
     app: { type: 'string', default: 'http://localhost:8100' },
   },
 })
 const [path = '/', file = 'page.png'] = positionals
 
-const browser = await chromium.launch({ executablePath: process.env.CHROMIUM || '/usr/bin/chromium' })
+const browser = await chromium.launch({
+  executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+})
 const context = await browser.newContext({
   baseURL: values.app,
   locale: 'ru-RU',
   ...(values.wide
     ? { viewport: { width: 1280, height: 800 } }
-    : { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true }),
+    : {
+        viewport: { width: 390, height: 844 },
+        deviceScaleFactor: 2,
+        isMobile: true,
+        hasTouch: true,
+      }),
 })
 const page = await context.newPage()
 page.on('pageerror', (error) => console.error('page error:', error.message))
 page.on('console', (message) => {
-  if (['error', 'warning'].includes(message.type())) console.error(`${message.type()}:`, message.text())
+  if (['error', 'warning'].includes(message.type()))
+    console.error(`${message.type()}:`, message.text())
 })
 
 if (values.as !== 'nobody') {
@@ -52,6 +60,7 @@ await page.waitForTimeout(400)
 for (const step of values.do) {
   const [kind, rest] = [step.slice(0, step.indexOf(':')), step.slice(step.indexOf(':') + 1)]
   if (kind === 'click') await page.getByText(rest, { exact: true }).first().click()
+  if (kind === 'press') await page.getByRole('button', { name: rest }).first().click()
   if (kind === 'fill') await page.getByLabel(rest.split('=')[0]).fill(rest.split('=')[1])
   if (kind === 'wait') await page.waitForTimeout(Number(rest))
   if (kind === 'scroll') await page.mouse.wheel(0, Number(rest))

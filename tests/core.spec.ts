@@ -1,0 +1,44 @@
+import { signIns } from '../portal/world'
+import { expect, test } from './journey'
+
+test('a presentation shows until it has been gone through, and is reported once', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn(signIns.newcomer)
+  await expect(page.getByText('Добро пожаловать на берег!')).toBeVisible()
+  const next = page.getByRole('dialog').getByRole('button').last()
+  for (const slide of ['2/3', '3/3']) {
+    await next.click()
+    await expect(page.getByText(slide)).toBeVisible()
+  }
+  await next.click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  const told = portal.requests.filter(({ path }) => /onboarding.complete/.test(path))
+  expect(told).toHaveLength(1)
+})
+
+test('a birthday greeting shows until it is closed; its notice counts as read', async ({
+  page,
+  signIn,
+}) => {
+  await page.goto('/')
+  await signIn(signIns.birthday)
+  await expect(page.getByRole('heading', { name: 'Марина, с днём рождения!' })).toBeVisible()
+  await page.getByRole('dialog').getByRole('button').first().click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.reload()
+  const bell = page.getByRole('link', { name: /^Уведомления: / })
+  await expect(bell).toHaveAccessibleName(/5$/)
+  await expect(page.getByRole('dialog')).toBeHidden()
+
+  await bell.click()
+  await page.getByRole('button', { name: 'Отметить все как прочитанные' }).click()
+  await page.getByRole('button', { name: 'Назад' }).click()
+  await expect(bell).toHaveAccessibleName(/0$/)
+})
