@@ -1,4 +1,5 @@
 import type { Editor } from 'hugerte'
+import { usePlatformStore } from '@/core/portal/platform'
 import { t } from '@/core/texts'
 
 /** What the toolbar offers beyond the engine's own commands. */
@@ -7,6 +8,10 @@ export function addCommands(editor: Editor): void {
   writeLines(editor)
   editor.addCommand('InsertSpoiler', () => insertSpoiler(editor))
   editor.addCommand('ClearFormat', () => clearFormat(editor))
+  editor.addCommand('InsertSmiley', (_ui, path: string) => {
+    const src = usePlatformStore().baseUrl + path
+    editor.insertContent(editor.dom.createHTML('img', { class: 'smiles_element', src, alt: '' }))
+  })
 }
 
 const editable = 'contenteditable'
