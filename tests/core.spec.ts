@@ -39,6 +39,6 @@ test('a birthday greeting shows until it is closed; its notice counts as read', 
 
   await bell.click()
   await page.getByRole('button', { name: 'Отметить все как прочитанные' }).click()
-  await page.getByRole('button', { name: 'Назад' }).click()
+  await page.getByRole('button', { name: 'Назад', exact: true }).click()
   await expect(bell).toHaveAccessibleName(/0$/)
 })
