@@ -10,7 +10,7 @@ export default defineConfig({
   timeout: 30_000,
   expect: { timeout: 7_000 },
   webServer: {
-    command: 'vite preview --port 8101 --strictPort',
+    command: 'vite preview --port 8101 --strictPort --bypass-lock',
     port: 8101,
     reuseExistingServer: !process.env.CI,
   },

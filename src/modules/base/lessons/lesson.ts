@@ -1,6 +1,7 @@
 import type { UserAvatar } from '@/core/session/user'
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
+import type { CommentsSummary } from '@/patterns/comments/comments'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
 import type { ArticleAuthor } from '@/ui/articles/QvArticleAuthor.vue'
 import type { FileItem } from '@/ui/files/file'
@@ -63,7 +64,7 @@ export interface LessonRecord {
   test: Partial<LinkedTest>
   /** When the linked test may be taken, as "09:00-18:00". */
   timeLimit: string
-  comments: { count: number; url: string }
+  comments: CommentsSummary
   votes: { count: number; vote: number }
   deadline: number | null
   expired: boolean

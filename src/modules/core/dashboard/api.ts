@@ -1,6 +1,7 @@
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
+import type { CommentsSummary } from '@/patterns/comments/comments'
 import type { FileItem } from '@/ui/files/file'
 
 export interface DashboardBanner {
@@ -49,7 +50,7 @@ export interface DashboardPost {
     videos?: string[]
     files?: FileItem[]
   }
-  counters?: { votes?: VoteCounter; comments?: unknown; views?: { views: number } }
+  counters?: { votes?: VoteCounter; comments?: CommentsSummary; views?: { views: number } }
 }
 
 export interface DashboardComment {

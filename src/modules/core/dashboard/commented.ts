@@ -2,14 +2,8 @@ import type { RouteLocationRaw } from 'vue-router'
 import { linksInterceptor } from '@/core/links/interceptor'
 import { currentRouter } from '@/core/router/current'
 import { openWithExtras } from '@/core/router/extras'
-import type { DashboardComment } from './api'
-
-declare module '@/core/router/extras' {
-  interface NavigationExtras {
-    /** The page opens with its comments. */
-    isOpenComments?: boolean
-  }
-}
+import type { Id } from '@/core/store/entities'
+import type { DashboardComment, DashboardPost } from './api'
 
 const pages: Record<string, string> = {
   'dialog/dialog': 'full-dialog',
@@ -23,21 +17,30 @@ const pages: Record<string, string> = {
 /** A community's post tells its ids, and whether a comment is meant, only in its address. */
 const communityPost = /\/community\/community\/([^/?#]+)\/material\/([^/?#]+)(#comment-.+)?/
 
-function pageOf({ model, target, url }: DashboardComment): [RouteLocationRaw, boolean] | undefined {
-  if (model === 'community/communityContent') {
-    const [, communityId, communityContentId, comment] = communityPost.exec(url) ?? []
-    if (!communityId || !communityContentId) return undefined
-    const params = { communityId, communityContentId, type: 'record' }
-    return [{ name: 'post-community', params }, Boolean(comment)]
-  }
-  const name = pages[model]
-  return name ? [{ name, params: { id: String(target) } }, true] : undefined
+interface Commented {
+  model: string
+  target: Id
+  url: string
+}
+
+/** The item's page in the app, and whether its comments are meant. */
+function pageOf({ model, target, url }: Commented): [RouteLocationRaw, boolean] | undefined {
+  const name = model === 'community/communityContent' ? 'post-community' : pages[model]
+  if (!name || !currentRouter().hasRoute(name)) return undefined
+  if (name !== 'post-community') return [{ name, params: { id: String(target) } }, true]
+  const [, communityId, communityContentId, comment] = communityPost.exec(url) ?? []
+  if (!communityId || !communityContentId) return undefined
+  return [{ name, params: { communityId, communityContentId, type: 'record' } }, Boolean(comment)]
+}
+
+/** Where the comments of a post stand; nowhere in the app for kinds without a page here. */
+export function commentsOf({ type: model, id: target, url }: DashboardPost) {
+  return pageOf({ model, target, url })?.[0]
 }
 
 /** Opens what was commented, with its comments; kinds without a page here open on the portal. */
 export function openCommented(comment: DashboardComment): void {
   const [page, isOpenComments] = pageOf(comment) ?? []
-  const name = (page as { name?: string } | undefined)?.name
-  if (page && name && currentRouter().hasRoute(name)) openWithExtras(page, { isOpenComments })
+  if (page) openWithExtras(page, { isOpenComments })
   else linksInterceptor(comment.url)
 }
