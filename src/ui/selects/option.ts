@@ -45,6 +45,26 @@ function markMatches(html: string, wanted: string): string {
   return html.replaceAll(pieces, (piece, match?: string) => (match ? `<b>${match}</b>` : piece))
 }
 
+interface ChoiceLook<Option> {
+  multiple?: boolean
+  placeholder: string
+  titleTemplate?: (options: readonly Option[], count: number) => string
+}
+
+/** What the field of a select says about its choice. */
+export function choiceHtml<Option extends SelectOption>(
+  chosen: readonly Option[],
+  count: number,
+  { multiple, placeholder, titleTemplate }: ChoiceLook<Option>,
+): string {
+  if (titleTemplate) {
+    const isText = chosen.every((option) => option.isText)
+    return titleHtml({ title: titleTemplate(chosen, count), isText })
+  }
+  if (!multiple) return chosen[0] ? titleHtml(chosen[0]) : ''
+  return count > 0 ? titleHtml({ title: `${placeholder} • ${count}`, isText: true }) : ''
+}
+
 /** What a reader sees of the caption. */
 export function titleText({ title, isText }: Pick<SelectOption, 'title' | 'isText'>): string {
   if (isText || !/[<&]/.test(title)) return title
