@@ -1,5 +1,8 @@
 import { defineConfig } from '@playwright/test'
 
+/** Journeys can run side by side, each with a build and a port of its own. */
+const { JOURNEY_PORT: port = '8101', JOURNEY_BUILD: build = 'dist' } = process.env
+
 /** Journeys of users through the release build, on a phone, against the stand-in portal. */
 export default defineConfig({
   testDir: 'tests',
@@ -10,12 +13,12 @@ export default defineConfig({
   timeout: 30_000,
   expect: { timeout: 7_000 },
   webServer: {
-    command: 'vite preview --port 8101 --strictPort --bypass-lock',
-    port: 8101,
+    command: `vite preview --outDir ${build} --port ${port} --strictPort --bypass-lock`,
+    port: Number(port),
     reuseExistingServer: !process.env.CI,
   },
   use: {
-    baseURL: 'http://localhost:8101',
+    baseURL: `http://localhost:${port}`,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     isMobile: true,
