@@ -1,6 +1,5 @@
-import { onScopeDispose, type Ref } from 'vue'
-import { backButtonQueue } from '@/core/phone/back-button'
-import { canFloat, cardPlace } from '@/ui/inputs/use-card'
+import type { Ref } from 'vue'
+import { canFloat, cardPlace, useFloating } from '@/ui/inputs/use-card'
 
 /** A small card beside a place in a text: under it, or above it near the foot of the screen. */
 export function useTextCard(
@@ -8,8 +7,6 @@ export function useTextCard(
   target: () => DOMRect,
   close: () => void,
 ) {
-  let leaveQueue = () => {}
-
   function place() {
     if (!card.value || !canFloat) return
     const { style, offsetWidth, offsetHeight } = card.value
@@ -21,31 +18,6 @@ export function useTextCard(
       cardPlace(text, offsetHeight, visualViewport?.height ?? innerHeight, true),
     )
   }
-
-  /** The text around it stays usable. */
-  function closeFromOutside({ target }: Event) {
-    if (!card.value?.parentElement?.contains(target as Node)) close()
-  }
-
-  function show() {
-    card.value?.showPopover?.()
-    place()
-    addEventListener('pointerdown', closeFromOutside, true)
-    addEventListener('scroll', place, true)
-    addEventListener('resize', place)
-    leaveQueue = backButtonQueue.add(() => {
-      close()
-      return false
-    }, -10_000)
-  }
-
-  function hide() {
-    removeEventListener('pointerdown', closeFromOutside, true)
-    removeEventListener('scroll', place, true)
-    removeEventListener('resize', place)
-    leaveQueue()
-  }
-  onScopeDispose(hide)
-
-  return { show, hide, place }
+  // The text around it stays usable.
+  return { ...useFloating(card, place, () => card.value?.parentElement, close), place }
 }

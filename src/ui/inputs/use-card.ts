@@ -37,35 +37,24 @@ export function cardPlace(
 }
 
 /**
- * A card beside its field. In the browser's top layer no edge of a window cuts it, while it stays
- * inside that window for the focus.
+ * Holds a card open in the browser's top layer: in its place while things move, until a tap beside it
+ * or "back" closes it.
  */
-export function useCard(
-  root: Readonly<Ref<HTMLElement | null>>,
+export function useFloating(
   card: Readonly<Ref<HTMLElement | null>>,
-  mayScroll: () => boolean,
+  place: () => void,
+  /** What belongs to the card: taps there leave it open. */
+  home: () => HTMLElement | null | undefined,
   close: () => void,
 ) {
   let leaveQueue = () => {}
 
-  function place() {
-    if (!card.value || !root.value) return
-    const field = root.value.getBoundingClientRect()
-    const { style } = card.value
-    style.setProperty('--field-width', `${field.width}px`)
-    style.maxHeight = 'none'
-    const furthest = innerWidth - card.value.offsetWidth - edge
-    const left = `${Math.max(edge, Math.min(field.left, furthest))}px`
-    const { offsetHeight } = card.value
-    Object.assign(style, { left }, cardPlace(field, offsetHeight, innerHeight, mayScroll()))
-  }
-
-  function closeFromOutside(event: Event) {
-    if (!root.value?.contains(event.target as Node)) close()
+  function closeFromOutside({ target }: Event) {
+    if (!home()?.contains(target as Node)) close()
   }
 
   function show() {
-    card.value?.showPopover()
+    card.value?.showPopover?.()
     place()
     addEventListener('pointerdown', closeFromOutside, true)
     addEventListener('scroll', place, true)
@@ -85,4 +74,28 @@ export function useCard(
   onScopeDispose(hide)
 
   return { show, hide }
+}
+
+/**
+ * A card beside its field. In the browser's top layer no edge of a window cuts it, while it stays
+ * inside that window for the focus.
+ */
+export function useCard(
+  root: Readonly<Ref<HTMLElement | null>>,
+  card: Readonly<Ref<HTMLElement | null>>,
+  mayScroll: () => boolean,
+  close: () => void,
+) {
+  function place() {
+    if (!card.value || !root.value) return
+    const field = root.value.getBoundingClientRect()
+    const { style } = card.value
+    style.setProperty('--field-width', `${field.width}px`)
+    style.maxHeight = 'none'
+    const furthest = innerWidth - card.value.offsetWidth - edge
+    const left = `${Math.max(edge, Math.min(field.left, furthest))}px`
+    const { offsetHeight } = card.value
+    Object.assign(style, { left }, cardPlace(field, offsetHeight, innerHeight, mayScroll()))
+  }
+  return useFloating(card, place, () => root.value, close)
 }
