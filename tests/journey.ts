@@ -53,7 +53,7 @@ export const test = base.extend<Fixtures>({
       await page.getByLabel('Почта или логин').fill(login)
       await page.getByLabel('Пароль', { exact: true }).fill(password)
       await page.getByRole('checkbox').check()
-      await page.getByRole('button', { name: 'Войти' }).click()
+      await page.getByRole('button', { name: 'Войти', exact: true }).click()
     })
   },
   setOnline: async ({ phone, portal }, use) => {

@@ -27,14 +27,25 @@ export function useCodeCells(length = 6) {
 
   function typed(place: number, field: HTMLInputElement) {
     const digits = field.value.replaceAll(/\D/g, '')
-    if (!takeWhole(digits)) {
+    if (field.value === '') {
+      cells[place] = ''
+      goBack(place)
+    } else if (digits && !takeWhole(digits)) {
+      // Behind the digit of a full cell the code goes on in the next empty one.
       const isFull = cells[place] !== '' && digits.length > 1
-      if (!isFull) cells[place] = digits.slice(0, 1)
-      if (digits) goOn(place)
-      else if (field.value === '') focus(place - 1)
+      const taking = isFull ? cells.indexOf('', place + 1) : place
+      const digit = isFull ? digits.replace(cells[place]!, '') : digits
+      if (taking !== -1) cells[taking] = digit.charAt(0)
+      goOn(taking === -1 ? place : taking)
     }
     // What was not taken over is no change to the template.
     field.value = cells[place]!
+  }
+
+  /** The next digit doesn't replace the one before: that one is still right. */
+  function goBack(place: number) {
+    focus(place - 1)
+    inputs.value?.[place - 1]?.setSelectionRange(1, 1)
   }
 
   /** To the next empty cell, or to one that was left out. */
@@ -45,10 +56,11 @@ export function useCodeCells(length = 6) {
   }
 
   function pressed(place: number, event: KeyboardEvent) {
-    const step = { ArrowLeft: -1, ArrowRight: 1, Backspace: cells[place] ? 0 : -1 }[event.key]
-    if (!step) return
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
+    if (step) focus(place + step)
+    else if (event.key === 'Backspace' && !cells[place]) goBack(place)
+    else return
     event.preventDefault()
-    focus(place + step)
   }
 
   function pasted(event: ClipboardEvent) {

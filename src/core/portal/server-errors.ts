@@ -1,4 +1,5 @@
 import type { AxiosError } from 'axios'
+import { escapeHtml } from '@/core/html/text'
 import { currentPage, openAddress } from '@/core/router/current'
 import { useAuthStore } from '@/core/session/auth'
 import { t } from '@/core/texts'
@@ -28,7 +29,10 @@ export function answerServerError({ response, config }: AxiosError): void {
 }
 
 function showServerError(message: string): void {
-  void showNotice({ header: t('services.catchServerErrors.alertPopUp_header'), message })
+  void showNotice({
+    header: t('services.catchServerErrors.alertPopUp_header'),
+    message: escapeHtml(message),
+  })
 }
 
 let isAsking = false

@@ -24,7 +24,8 @@ export interface NavigationExtras {
 
 const waiting = new Map<number, NavigationExtras>()
 const current: ShallowRef<NavigationExtras> = shallowRef({})
-let count = 0
+/** The browser's history outlives a reload, so keys of an earlier run must not come again. */
+let count = Date.now()
 let currentKey: number | undefined
 
 /** A location that brings extras along, for `router.push` and for redirects of guards. */

@@ -45,6 +45,8 @@ function onPortal(status: UserStatus): UserStatus {
 /** The signed-in person, and what only they have: the password notice, avatars to choose, statuses. */
 export const useUsersStore = defineStore('users', {
   persist: true,
+  // The portal tells at every start whether it still wants a new password.
+  volatile: ['openModal', 'titleMassage', 'textMassage'],
   // Its reload after a change of language replaces it; until then the person keeps their name.
   outlives: 'language',
   state: () => ({
@@ -129,13 +131,17 @@ export const useUsersStore = defineStore('users', {
 
     /** Whether the portal wants a new password, and in which words. */
     async getPasswordVerification() {
-      this.textMassage = ''
-      const response = await portalHttpClient.post<{
-        showPasswordModal?: boolean
-        passwordchangefrequencydayscount?: number | null
-        title?: string
-        text?: string
-      }>('/api/v1/user/password_update_modal')
+      const response = await portalHttpClient
+        .post<{
+          showPasswordModal?: boolean
+          passwordchangefrequencydayscount?: number | null
+          title?: string
+          text?: string
+        }>('/api/v1/user/password_update_modal')
+        .catch((error: unknown) => {
+          this.forgetPasswordNotice()
+          throw error
+        })
       const { data } = response
       this.needChangePassword = Boolean(data.showPasswordModal)
       this.passwordChangeFrequencyDaysCount = data.passwordchangefrequencydayscount ?? null

@@ -1,0 +1,258 @@
+import { signIns } from '../portal/world'
+import { expect, test } from './journey'
+
+test('three wrong passwords warn, the fifth locks, a reload shortens nothing', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const typo = { ...signIns.employee, password: 'guess' }
+  await page.goto('/login')
+  await signIn(typo)
+  await expect(page.getByText('Осталось: 4 попытки')).toBeVisible()
+  for (const attempts of ['3 попытки', '2 попытки', '1 попытка']) {
+    await signIn(typo)
+    await expect(page.getByText(`Осталось: ${attempts}, восстановите пароль`)).toBeVisible()
+  }
+  await signIn(typo)
+  await expect(page.getByRole('button', { name: 'Войти снова через' })).toBeDisabled()
+  await page.reload()
+  await expect(page.getByRole('button', { name: 'Войти снова через' })).toBeDisabled()
+  await expect(page.getByLabel('Пароль', { exact: true })).toBeDisabled()
+
+  await page.clock.install()
+  portal.world.tries.clear()
+  await page.clock.runFor(301_000)
+  await signIn(signIns.employee)
+  await expect(page).toHaveURL('/')
+})
+
+test('the code from the e-mail: typed, pasted, refused, too often wrong', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const cells = page.getByRole('group').getByRole('textbox')
+  const approve = page.getByRole('button', { name: 'Подтвердить' })
+  const code = () => portal.world.mails.at(-1)!.text
+  const typed = () =>
+    cells.evaluateAll((all) => all.map((cell) => (cell as HTMLInputElement).value))
+  const paste = (text: string) =>
+    cells.first().evaluate((cell, text) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text', text)
+      cell.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+    }, text)
+
+  await page.goto('/login')
+  await signIn(signIns.secondFactor)
+  await expect(page.getByText('vetrov@bereg.example')).toBeVisible()
+  await expect(cells.first()).toBeFocused()
+  await page.keyboard.type('1x23')
+  await page.keyboard.press('Backspace')
+  await page.keyboard.press('Backspace')
+  expect(await typed()).toEqual(['1', '2', '', '', '', ''])
+  await expect(approve).toBeDisabled()
+  await page.keyboard.type('0000')
+  expect(await typed()).toEqual(['1', '2', '0', '0', '0', '0'])
+  await approve.click()
+  await expect(page.getByRole('alert')).toHaveText(
+    'Неверный код. Проверьте письмо и введите код ещё раз',
+  )
+  expect(await typed()).toEqual(['', '', '', '', '', ''])
+
+  await paste('12345')
+  expect(await typed()).toEqual(['', '', '', '', '', ''])
+  await paste(` ${code()}\n`)
+  await approve.click()
+  await expect(page).toHaveURL('/')
+
+  await page.goto('/logout')
+  await signIn(signIns.secondFactor)
+  for (const wrong of ['000000', '000001', '000002']) {
+    await expect(cells.first()).toBeFocused()
+    await page.keyboard.type(wrong)
+    await page.keyboard.press('Enter')
+  }
+  await expect(page.getByText('Слишком много неверных кодов')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Войти снова через' })).toBeDisabled()
+})
+
+test('a slow e-mail: another one after a minute, then the support, and back to the code', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.clock.install()
+  await page.goto('/login')
+  await signIn(signIns.slowMail)
+  await expect(page.getByText('Отправить письмо ещё раз через 0')).toBeVisible()
+  await page.clock.runFor(61_000)
+  await page.getByRole('button', { name: 'Отправить ещё раз' }).click()
+  await page.getByRole('link', { name: 'техподдержку' }).click()
+  await expect(page.getByText('help@bereg.example')).toBeVisible()
+  await page.getByRole('button', { name: 'Назад' }).last().click()
+  await expect(page.getByText('fomina@bereg.example')).toBeVisible()
+  const resent = portal.requests.filter(({ path }) => path.includes('resendVerificationEmail'))
+  expect(resent).toHaveLength(1)
+})
+
+test('a phone number in place of a login', async ({ page, portal }) => {
+  portal.world.settings.loginField = 'mobile'
+  await page.route('https://ipapi.co/**', (route) =>
+    route.fulfill({ json: { country_code: 'KG' } }),
+  )
+  await page.goto('/login')
+  const field = page.getByLabel('Мобильный телефон')
+  await expect(field).toHaveValue('+996')
+  await page.getByRole('button', { name: 'Страна: KG' }).click()
+  await page.getByRole('search').getByRole('textbox').fill('Россия')
+  await page.getByRole('option', { name: 'Россия +7' }).click()
+  await expect(field).toHaveValue('+7')
+  const { phone } = portal.world.people.find(({ login }) => login === signIns.employee.login)!
+  // The way it is written at home: with an eight.
+  await field.fill(phone.replace('+7', '8'))
+  await page.getByLabel('Пароль', { exact: true }).fill(signIns.employee.password)
+  await page.getByRole('checkbox').check()
+  await page.getByRole('button', { name: 'Войти', exact: true }).click()
+  await expect(page).toHaveURL('/')
+  const sent = portal.requests.find(({ path }) => path === '/api/v1/login')!.body as FormData
+  expect(sent.get('username')).toBe(phone)
+})
+
+test('a forgotten password: the mail, a refused one, a stale link', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  const { login } = signIns.employee
+  await page.goto('/login')
+  await page.getByRole('link', { name: 'Забыли пароль?' }).click()
+  await expect(page.getByRole('heading', { name: 'Восстановление по почте' })).toBeVisible()
+  await expect(page.getByLabel('Почта или логин')).toHaveCount(1)
+  await page.getByLabel('Почта или логин').fill(login)
+  const send = page.getByRole('button', { name: 'Восстановить пароль' })
+
+  const mend = portal.refuse('POST /api/v1/login/password_restore', 400, { message: 'Нет <b>прав' })
+  await send.click()
+  await expect(page.getByRole('alertdialog')).toHaveCount(1)
+  await expect(page.getByText('Нет <b>прав')).toBeVisible()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  mend()
+  const reconnect = portal.cut('POST /api/v1/login/password_restore')
+  await send.click()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByText('Мы отправили ссылку')).toBeHidden()
+  reconnect()
+  await send.click()
+  await expect(
+    page.getByText(`Мы отправили ссылку для смены пароля на почту ${login}`),
+  ).toBeVisible()
+
+  const link = portal.world.mails.at(-1)!.text
+  await phone.openLink(link)
+  const save = page.getByRole('button', { name: 'Сменить пароль' })
+  const fill = async (password: string) => {
+    await page.getByLabel('Пароль', { exact: true }).fill(password)
+    await page.getByLabel('Повторите пароль').fill(password)
+  }
+  await fill('bereg2025')
+  await expect(save).toBeDisabled()
+  await fill(`Vorontsov2025`)
+  await save.click()
+  await expect(page.getByText('Пароль не должен содержать логин')).toBeVisible()
+  await expect(save).toBeDisabled()
+  await fill('Bereg2025')
+  await save.click()
+  await expect(page).toHaveURL('/login')
+
+  await phone.openLink(link)
+  await expect(page.getByRole('heading', { name: 'Ссылка больше не действует' })).toBeVisible()
+  await page.goto('/login')
+  await signIn({ login, password: 'Bereg2025' })
+  await expect(page).toHaveURL('/')
+})
+
+test('a password that is too old: no way around the new one', async ({ page, signIn, phone }) => {
+  await page.goto('/login')
+  await signIn(signIns.oldPassword)
+  await expect(page.getByText('Пора сменить пароль')).toBeVisible()
+  await phone.pressBack()
+  await page.getByRole('button', { name: 'Сменить пароль' }).click()
+  await expect(page.getByRole('heading', { name: 'Смена пароля' })).toBeVisible()
+  for (const leave of [
+    phone.pressBack,
+    () => page.getByRole('button', { name: 'Назад' }).click(),
+  ]) {
+    await leave()
+    await expect(
+      page.getByText('Чтобы пользоваться приложением, смените пароль').first(),
+    ).toBeVisible()
+    await expect(page).toHaveURL('/change-password')
+  }
+
+  // An address alone doesn't open the page.
+  await page.goto('/change-password')
+  await expect(page).toHaveURL('/settings')
+  await page.getByRole('dialog').getByRole('button', { name: 'Сменить пароль' }).click()
+
+  await page.getByLabel('Введите текущий пароль').fill('wrong')
+  await page.getByLabel('Введите новый пароль').fill('Bereg2025')
+  await page.getByLabel('Повторите пароль').fill('Bereg2025')
+  await page.getByRole('button', { name: 'Сохранить пароль' }).click()
+  await expect(page.getByText('Текущий пароль указан неверно')).toBeVisible()
+  await page.getByLabel('Введите текущий пароль').fill(signIns.oldPassword.password)
+  await page.getByLabel('Повторите пароль').fill('Bereg2025')
+  await page.getByRole('button', { name: 'Сохранить пароль' }).click()
+  await expect(page.getByText('Пароль изменён')).toBeVisible()
+  await page.getByRole('button', { name: 'Вернуться в личный кабинет' }).click()
+  await expect(page).toHaveURL('/profile/me')
+  await expect(page.getByText('Пора сменить пароль')).toBeHidden()
+})
+
+test('single sign-on: out to the portal, back with a session, not with another portal’s', async ({
+  page,
+  portal,
+  phone,
+}) => {
+  portal.world.settings.oauthProvider = { key: 'bereg', name: 'Берег ID', required: true }
+  await page.goto('/login')
+  await page.getByRole('checkbox').check()
+  await page.getByRole('button', { name: 'Войти', exact: true }).click()
+  await expect.poll(() => phone.calls('Browser.open')).toHaveLength(1)
+  const [{ url }] = (await phone.calls('Browser.open')) as [{ url: string }]
+  const { login, password } = signIns.employee
+  const form = new FormData()
+  form.set('login', login)
+  form.set('password', password)
+  const answer = await portal.fetch(new Request(url, { method: 'POST', body: form }))
+  const back = answer.headers.get('Location')!
+  expect(back).toMatch(/^com\.quorvane\.veltrano:\/\/\/login-oauth-result\?/)
+
+  await phone.openLink(back.replace('localhost', 'elsewhere'))
+  await expect(page.getByText('Вы пытаетесь войти на другой портал')).toBeVisible()
+  // The portal is forgotten with everything of it; its address leads back.
+  await expect(page).toHaveURL('/platform')
+  await page.getByLabel('Адрес портала').fill('http://localhost:8200/login')
+  await page.keyboard.press('Enter')
+  await expect(page).toHaveURL(/\/login/)
+  await phone.openLink(back)
+  await expect(page).toHaveURL('/')
+})
+
+test('the administrator’s way in, and away to another portal', async ({ page, portal, signIn }) => {
+  portal.world.settings.oauthProvider = { key: 'bereg', name: 'Берег ID', required: true }
+  await page.goto('/login')
+  const phrases = ['open sesame', 'QRX helpdesk access']
+  page.on('dialog', (dialog) => void dialog.accept(phrases.shift()))
+  const lock = page.getByRole('button', { name: 'Введите код доступа к служебному меню' })
+  await lock.click()
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await expect(page.getByLabel('Пароль', { exact: true })).toBeHidden()
+  await lock.click()
+  await expect(page.getByRole('button', { name: 'Войти через Берег ID' })).toBeVisible()
+  await signIn()
+  await expect(page).toHaveURL('/')
+})
