@@ -16,6 +16,9 @@ interface ImportMetaEnv {
   readonly VITE_MAIL_KEY?: string
   readonly VITE_MAIL_SENDER?: string
   readonly VITE_TEST_PORTALS?: string
+  readonly VITE_WEB_TEST_SHARING?: string
+  readonly VITE_WEB_TEST_PORTAL_COOKIE?: string
+  readonly VITE_WEB_TEST_TOKEN_COOKIE?: string
   readonly VITE_DEVELOPMENT_MODE?: string
   readonly VITE_PREFER_BUILT_IN_TEXTS?: string
 }

@@ -19,6 +19,7 @@ import { registerPushListeners } from '@/core/push/listen'
 import { createAppRouter } from '@/core/router/router'
 import { useSettingsStore } from '@/core/router/settings'
 import { pinia } from '@/core/store/pinia'
+import { shareWithWebTests } from '@/core/session/share-with-tests'
 import { restoreLanguage } from '@/core/texts/locale'
 import { modules } from '@/modules'
 import '@/ui/tokens.css'
@@ -35,6 +36,7 @@ async function start() {
   followNetwork()
   followKeyboard()
   startActivityPing()
+  shareWithWebTests()
   usePlatformStore().setHardcoredPortalName(build.portalHost)
   detectPortalByHost(location.host)
   useSettingsStore().setDevelopmentMode(build.developmentMode)

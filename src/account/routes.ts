@@ -1,5 +1,6 @@
 import type { RouteMeta, RouteRecordRaw } from 'vue-router'
 import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
 
 const anonymous: RouteMeta = { forAnon: true, layout: 'auth-layout' }
 const withPortal: RouteMeta = { ...anonymous, platformRequired: true }
@@ -25,6 +26,8 @@ export const accountRoutes: RouteRecordRaw[] = [
     path: '/verification',
     name: 'verification',
     meta: withPortal,
+    // Without a sign-in that waits for it there is nothing to do with a code.
+    beforeEnter: () => Boolean(useAuthStore().verification.uuid) || { name: 'login' },
     component: () => import('./pages/VerificationPage.vue'),
   },
   {

@@ -53,6 +53,11 @@ export const build = {
     key: env.VITE_MAIL_KEY ?? '',
     sender: env.VITE_MAIL_SENDER ?? '',
   },
+  webTestSharing: {
+    isOn: env.VITE_WEB_TEST_SHARING === 'true',
+    portalCookie: env.VITE_WEB_TEST_PORTAL_COOKIE || 'quorvane_portal',
+    tokenCookie: env.VITE_WEB_TEST_TOKEN_COOKIE || 'quorvane_token',
+  },
   testPortals: json<TestPortal[]>('VITE_TEST_PORTALS', env.VITE_TEST_PORTALS, []),
   developmentMode: env.VITE_DEVELOPMENT_MODE === 'true',
   preferBuiltInTexts: env.VITE_PREFER_BUILT_IN_TEXTS === 'true',
