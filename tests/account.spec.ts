@@ -1,5 +1,15 @@
+import type { Page } from '@playwright/test'
 import { signIns } from '../portal/world'
 import { expect, test } from './journey'
+
+/** The app as many companies share it: each person names the portal. */
+async function withoutFixedPortal(page: Page) {
+  await page.route('**/assets/*.js', async (route) => {
+    const response = await route.fetch()
+    const script = (await response.text()).replaceAll(/(["'`])localhost:8200\1/g, '""')
+    await route.fulfill({ response, body: script })
+  })
+}
 
 test('three wrong passwords warn, the fifth locks, a reload shortens nothing', async ({
   page,
@@ -218,28 +228,58 @@ test('single sign-on: out to the portal, back with a session, not with another p
   phone,
 }) => {
   portal.world.settings.oauthProvider = { key: 'bereg', name: 'Берег ID', required: true }
-  await page.goto('/login')
+  await withoutFixedPortal(page)
+  await page.goto('/')
+  const address = page.getByLabel('Адрес портала')
+  await address.fill('http://localhost:8200/login?from=mail')
+  await page.getByRole('button', { name: 'Далее' }).click()
   await page.getByRole('checkbox').check()
-  await page.getByRole('button', { name: 'Войти', exact: true }).click()
+  await page.getByRole('button', { name: 'Войти' }).click()
   await expect.poll(() => phone.calls('Browser.open')).toHaveLength(1)
   const [{ url }] = (await phone.calls('Browser.open')) as [{ url: string }]
-  const { login, password } = signIns.employee
   const form = new FormData()
-  form.set('login', login)
-  form.set('password', password)
+  form.set('login', signIns.employee.login)
+  form.set('password', signIns.employee.password)
   const answer = await portal.fetch(new Request(url, { method: 'POST', body: form }))
   const back = answer.headers.get('Location')!
   expect(back).toMatch(/^com\.quorvane\.veltrano:\/\/\/login-oauth-result\?/)
 
   await phone.openLink(back.replace('localhost', 'elsewhere'))
   await expect(page.getByText('Вы пытаетесь войти на другой портал')).toBeVisible()
-  // The portal is forgotten with everything of it; its address leads back.
   await expect(page).toHaveURL('/platform')
-  await page.getByLabel('Адрес портала').fill('http://localhost:8200/login')
+  await address.fill('localhost:8200')
   await page.keyboard.press('Enter')
-  await expect(page).toHaveURL(/\/login/)
+  await expect(page).toHaveURL(/login/)
   await phone.openLink(back)
   await expect(page).toHaveURL('/')
+})
+
+test('from one portal to the next: nothing of the first stays', async ({ page, portal }) => {
+  await withoutFixedPortal(page)
+  portal.world.settings.langs = ['ru', 'en']
+  await page.goto('/login')
+  await expect(page).toHaveURL('/platform')
+  const address = page.getByLabel('Адрес портала')
+  const next = page.getByRole('button', { name: 'Далее' })
+  await address.fill('портал ёжика')
+  await expect(page.getByText('Без специальных символов')).toBeVisible()
+  await expect(next).toBeDisabled()
+  await address.fill('localhost:8299')
+  await next.click()
+  await expect(page.getByText('К сожалению, такого портала нет')).toBeVisible()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await address.fill('localhost:8200')
+  await next.click()
+  await expect(
+    page.getByRole('heading', { name: 'Добро пожаловать на «Тёплый берег»' }),
+  ).toBeVisible()
+
+  await page.getByRole('button', { name: 'Назад' }).click()
+  await expect(page).toHaveURL('/platform')
+  await page.getByRole('button', { name: /^Язык/ }).last().click()
+  await expect(page.getByRole('button', { name: 'Кыргызча' })).toBeVisible()
+  const kept = await page.evaluate(() => atob(localStorage.getItem('quorvane') ?? ''))
+  expect(kept).not.toContain('localhost:8200')
 })
 
 test('the administrator’s way in, and away to another portal', async ({ page, portal, signIn }) => {
