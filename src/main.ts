@@ -33,7 +33,7 @@ async function start() {
   const router = createAppRouter(allRoutes(modules), createWebHistory())
   holdForModuleTexts(router)
   startAnalytics(router)
-  followNetwork()
+  await followNetwork()
   followKeyboard()
   startActivityPing()
   shareWithWebTests()

@@ -98,3 +98,53 @@ test('a closed module tells why and opens when the portal opens it', async ({
   await choose(page, 'Пульс')
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeHidden()
 })
+
+test('started without a network, the app catches up at the first page opened with one', async ({
+  page,
+  signIn,
+  phone,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  // The phone goes underground while the app is closed.
+  await page.evaluate(() => sessionStorage.setItem('offline', '1'))
+  const reconnect = portal.cut('* /*')
+  await page.reload()
+  await expect(page.getByText('Нет соединения с интернетом')).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+
+  reconnect()
+  const before = portal.requests.length
+  await phone.network(true)
+  await choose(page, 'Новости')
+  await expect
+    .poll(() => portal.requests.slice(before).map(({ path }) => path))
+    .toContain('/api/v1/modules')
+})
+
+test('what was written offline waits for its person when the session has ended meanwhile', async ({
+  page,
+  signIn,
+  setOnline,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  const lesson = portal.world.lessons[0]!
+  await page.goto(`/lesson/${lesson.id}`)
+  const mark = page.getByRole('button', { name: 'Сохранённое', exact: true })
+  await expect(mark).toHaveAttribute('aria-pressed', 'false')
+  await setOnline(false)
+  await mark.click()
+  await expect(mark).toHaveAttribute('aria-pressed', 'true')
+
+  portal.world.sessions.clear()
+  await setOnline(true)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page).toHaveURL(/\/login/)
+  await signIn()
+  await expect.poll(() => lesson.favorites.size).toBe(1)
+})

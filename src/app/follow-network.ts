@@ -1,11 +1,16 @@
+import { watch } from 'vue'
 import { tellModules } from '@/core/modules/registry'
 import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { isOnline, onNetworkChange } from '@/core/phone/app'
+import { useAuthStore } from '@/core/session/auth'
 import { reloadForLanguage } from '@/core/session/language'
 
-/** Keeps the stores in step with the network and sends what waited for it. */
-export function followNetwork(): void {
+/**
+ * Keeps the stores in step with the network and sends what waited for it. Resolves when the phone has
+ * told whether there is one: the first page would else go by the last run.
+ */
+export async function followNetwork(): Promise<void> {
   const network = useNetworkStore()
   const follow = (status: boolean) => {
     network.setStatus(status)
@@ -13,9 +18,15 @@ export function followNetwork(): void {
     void replayStoredRequests()
     reloadForLanguage()
   }
-  isOnline().then(follow, () => {})
   onNetworkChange((status) => {
     follow(status)
     tellModules('onNetworkChange', status)
   })
+  // What was written before a session ended goes out when its person is back.
+  const auth = useAuthStore()
+  watch(
+    () => auth.userId,
+    () => void replayStoredRequests(),
+  )
+  await isOnline().then(follow, () => {})
 }

@@ -51,7 +51,7 @@ export async function deviceLanguage(): Promise<string> {
 }
 
 export async function isOnline(): Promise<boolean> {
-  return (await Network.getStatus()).connected
+  return isNative() ? (await Network.getStatus()).connected : navigator.onLine
 }
 
 export function onNetworkChange(change: (isOnline: boolean) => void): void {
