@@ -52,7 +52,8 @@ let isWaiting = false
 function write(): void {
   if (isWaiting) return
   isWaiting = true
-  whenIdle(writeNow)
+  if (document.hidden) writeNow()
+  else whenIdle(writeNow)
 }
 
 /** A full or forbidden storage costs the record, not the action. */
@@ -66,7 +67,7 @@ function writeNow(): void {
   }
 }
 
-// A phone ends an app without a word once it is out of sight.
+// A phone ends an app without a word once it is out of sight: nothing may wait there.
 addEventListener('pagehide', writeNow)
 document.addEventListener('visibilitychange', writeNow)
 

@@ -66,6 +66,13 @@ test('the changes of a turn are written once; a full storage breaks no action', 
   expect(store.name).toBe('b')
 })
 
+test('what changes while the app is out of sight is written at once', async () => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  useWhole().name = 'late'
+  await nextTick()
+  expect(atob(localStorage.getItem('quorvane')!)).toContain('late')
+})
+
 test('a damaged record starts the app anew instead of stopping it', () => {
   localStorage.setItem('quorvane', 'not base64 at all')
   startAnew()
