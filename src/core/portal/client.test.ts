@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
 import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
+import { exitPlatform } from '@/core/session/sign-out'
 import { connectPortalClient } from './connect'
 import { toFormData } from './form'
 import { isCancel, portalHttpClient, portalPath, toTuple } from './http'
@@ -45,6 +46,27 @@ test('an answer to an earlier session reaches nobody', async () => {
   const [data, error] = await call
   expect(data).toBeNull()
   expect(isCancel(error)).toBe(true)
+})
+
+test('a portal that answers after it was left changes nothing, and can be entered again', async () => {
+  const platform = usePlatformStore()
+  platform.setHardcoredPortalName('fixed.example')
+  let answer: (answer: { data: object }) => void = () => {}
+  answerWith({ 'GET /api/v1/quorvane/info': () => new Promise((resolve) => (answer = resolve)) })
+  const late = platform.checkPlatform({ host: 'slow.example' })
+  await vi.waitFor(() => expect(answer).toHaveLength(1))
+  exitPlatform()
+  expect(platform.hardcoredPortalName).toBe('fixed.example')
+
+  answerWith({ 'GET /api/v1/quorvane/info': {} })
+  for (const host of ['slow.example', 'next.example']) {
+    // oxlint-disable-next-line no-await-in-loop -- one portal after the other
+    await platform.checkPlatform({ host })
+    expect(platform.name).toBe(host)
+  }
+  answer({ data: {} })
+  await late
+  expect(platform.name).toBe('next.example')
 })
 
 test('ids stay within their place in a path', () => {

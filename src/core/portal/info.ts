@@ -109,6 +109,8 @@ async function asksForCurrentPassword(): Promise<boolean> {
   return answer?.passwordVerificationRequired ?? false
 }
 
+/** What is still on its way belongs to the session that is over. */
 export function forgetPortalInfo(): void {
   cache = undefined
+  running.clear()
 }

@@ -6,7 +6,7 @@ import { useLocaleStore } from '@/core/texts/locale'
 import { portalAddress } from './address'
 import { fetchPortalInfo } from './info'
 import type { OauthProvider, PasswordSettings, PortalCustomization, PortalInfo } from './info'
-import { portalHttpClient, toTuple } from './http'
+import { isCancel, portalHttpClient, toTuple } from './http'
 import { useThemingStore } from './theming'
 
 export interface PortalTimezone {
@@ -30,7 +30,6 @@ export const usePlatformStore = defineStore('platform', {
   state: () => ({
     name: '',
     oauthProvider: null as OauthProvider | null,
-    entry: 'mobile',
     /** Host fixed by the build, or found for the web address that serves the app. */
     hardcoredPortalName: '',
     baseUrl: '',
@@ -74,19 +73,26 @@ export const usePlatformStore = defineStore('platform', {
       return true
     },
 
+    /** A portal that the build fixes is taken again at the next page. */
+    forgetPortal() {
+      const { hardcoredPortalName } = this
+      this.$reset()
+      this.hardcoredPortalName = hardcoredPortalName
+    },
+
     /** Asks a portal who it is and takes over what it says. */
     async checkPlatform({ host, clearCache = false, firstboot = false }: CheckPlatform) {
       if (firstboot) await new Promise((resolve) => setTimeout(resolve, 2000))
       const result = await fetchPortalInfo({ host, clearCache })
-      const [info] = result
+      const [info, error] = result
       if (info) {
         this.name = host
         this.applyInfo(info)
         applyLook(info.customization ?? {})
         await applyLanguages(info, clearCache)
-      } else if (host !== this.name) {
+      } else if (host !== this.name && !isCancel(error)) {
         // The typed host is no portal; the stored one stays when it merely didn't answer.
-        this.$reset()
+        this.forgetPortal()
       }
       return result
     },

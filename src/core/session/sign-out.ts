@@ -17,7 +17,7 @@ export async function backendLogout(): Promise<void> {
 export function exitPlatform(): void {
   endSession()
   forgetPortalInfo()
-  usePlatformStore().$reset()
+  usePlatformStore().forgetPortal()
   const theming = useThemingStore()
   theming.$reset()
   theming.generateCssVars()
