@@ -28,11 +28,16 @@ export function answerServerError({ response, config }: AxiosError): void {
   }
 }
 
+const shown = new Set<string>()
+
+/** A portal that is down refuses many calls at once; the user hears of it once. */
 function showServerError(message: string): void {
+  if (shown.has(message)) return
+  shown.add(message)
   void showNotice({
     header: t('services.catchServerErrors.alertPopUp_header'),
     message: escapeHtml(message),
-  })
+  }).finally(() => shown.delete(message))
 }
 
 let isAsking = false
