@@ -19,7 +19,13 @@ export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
 /** The date in words; "LL" leaves out the year while it is the current one. */
 export function formatDate(date: Dayjs, format: string): string {
   const thisYear = format === 'LL' && date.isSame(dayjs(), 'year')
-  return date.locale(dayjs.locale()).format(thisYear ? 'll' : format)
+  return inLanguage(date).format(thisYear ? 'll' : format)
+}
+
+/** Whatever shows the date follows the language with it. */
+function inLanguage(date: Dayjs): Dayjs {
+  void language.value
+  return date.locale(dayjs.locale())
 }
 
 /** Two days as one period: "3 — 20 мая", "28 апреля — 3 мая". */
@@ -46,14 +52,12 @@ const halfDay = 12 * 60 * 60
 
 /** How people tell a time: just now, 2 hours ago, yesterday at 20:00, 1 June at 12:30. */
 export function humanizationTime(time?: TimeValue, zone?: string): HumanizedTime {
-  // Texts and dates follow the language, so whatever shows them has to follow it too.
-  void language.value
   if (time === undefined) return { text: '', showZone: false }
   const point = parseDate(time, zone)
   const ago = dayjs().diff(point, 'second')
   if (Math.abs(ago) < 60) return { text: t('helpers.humanizationTime.now'), showZone: false }
   if (Math.abs(ago) <= halfDay) {
-    return { text: point.locale(dayjs.locale()).fromNow(), showZone: false }
+    return { text: inLanguage(point).fromNow(), showZone: false }
   }
   return { text: calendarTime(point, parseDate(undefined, zone)), showZone: true }
 }
@@ -71,7 +75,7 @@ function calendarTime(point: Dayjs, now: Dayjs): string {
     : 'D MMMM' +
       (point.year() === now.year() ? '' : ' YYYY') +
       (point.format('HH:mm:ss') === '00:00:00' ? '' : clock)
-  return point.locale(dayjs.locale()).format(pattern)
+  return inLanguage(point).format(pattern)
 }
 
 function sameDay(a: Dayjs, b: Dayjs): boolean {

@@ -98,7 +98,8 @@ function storeLanguage(code: Language): void {
 export async function restoreLanguage(): Promise<void> {
   const locale = useLocaleStore()
   const stored = localStorage.getItem(storedLanguage)
-  await locale.setLocale(isLanguage(stored) ? stored : locale.locale).catch(async () => {
-    await locale.setLocale(fallbackLanguage)
+  await locale.setLocale(isLanguage(stored) ? stored : locale.locale).catch(() => {
+    // Its texts didn't come: this run speaks the default, the next one tries again.
+    setDateLanguage(fallbackLanguage)
   })
 }
