@@ -4,7 +4,7 @@ import { expect, test } from './journey'
 
 /** The app as many companies share it: each person names the portal. */
 async function withoutFixedPortal(page: Page) {
-  await page.route('**/assets/*.js', async (route) => {
+  await page.route('**/assets/index-*.js', async (route) => {
     const response = await route.fetch()
     const script = (await response.text()).replaceAll(/(["'`])localhost:8200\1/g, '""')
     await route.fulfill({ response, body: script })
