@@ -37,7 +37,8 @@ export function useSignIn() {
     () =>
       form.consent && (isOauthRequired.value || (isFilled(form.email) && isFilled(form.password))),
   )
-  const errors = computed(() => extras.value.signInErrors ?? [])
+  /** Told until the next try. */
+  const errors = computed(() => (isRefused.value ? [] : (extras.value.signInErrors ?? [])))
 
   /** Whoever closes the app for a moment still has to wait. */
   function secondsLocked(): number {
