@@ -52,6 +52,7 @@ if (values.as !== 'nobody') {
   await page.getByRole('button', { name: 'Войти' }).click()
   await page.waitForURL((url) => url.pathname !== '/login')
 }
+if (values.lang && values.as === 'nobody') await page.goto(path)
 if (values.lang) await page.evaluate((lang) => localStorage.setItem('locale', lang), values.lang)
 await page.goto(path)
 await page.waitForLoadState('networkidle')
