@@ -148,3 +148,30 @@ test('what was written offline waits for its person when the session has ended m
   await signIn()
   await expect.poll(() => lesson.favorites.size).toBe(1)
 })
+
+test('a language chosen offline reaches the open page when the network returns', async ({
+  page,
+  signIn,
+  phone,
+  setOnline,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  await phone.openLink('com.quorvane.veltrano:///settings')
+  await setOnline(false)
+  await page.getByRole('button', { name: /^Язык/ }).click()
+  await page.getByRole('button', { name: 'English' }).click()
+  await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
+  await phone.pressBack()
+  const posts = page.getByRole('heading', { name: 'New posts' })
+  await expect(posts).toBeVisible()
+
+  const before = portal.requests.length
+  await setOnline(true)
+  await expect
+    .poll(() => portal.requests.slice(before).map(({ path }) => path))
+    .toContain('/api/v1/dashboard_new')
+  await expect(posts).toBeVisible()
+})

@@ -4,7 +4,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { isOnline, onNetworkChange } from '@/core/phone/app'
 import { useAuthStore } from '@/core/session/auth'
-import { reloadForLanguage } from '@/core/session/language'
+import { catchUpWithLanguage } from '@/core/session/language'
 
 /**
  * Keeps the stores in step with the network and sends what waited for it. Resolves when the phone has
@@ -16,7 +16,7 @@ export async function followNetwork(): Promise<void> {
     network.setStatus(status)
     if (!status) return
     void replayStoredRequests()
-    reloadForLanguage()
+    catchUpWithLanguage()
   }
   onNetworkChange((status) => {
     follow(status)

@@ -1,5 +1,6 @@
 import { useModulesStore } from '@/core/modules/modules'
 import { useNetworkStore } from '@/core/offline/network'
+import { useSettingsStore } from '@/core/router/settings'
 import { emptyStores } from '@/core/store/lifetime'
 import type { Language } from '@/core/texts'
 import { useLocaleStore } from '@/core/texts/locale'
@@ -11,17 +12,23 @@ let isStale = false
 
 /**
  * Texts and dates change at once. What the portal sent in the former language is emptied and asked
- * for anew half a second later, or when the network returns.
+ * for anew, without a network when it returns.
  */
 export async function changeLanguage(code: Language): Promise<void> {
   await useLocaleStore().setLocale(code)
-  isStale = true
-  setTimeout(reloadForLanguage, 500)
+  isStale = useNetworkStore().isOffline
+  if (!isStale) reload()
 }
 
-export function reloadForLanguage(): void {
-  if (!isStale || useNetworkStore().isOffline) return
+/** The network is back: the page that is open by now asks anew, too. */
+export function catchUpWithLanguage(): void {
+  if (!isStale) return
   isStale = false
+  reload()
+  useSettingsStore().reloadRouterView()
+}
+
+function reload(): void {
   const loads: Promise<unknown>[] = [useLocaleStore().updateTranslations({ clearCache: true })]
   const { isSignedIn, userId } = useAuthStore()
   if (isSignedIn) {
