@@ -23,6 +23,25 @@ test('a presentation shows until it has been gone through, and is reported once'
   expect(told).toHaveLength(1)
 })
 
+test('a presentation gone through in a tunnel is reported when the network is back', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  portal.world.presentations[0]!.slides.splice(1)
+  await page.goto('/')
+  await signIn(signIns.newcomer)
+  await expect(page.getByText('1/1')).toBeVisible()
+  await setOnline(false)
+  await page.getByRole('button', { name: 'Начать обучение' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  await setOnline(true)
+  await expect.poll(() => portal.world.presentations[0]!.waiting).toEqual([])
+})
+
 test('a birthday greeting shows until it is closed; its notice counts as read', async ({
   page,
   signIn,

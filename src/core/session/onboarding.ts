@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { provideStores } from '@/core/store/actions'
 import type { Id } from '@/core/store/entities'
 
 export interface OnboardingSlide {
@@ -58,3 +59,6 @@ export const useOnboardingStore = defineStore('onboarding', {
     },
   },
 })
+
+// A completion may wait for the network, also while the app is closed.
+provideStores({ onboarding: async () => useOnboardingStore })
