@@ -32,7 +32,6 @@ export async function getNotices(params: { page: number; unread: boolean }): Pro
 
 /** Marks one notice read, or all. Nobody has to hear of a failure: the next load tells the truth. */
 export function readNotices(id?: Id) {
-  return toTuple(
-    portalHttpClient.get(id ? portalPath`/api/v1/notice/read/${id}` : '/api/v1/notice/read'),
-  )
+  const path = id ? portalPath`/api/v1/notice/read/${id}` : '/api/v1/notice/read'
+  return toTuple(portalHttpClient.get(path, { skipErrorInterceptor: true }))
 }
