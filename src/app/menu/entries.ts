@@ -1,14 +1,29 @@
+import type { RouteLocationNormalizedLoaded } from 'vue-router'
 import type { MenuItem } from '@/core/modules/module'
+import { openAddress } from '@/core/router/current'
 
-function entry(key: string, icon: string, url: string, activeRoutes: string[] = []): MenuItem {
+/** An entry of a module has its name; those of the app itself have none. */
+export type Entry = MenuItem & { name?: string }
+
+function entry(key: string, icon: string, url: string, activeRoutes: string[] = []): Entry {
   return { order: 0, icon, i18n: `menu.views.MenuSlide.item${key}`, url, activeRoutes }
 }
 
 /** Entries of the app itself. The way out is always the last one. */
-export function coreEntries(isDeveloper: boolean): MenuItem[] {
+export function coreEntries(isDeveloper: boolean): Entry[] {
   const tools = [
     entry('Admin', 'key', '/admin', ['admin']),
     entry('Tools', 'wrench', '/tools', ['tools']),
   ]
   return [...(isDeveloper ? tools : []), entry('Logout', 'logout', '/logout')]
+}
+
+export function choose({ action, url }: Entry): void {
+  if (action) action({ url })
+  else openAddress(url)
+}
+
+/** Whether the open page is the entry's: by default any page of its module. */
+export function isCurrent({ activeRoutes, name }: Entry, route: RouteLocationNormalizedLoaded) {
+  return activeRoutes?.includes(String(route.name)) ?? route.meta.module === name
 }
