@@ -20,7 +20,9 @@ export function whereLinkLeads(link: string, options: LinkOptions = {}): LinkDec
   return decideLink(link, options, { portal, page: location, rules: getInterceptorRules() })
 }
 
-function openLink(link: string, options: LinkOptions): void {
+/** The only way out for links. `followClickedLink` takes it for those in a block. */
+export function linksInterceptor(link: string, options: LinkOptions = {}): void {
+  if (!link) return
   const decision = whereLinkLeads(link, options)
   if (decision.way === 'portal') openPortalLink(decision.url)
   else if (decision.way === 'outside') openOutside(decision.url)
@@ -36,7 +38,7 @@ function openLink(link: string, options: LinkOptions): void {
  * A click somewhere in a block: follows the link that it met and says whether there was one. Mail and
  * telephone take the browser's way; nothing lying under the link hears of the click.
  */
-export function followClickedLink(event: Event, options: LinkOptions = {}): boolean {
+export function followClickedLink(event: Event): boolean {
   const { target, currentTarget: block } = event
   const link = target instanceof Element && target.closest('a[href], [js-universal-link][href]')
   if (!link || !(block instanceof Element) || !block.contains(link)) return false
@@ -44,29 +46,6 @@ export function followClickedLink(event: Event, options: LinkOptions = {}): bool
   const address = link.getAttribute('href') ?? ''
   if (event.defaultPrevented || isSystemLink(address.trim())) return true
   event.preventDefault()
-  openLink(address, options)
+  linksInterceptor(address)
   return true
-}
-
-const handlers = new WeakMap<Element, (event: Event) => void>()
-
-function attach(element: Element, options: LinkOptions): void {
-  const former = handlers.get(element)
-  if (former) element.removeEventListener('click', former)
-  const handler = (event: Event) => void followClickedLink(event, options)
-  handlers.set(element, handler)
-  element.addEventListener('click', handler)
-}
-
-/**
- * The only way out for links: opens one, or takes care of those in an element or in several, which
- * may change afterwards.
- */
-export function linksInterceptor(
-  target: string | Element | Iterable<Element> | null | undefined,
-  options: LinkOptions = {},
-): void {
-  if (!target) return
-  if (typeof target === 'string') openLink(target, options)
-  else for (const element of target instanceof Element ? [target] : target) attach(element, options)
 }

@@ -40,6 +40,7 @@ export const useOnboardingStore = defineStore('onboarding', {
       try {
         const response = await portalHttpClient.get<{ presentations: OnboardingPresentation[] }>(
           portalPath`/api/v1/onboarding/${type}`,
+          { skipErrorInterceptor: true },
         )
         if (response.status === 200) this.presentations = response.data.presentations
         return response
