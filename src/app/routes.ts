@@ -16,10 +16,10 @@ const appRoutes: RouteRecordRaw[] = [
     path: '/admin',
     name: 'admin',
     component: { render: () => null },
-    // The portal's own page opens over the app, which stays where it is.
-    beforeEnter: () => {
+    // The portal's own page opens over the app, which stays where it is or starts at home.
+    beforeEnter: (_to, from) => {
       openPortalLink(`${usePlatformStore().baseUrl}/admin`, true)
-      return false
+      return from.matched.length === 0 && '/'
     },
   },
   {
