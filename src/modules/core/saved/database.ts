@@ -48,7 +48,3 @@ export function put(record: object): Promise<IDBValidKey> {
 export function remove(id: IDBValidKey): Promise<undefined> {
   return step('readwrite', (store) => store.delete(id))
 }
-
-export function removeDatabase(): Promise<unknown> {
-  return settled(indexedDB.deleteDatabase(name))
-}

@@ -20,6 +20,8 @@ const savedType = 'lesson/lesson'
 let firstListing: Promise<void> | undefined
 
 export const useSavedStore = defineStore('saved', {
+  // What lies on the phone can be read in any language.
+  outlives: 'language',
   state: () => ({ lessons: [] as SavedRecord[] }),
   actions: {
     async getIdbItems() {
