@@ -26,6 +26,7 @@ interface GetPresentations {
 /** Slideshows that the portal wants a person to see. The app root shows the first of them. */
 export const useOnboardingStore = defineStore('onboarding', {
   persist: true,
+  volatile: ['isOnboardingOpen'],
   state: () => ({
     presentations: [] as OnboardingPresentation[],
     /** When the last fetch was started. */
