@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { orderMenu } from './menu'
+import type { ModuleAccess } from './modules'
+
+const entries = Object.entries({ lessons: 1, tests: 4, dialog: 4, stars: 3, plans: 3 }).map(
+  ([name, order]) => ({ name, order, icon: '', i18n: '', url: '' }),
+)
+
+test.each<[string, Record<string, Partial<ModuleAccess>>, string]>([
+  ['equal places keep their order', {}, 'lessons stars plans tests dialog'],
+  ['null is no place', { lessons: { order: null } }, 'lessons stars plans tests dialog'],
+  [
+    'tests and dialogues follow lessons, whatever their own place',
+    { lessons: { order: 5 }, tests: { order: 1 }, plans: { order: 5.1 } },
+    'stars lessons tests plans dialog',
+  ],
+  [
+    'lessons without a place leave them alone',
+    { lessons: { order: 0 }, dialog: { order: 2 } },
+    'lessons dialog stars plans tests',
+  ],
+])('in the menu %s', (_, portal, expected) => {
+  const menu = orderMenu(entries, (name) => ({ name, access: true, ...portal[name] }))
+  expect(menu.map(({ name }) => name).join(' ')).toBe(expected)
+})
