@@ -71,6 +71,17 @@ function writeNow(): void {
 addEventListener('pagehide', writeNow)
 document.addEventListener('visibilitychange', writeNow)
 
+const keptToken = () => (kept().auth as { token?: string } | undefined)?.token ?? ''
+
+// Another window of the browser has written: what it holds counts from here on. When somebody signed
+// in or out there, this one starts anew, or it would write the last person's record back.
+addEventListener('storage', ({ key }) => {
+  if (key !== storageKey) return
+  const before = keptToken()
+  record = undefined
+  if (keptToken() !== before) location.reload()
+})
+
 /** Records key by key, anything else, lists too, as a whole; what the saved one lacks stays. */
 function restore(state: Plain, saved: Plain): void {
   for (const [key, value] of Object.entries(saved)) {

@@ -73,6 +73,26 @@ test('what changes while the app is out of sight is written at once', async () =
   expect(atob(localStorage.getItem('quorvane')!)).toContain('late')
 })
 
+test('two windows keep one record, and one session', async () => {
+  const reload = vi.spyOn(location, 'reload').mockReturnValue()
+  const otherWrites = (record: object) => {
+    localStorage.setItem('quorvane', btoa(JSON.stringify(record)))
+    dispatchEvent(new StorageEvent('storage', { key: 'quorvane' }))
+  }
+  otherWrites({ auth: { token: 'a' } })
+  reload.mockClear()
+  otherWrites({ auth: { token: 'a' }, partial: { cache: { theirs: '1' } } })
+  useWhole().name = 'ours'
+  await saved()
+  expect(JSON.parse(atob(localStorage.getItem('quorvane')!))).toMatchObject({
+    partial: { cache: { theirs: '1' } },
+    whole: { name: 'ours' },
+  })
+  expect(reload).not.toHaveBeenCalled()
+  otherWrites({ auth: { token: '' } })
+  expect(reload).toHaveBeenCalledOnce()
+})
+
 test('a damaged record starts the app anew instead of stopping it', () => {
   localStorage.setItem('quorvane', 'not base64 at all')
   startAnew()
