@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { tellModules } from '@/core/modules/registry'
 import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
-import { isOnline, onNetworkChange } from '@/core/phone/app'
+import { isOnline, onAppState, onNetworkChange } from '@/core/phone/app'
 import { useAuthStore } from '@/core/session/auth'
 import { catchUpWithLanguage } from '@/core/session/language'
 
@@ -21,6 +21,10 @@ export async function followNetwork(): Promise<void> {
   onNetworkChange((status) => {
     follow(status)
     tellModules('onNetworkChange', status)
+  })
+  // A portal that didn't answer is asked again when the user takes up the phone.
+  onAppState((isActive) => {
+    if (isActive) void replayStoredRequests()
   })
   // What was written before a session ended goes out when its person is back.
   const auth = useAuthStore()
