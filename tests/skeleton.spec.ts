@@ -173,5 +173,5 @@ test('a language chosen offline reaches the open page when the network returns',
   await expect
     .poll(() => portal.requests.slice(before).map(({ path }) => path))
     .toContain('/api/v1/dashboard_new')
-  await expect(posts).toBeVisible()
+  await expect(posts).toHaveCount(1)
 })
