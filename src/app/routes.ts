@@ -1,7 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { accountRoutes } from '@/account/routes'
 import { openPortalLink } from '@/core/links/portal-link'
-import type { AppModule } from '@/core/modules/module'
+import type { AppModule, MenuItem } from '@/core/modules/module'
 import { usePlatformStore } from '@/core/portal/platform'
 import { toolRoutes } from '@/tools/routes'
 
@@ -51,12 +51,19 @@ const appRoutes: RouteRecordRaw[] = [
   },
 ]
 
-/** Until a module brings its pages, its menu entry leads to one that says so. */
-function notBuilt({ name, menu }: AppModule): RouteRecordRaw[] {
+/** Not in the menu, but every header leads there. */
+const unlisted: Record<string, MenuItem | undefined> = {
+  search: { order: 0, icon: 'magnify', i18n: 'common.search_title', url: '/search' },
+}
+
+/** Until a module brings its pages, all that leads to them says so: "/events" and "/event/5". */
+function notBuilt({ name, menu = unlisted[name] }: AppModule): RouteRecordRaw[] {
   if (!menu || menu.action) return []
+  const [, word = ''] = menu.url.split('/')
   return [
     {
       path: `${menu.url}/:rest(.*)*`,
+      alias: `/${word.replace(/s$/, '')}/:rest(.*)*`,
       name: menu.activeRoutes?.[0] ?? name,
       meta: { module: name },
       component: () => import('./pages/NotBuiltPage.vue'),
