@@ -1,31 +1,44 @@
-import { alertController } from '@ionic/vue'
+import { pushModal } from './stack'
 
 interface NoticeOptions {
   header: string
+  /** HTML of the portal or of the app's texts. */
   message: string
   ok?: string
   /** What "Ok" does besides closing. */
   onOk?: () => void
-  /** A tap beside the notice closes it, too. */
+  /** A tap beside the notice closes it, too. Otherwise "Ok" is the only way on, however it closes. */
   backdropDismiss?: boolean
 }
 
+let count = 0
+
 /** A message of the app itself with one "Ok". Resolves when it is gone. */
-export async function showNotice({
+export function showNotice({
   header,
   message,
   ok = 'Ok',
-  onOk,
+  onOk = () => {},
   backdropDismiss = true,
 }: NoticeOptions): Promise<void> {
-  const alert = await alertController.create({
-    header,
-    message,
-    backdropDismiss,
-    mode: 'md',
-    cssClass: 'qv-alert',
-    buttons: [{ text: ok, handler: onOk }],
+  count += 1
+  return new Promise((resolve) => {
+    pushModal({
+      id: `notice-${count}`,
+      props: {
+        open: true,
+        title: header,
+        ok: { title: ok },
+        disableBackdropClose: !backdropDismiss,
+      },
+      listeners: {
+        beforeClosed: () => {},
+        closed(answer) {
+          if (answer === true || !backdropDismiss) onOk()
+          resolve()
+        },
+      },
+      content: { html: message },
+    })
   })
-  await alert.present()
-  await alert.onDidDismiss()
 }

@@ -1,29 +1,98 @@
-import { toastController, type ToastOptions as FrameworkOptions } from '@ionic/vue'
+import { shallowReactive } from 'vue'
 
-export interface ToastOptions extends Omit<FrameworkOptions, 'message'> {
+export interface ToastButton {
+  text: string
+  /** What the end of the toast tells of the button. */
+  role?: string
+  /** The toast stays when it answers false. */
+  handler?: () => unknown
+}
+
+export interface ToastOptions {
+  /** HTML; each paragraph is a line of its own. */
   message?: string
+  /** In ms; 0: until somebody closes it. */
+  duration?: number
+  position?: 'top' | 'middle' | 'bottom'
   showCloseButton?: boolean
   closeButtonText?: string
+  buttons?: ToastButton[]
+  /** Takes the place of the toast that came with the same one. */
+  id?: string
 }
+
+export interface Toast {
+  dismiss: (role?: string) => void
+  /** Settles when it has gone. */
+  onDidDismiss: () => Promise<{ role?: string }>
+}
+
+interface ShownToast extends Toast {
+  key: number
+  id?: string
+  message: string
+  position: 'top' | 'middle' | 'bottom'
+  buttons: ToastButton[]
+}
+
+/** What the app root shows, the oldest first. */
+export const toasts: ShownToast[] = shallowReactive([])
+let count = 0
 
 /** A short notice at the foot of the screen. Resolves with the notice, or nothing without a text. */
 export async function showToast({
   message,
+  duration = 3000,
+  position = 'bottom',
   showCloseButton = false,
   closeButtonText = '✕',
   buttons = [],
-  ...options
-}: ToastOptions): Promise<HTMLIonToastElement | undefined> {
+  id,
+}: ToastOptions): Promise<Toast | undefined> {
   if (!message) return undefined
-  const toast = await toastController.create({
-    duration: 3000,
-    position: 'bottom',
-    mode: 'md',
-    cssClass: 'qv-toast',
-    message,
-    buttons: showCloseButton ? [...buttons, { text: closeButtonText, role: 'cancel' }] : buttons,
-    ...options,
+  if (id) toasts.find((toast) => toast.id === id)?.dismiss()
+
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let settle: (end: { role?: string }) => void
+  const gone = new Promise<{ role?: string }>((resolve) => {
+    settle = resolve
   })
-  await toast.present()
+  count += 1
+  const toast: ShownToast = {
+    key: count,
+    id,
+    message,
+    position,
+    buttons: showCloseButton ? [...buttons, { text: closeButtonText, role: 'cancel' }] : buttons,
+    dismiss(role) {
+      clearTimeout(timer)
+      const place = toasts.indexOf(toast)
+      if (place >= 0) toasts.splice(place, 1)
+      settle({ role })
+    },
+    onDidDismiss: () => gone,
+  }
+  toasts.push(toast)
+  if (duration) timer = setTimeout(toast.dismiss, duration)
   return toast
+}
+
+interface UndoOptions {
+  message: string
+  undoText: string
+  duration?: number
+}
+
+/**
+ * Tells of a change that can still be taken back. What can't be undone on the portal goes out only
+ * after 'gone'.
+ */
+export async function showUndoToast({
+  message,
+  undoText,
+  duration = 3500,
+}: UndoOptions): Promise<'undone' | 'gone'> {
+  const toast = await showToast({ message, duration, buttons: [{ text: undoText, role: 'undo' }] })
+  const end = await toast?.onDidDismiss()
+  return end?.role === 'undo' ? 'undone' : 'gone'
 }

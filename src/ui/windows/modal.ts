@@ -5,8 +5,14 @@ export interface CloseOptions {
   closeByButton: boolean
 }
 
+/** Asked before a window closes; only true lets it go. */
+export type CloseGuard = (options: CloseOptions) => unknown
+
+/** Closes a window with an answer. Settles when it has gone, or at once when its guard objects. */
+export type CloseModal = (answer?: unknown, options?: CloseOptions) => Promise<void>
+
 interface ModalContext {
-  close: (answer?: unknown, options?: CloseOptions) => Promise<void>
+  close: CloseModal
   isOpen: ComputedRef<boolean>
 }
 

@@ -1,0 +1,60 @@
+/** In px and px per ms: a shorter way is a tap, a slower one a change of mind. */
+const least = 20
+const slowest = 0.1
+
+/** A finger that scrolls what lies under it isn't meant for the window. */
+function isFreeOf(scrolling: (area: Element) => boolean, from: EventTarget | null, end: Element) {
+  let area = from instanceof Element ? from : null
+  while (area && area !== end.parentElement) {
+    const { overflowY } = getComputedStyle(area)
+    if (/auto|scroll/.test(overflowY) && scrolling(area)) return false
+    area = area.parentElement
+  }
+  return true
+}
+
+/**
+ * Listeners for `v-on` on the part of a window by which it is pulled: it follows the finger down, and
+ * a quick swipe is told.
+ */
+export function pullListeners({ down, up }: { down?: () => unknown; up?: () => unknown }) {
+  let from: { y: number; time: number; mayPullDown: boolean; mayPullUp: boolean } | undefined
+  let pulled: HTMLElement | null = null
+
+  function letGo() {
+    const window = pulled
+    // A window that closes goes on from where the finger left it.
+    requestAnimationFrame(() =>
+      requestAnimationFrame(() => window?.style.removeProperty('transform')),
+    )
+    window?.style.removeProperty('transition')
+    from = undefined
+  }
+
+  return {
+    touchstart({ touches, timeStamp, currentTarget, target }: TouchEvent) {
+      pulled = currentTarget instanceof Element ? currentTarget.closest('[role$=dialog]') : null
+      if (touches.length !== 1 || !touches[0] || !pulled) return
+      from = {
+        y: touches[0].clientY,
+        time: timeStamp,
+        mayPullDown: isFreeOf((area) => area.scrollTop > 0, target, pulled),
+        mayPullUp: isFreeOf((area) => area.scrollHeight > area.clientHeight, target, pulled),
+      }
+    },
+    touchmove({ touches: [finger] }: TouchEvent) {
+      if (!from?.mayPullDown || !down || !finger || !pulled) return
+      const way = Math.max(0, finger.clientY - from.y)
+      Object.assign(pulled.style, { transition: 'none', transform: `translateY(${way}px)` })
+    },
+    touchend({ changedTouches: [finger], timeStamp }: TouchEvent) {
+      if (!from || !finger) return
+      const way = finger.clientY - from.y
+      const isSwipe = Math.abs(way) >= least && Math.abs(way) / (timeStamp - from.time) >= slowest
+      if (isSwipe && way > 0 && from.mayPullDown) down?.()
+      if (isSwipe && way < 0 && from.mayPullUp) up?.()
+      letGo()
+    },
+    touchcancel: letGo,
+  }
+}

@@ -1,0 +1,32 @@
+import { pushModal } from '@/core/windows/stack'
+import type { ActionItem } from './action'
+import type { ButtonSettings } from './button'
+import type { CloseGuard } from './modal'
+import QvModalActionsheet from './QvModalActionsheet.vue'
+
+export interface ActionSheetOptions {
+  title?: string
+  actions: readonly ActionItem[]
+  /** A button below the actions; without `onClick` it closes the sheet with false. */
+  submitAction?: ButtonSettings & Pick<ActionItem, 'onClick'>
+  checkBeforeClose?: CloseGuard
+  onClosed?: (answer: unknown) => unknown
+  onBeforeClosed?: (answer: unknown) => unknown
+}
+
+let count = 0
+
+/** Actions to choose from, in a sheet at the foot of the screen. */
+export function showActionSheet({
+  onClosed = () => {},
+  onBeforeClosed = () => {},
+  ...props
+}: ActionSheetOptions): void {
+  count += 1
+  pushModal({
+    id: `actionsheet-${count}`,
+    component: QvModalActionsheet,
+    props: { ...props, open: true },
+    listeners: { closed: onClosed, beforeClosed: onBeforeClosed },
+  })
+}

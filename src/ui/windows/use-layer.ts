@@ -1,0 +1,66 @@
+import { computed, nextTick, shallowRef, watch, type Ref } from 'vue'
+import { hasOverlay } from '@/core/windows/close'
+import { addLayer, topWindow, type Layer } from '@/core/windows/layers'
+
+/** Where the focus was when a window came. Sheets follow one another, so that may be a window, too. */
+const openers = new WeakMap<Element, Element>()
+
+function openerOf(window: Element): Element | undefined {
+  let opener = openers.get(window)
+  while (opener && !opener.isConnected) {
+    const former = opener.closest('[role$=dialog]')
+    opener = former ? openers.get(former) : undefined
+  }
+  return opener
+}
+
+/**
+ * A window's place over the page and over other windows. Focus and keys belong to the topmost one;
+ * when it goes, the focus returns to where it was.
+ */
+export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer) {
+  const isTop = computed(() => topWindow() === layer)
+  const place = shallowRef<Element>(document.body)
+  let remove: (() => void) | undefined
+  let opener: Element | null
+
+  function enter() {
+    // The app's root leaves room for the keyboard.
+    place.value = document.querySelector('ion-app') ?? document.body
+    opener = document.activeElement
+    remove = addLayer(layer)
+    document.addEventListener('keydown', keyPressed)
+  }
+
+  watch(
+    window,
+    (element) => {
+      if (!element) return
+      if (opener) openers.set(element, opener)
+      ;(element.querySelector<HTMLElement>('[autofocus]') ?? element).focus({ preventScroll: true })
+    },
+    { flush: 'post' },
+  )
+
+  function keyPressed(event: KeyboardEvent) {
+    if (event.key !== 'Escape' || event.defaultPrevented || !isTop.value || hasOverlay()) return
+    event.preventDefault()
+    layer.close()
+  }
+
+  async function leave() {
+    if (!remove) return
+    const leaving = window.value
+    document.removeEventListener('keydown', keyPressed)
+    remove()
+    remove = undefined
+    // Until then the page can't take the focus.
+    await nextTick()
+    const { activeElement } = document
+    const isFree = activeElement === document.body || leaving?.contains(activeElement)
+    const opener = leaving && openerOf(leaving)
+    if (isFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+  }
+
+  return { enter, leave, isTop, place }
+}

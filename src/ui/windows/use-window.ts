@@ -1,0 +1,85 @@
+import { computed, onBeforeUnmount, onMounted, provide, ref, watch, type Ref } from 'vue'
+import { modalKey, type CloseGuard, type CloseModal } from './modal'
+import { useLayer } from './use-layer'
+
+interface Emit {
+  (event: 'update:open', open: boolean): void
+  (event: 'beforeClosed', answer: unknown): void
+  (event: 'closed', answer: unknown): void
+}
+
+/** How a window opens, is asked to close, and goes. */
+export function useWindow(
+  element: Readonly<Ref<HTMLElement | null>>,
+  props: () => { open: boolean; checkBeforeClose?: CloseGuard },
+  emit: Emit,
+) {
+  const isShown = ref(false)
+  /** From the start of opening until the last of it has gone. */
+  const isThere = ref(false)
+  /** Wanted anew while it was still going. */
+  let isComingBack = false
+  let answer: unknown
+  let settle = () => {}
+
+  const { enter, leave, isTop, place } = useLayer(element, {
+    kind: 'modal',
+    close: leaveIt,
+    isHeld: () => props().checkBeforeClose !== undefined,
+  })
+
+  function show() {
+    isComingBack = isThere.value && !isShown.value
+    if (isThere.value) return
+    enter()
+    isThere.value = true
+    isShown.value = true
+    emit('update:open', true)
+  }
+
+  const closeModal: CloseModal = async (given, options = { closeByButton: true }) => {
+    const { checkBeforeClose: guard } = props()
+    if (!isShown.value || (guard && guard(options) !== true)) return
+    // As a plain click handler it gets the click, which is no answer.
+    dismiss(given instanceof Event ? undefined : given)
+    await new Promise<void>((resolve) => {
+      settle = resolve
+    })
+  }
+
+  /** The user turns away from the window instead of pressing one of its buttons. */
+  function leaveIt() {
+    return closeModal(undefined, { closeByButton: false })
+  }
+
+  function dismiss(given: unknown) {
+    answer = given
+    isShown.value = false
+    void leave()
+    emit('beforeClosed', answer)
+  }
+
+  function gone() {
+    if (!isThere.value) return
+    isThere.value = false
+    emit('update:open', false)
+    emit('closed', answer)
+    settle()
+    if (isComingBack) show()
+  }
+
+  onMounted(() => {
+    watch(
+      () => props().open,
+      (isWanted) => (isWanted ? show() : leaveIt()),
+      { immediate: true },
+    )
+  })
+  onBeforeUnmount(() => {
+    if (isShown.value) dismiss({ closedByForce: true })
+    gone()
+  })
+  provide(modalKey, { close: closeModal, isOpen: computed(() => isShown.value) })
+
+  return { isShown, isThere, isTop, place, closeModal, leaveIt, gone }
+}
