@@ -37,7 +37,7 @@ test('a presentation gone through in a tunnel is reported when the network is ba
   await page.getByRole('button', { name: 'Начать обучение' }).click()
   await expect(page.getByRole('dialog')).toBeHidden()
   await page.reload()
-  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  await expect(page.getByText('Нет соединения с интернетом').first()).toBeVisible()
   await setOnline(true)
   await expect.poll(() => portal.world.presentations[0]!.waiting).toEqual([])
 })

@@ -82,6 +82,32 @@ test('the back button closes what is on top, then goes back, then leaves the app
   await expect.poll(() => phone.calls('App.minimizeApp')).toHaveLength(1)
 })
 
+test('the back button leads through no sign-in and no sign-out', async ({
+  page,
+  signIn,
+  phone,
+}) => {
+  const expectToLeave = async (times: number) => {
+    await phone.pressBack()
+    await expect.poll(() => phone.calls('App.minimizeApp')).toHaveLength(times)
+  }
+  await page.goto('/')
+  await page.getByText('Забыли пароль?').click()
+  await expect(page).toHaveURL('/password-recovery')
+  await phone.openLink('com.quorvane.veltrano:///login')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await expectToLeave(1)
+
+  await choose(page, 'Новости')
+  await choose(page, 'Выйти')
+  await expect(page).toHaveURL(/\/login/)
+  await expectToLeave(2)
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await expectToLeave(3)
+})
+
 test('a closed module tells why and opens when the portal opens it', async ({
   page,
   signIn,
@@ -92,6 +118,7 @@ test('a closed module tells why and opens when the portal opens it', async ({
   await signIn()
   await page.goto('/pulse')
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
+  await expect(page, 'a reload tries it once more').toHaveURL('/pulse')
   mend()
   await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()

@@ -7,6 +7,7 @@ export const toolRoutes: RouteRecordRaw[] = import.meta.env.DEV
   ? [
       {
         path: '/kit/:only?',
+        alias: '/tools/:only?',
         name: 'kit',
         meta,
         component: () => import('./KitPage.vue'),
