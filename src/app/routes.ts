@@ -51,9 +51,10 @@ const appRoutes: RouteRecordRaw[] = [
   },
 ]
 
-/** Not in the menu, but every header leads there. */
+/** Not in the menu, but headers and materials lead there. */
 const unlisted: Record<string, MenuItem | undefined> = {
   search: { order: 0, icon: 'magnify', i18n: 'common.search_title', url: '/search' },
+  task: { order: 0, icon: 'check', i18n: 'common.materialTypes.task', url: '/task' },
 }
 
 /** Until a module brings its pages, all that leads to them says so: "/events" and "/event/5". */

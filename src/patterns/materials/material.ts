@@ -1,6 +1,7 @@
-import type { RouteLocationRaw } from 'vue-router'
+import type { LocationQueryRaw, RouteLocationRaw } from 'vue-router'
 import { currentPage, currentRouter, openAddress } from '@/core/router/current'
 import { withExtras } from '@/core/router/extras'
+import { useSettingsStore } from '@/core/router/settings'
 import type { Id } from '@/core/store/entities'
 import { dayjs } from '@/core/texts/dayjs'
 import { formatDate, t } from '@/core/texts'
@@ -10,7 +11,7 @@ import { showNotice } from '@/core/windows/alert'
  * What a material belongs to while it is studied: the plan or quest whose steps the user follows. It
  * travels in the address, so that it survives a reload.
  */
-export interface MaterialContext {
+export type MaterialContext = {
   contextType?: string
   contextId?: string
   /** The stage of a quest. */
@@ -31,13 +32,8 @@ export function currentContext(): MaterialContext {
   }
 }
 
-const pages: Record<string, (id: string) => { name: string; params: Record<string, string> }> = {
-  lesson: (id) => ({ name: 'full-lesson', params: { id } }),
-  test: (testId) => ({ name: 'full-test', params: { testId } }),
-  task: (id) => ({ name: 'full-task', params: { id } }),
-  event: (id) => ({ name: 'full-event', params: { id } }),
-  dialog: (id) => ({ name: 'full-dialog', params: { id } }),
-}
+/** Each has a page of its own: "/lesson/5". */
+const kinds = new Set(['lesson', 'test', 'task', 'event', 'dialog'])
 
 /** "lesson/lesson" and "lesson" are the same kind. */
 export function kindOf(type: string): string {
@@ -48,34 +44,43 @@ export function kindOf(type: string): string {
 export function materialPage(
   type: string,
   id: Id,
-  context: MaterialContext = {},
+  query: LocationQueryRaw = {},
 ): RouteLocationRaw | undefined {
-  const page = pages[kindOf(type)]?.(String(id))
-  if (!page || !currentRouter().hasRoute(page.name)) return undefined
-  const query = Object.fromEntries(Object.entries(context).filter(([, value]) => value))
-  return { ...page, query }
+  const kind = kindOf(type)
+  return kinds.has(kind) ? { path: `/${kind}/${encodeURIComponent(id)}`, query } : undefined
 }
 
 export type Direction = 'prev' | 'next'
 
-/** Moves on within a plan or quest: the neighbour takes the place of the page, "back" leaves both. */
-export function replaceByNeighbour(to: RouteLocationRaw, direction: Direction): void {
+/**
+ * Moves on within a plan or quest: the neighbour takes the place of the page, "back" leaves both.
+ * From lesson to lesson the page is built anew, too, or the next one would open at its end.
+ */
+export function replaceByNeighbour(
+  to: RouteLocationRaw,
+  direction: Direction,
+  scrollToSavePosition = false,
+): void {
   const extras = {
     enter: direction === 'next' ? 'fadeInRight' : 'fadeInLeft',
     leave: 'fadeOut',
-    scrollToSavePosition: true,
+    scrollToSavePosition,
   }
+  const stop = currentRouter().afterEach((_to, _from, failure) => {
+    stop()
+    if (!failure) useSettingsStore().reloadRouterView()
+  })
   openAddress(withExtras(to, extras), { replace: true })
 }
 
 /** Why a neighbour can't be entered yet, with the day on which it opens. */
 export function explainLock(opensAt?: dayjs.Dayjs): void {
   const text = 'components.qv-article-plan-navigation'
-  const when = `${t(`${text}.alert_too_soon_material_status_message`)}`.replace(/<br ?\/?>/, '')
+  const when = t(`${text}.alert_too_soon_material_status_message`)
   void showNotice({
     header: t(`${text}.alert_locked_material_header`),
     message: opensAt
-      ? `${when.trim()} ${formatDate(opensAt, 'LL')}.`
+      ? `${when}${formatDate(opensAt, 'LL')}.`
       : t(`${text}.alert_locked_material_status_message`),
     ok: t(`${text}.alert_locked_material_action_button`),
   })
