@@ -97,9 +97,11 @@ function storeLanguage(code: Language): void {
 /** The language of the last run, before anything is shown. */
 export async function restoreLanguage(): Promise<void> {
   const locale = useLocaleStore()
-  const stored = localStorage.getItem(storedLanguage)
-  await locale.setLocale(isLanguage(stored) ? stored : locale.locale).catch(() => {
-    // Its texts didn't come: this run speaks the default, the next one tries again.
+  try {
+    const stored = localStorage.getItem(storedLanguage)
+    await locale.setLocale(isLanguage(stored) ? stored : locale.locale)
+  } catch {
+    // The texts didn't come, or the storage is forbidden: this run speaks the default.
     setDateLanguage(fallbackLanguage)
-  })
+  }
 }
