@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { onScopeDispose, reactive } from 'vue'
 import type { AxiosResponse } from 'axios'
 import { useNetworkStore } from '@/core/offline/network'
 import { isCancel, type RequestError } from './http'
@@ -55,4 +55,13 @@ export function reportApiError(
     status: response?.status ?? null,
     showErrorPage,
   })
+}
+
+/** The same for a page's own loads: what fails when the page has been left is told to nobody. */
+export function usePageErrors(): typeof reportApiError {
+  let isLeft = false
+  onScopeDispose(() => (isLeft = true))
+  return (error, options) => {
+    if (!isLeft) reportApiError(error, options)
+  }
 }
