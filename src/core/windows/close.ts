@@ -1,13 +1,12 @@
-import { layers, topWindow, type Layer } from './layers'
+import { layers, type Layer } from './layers'
 
 export type OverlayKind = 'alert' | 'actionSheet' | 'popover' | 'modal' | 'menu'
 
-/** What the framework itself lays over the page: above the app's own windows, the menu below them. */
+/** What the framework itself lays over the page stands above the app's windows, its menu below them. */
 const overlays = [
   ['alert', 'ion-alert'],
   ['actionSheet', 'ion-action-sheet'],
   ['popover', 'ion-popover'],
-  ['modal', 'ion-modal'],
 ] as const
 
 function topOverlay(name: (typeof overlays)[number][1]) {
@@ -21,12 +20,13 @@ export function hasOverlay(): boolean {
   return overlays.some(([, name]) => topOverlay(name))
 }
 
-function* whatIsOpen(): Generator<[OverlayKind, Pick<Layer, 'close' | 'isHeld'>]> {
+function* whatIsOpen(): Generator<[OverlayKind, Pick<Layer, 'close'> & Partial<Layer>]> {
   for (const [kind, name] of overlays) {
     const overlay = topOverlay(name)
     if (overlay) yield [kind, { close: () => overlay.dismiss() }]
   }
-  for (const layer of layers.toReversed()) yield [layer.kind, layer]
+  const window = layers.at(-1)
+  if (window) yield ['modal', window]
   const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
   if (menu) yield ['menu', { close: () => closeMenu(menu) }]
 }
@@ -44,10 +44,7 @@ async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
  * `anyTopLevel` the topmost of every kind is closed.
  */
 export async function closeModals({ anyTopLevel = false } = {}): Promise<OverlayKind | undefined> {
-  const found = new Set<OverlayKind>()
   for (const [kind, { close, isHeld }] of whatIsOpen()) {
-    if (found.has(kind)) continue
-    found.add(kind)
     // oxlint-disable-next-line no-await-in-loop -- one after the other, from the top
     if (!isHeld?.()) await close()
     if (!anyTopLevel) return kind
@@ -57,5 +54,5 @@ export async function closeModals({ anyTopLevel = false } = {}): Promise<Overlay
 
 /** Closes the window on top, if any: what comes next stands on the page below. */
 export async function closeTopModal(): Promise<void> {
-  await topWindow()?.close()
+  await layers.at(-1)?.close()
 }

@@ -1,25 +1,20 @@
 import { computed, shallowReactive } from 'vue'
 
-/** A window or a small box that lies over the page. */
+/** A window that is open over the page. */
 export interface Layer {
-  kind: 'modal' | 'popover'
-  /** Without an answer; a window may still refuse. */
+  /** Without an answer; the window may still refuse. */
   close: () => unknown
   /** The back button finds it and leaves it open. */
-  isHeld?: () => boolean
+  isHeld: () => boolean
 }
 
-/** What is open, the topmost last. */
+/** The topmost is the last. */
 export const layers: Layer[] = shallowReactive([])
 
-export function topWindow(): Layer | undefined {
-  return layers.findLast(({ kind }) => kind === 'modal')
-}
-
 /** While a window is open nothing of the page can be reached. */
-export const isPageCovered = computed(() => topWindow() !== undefined)
+export const isPageCovered = computed(() => layers.length > 0)
 
-/** Returns what takes the layer away again. */
+/** Returns what takes the window away again. */
 export function addLayer(layer: Layer): () => void {
   layers.push(layer)
   return () => {

@@ -34,6 +34,7 @@ export function pullListeners({ down, up }: { down?: () => unknown; up?: () => u
   return {
     touchstart({ touches, timeStamp, currentTarget, target }: TouchEvent) {
       pulled = currentTarget instanceof Element ? currentTarget.closest('[role$=dialog]') : null
+      from = undefined
       if (touches.length !== 1 || !touches[0] || !pulled) return
       from = {
         y: touches[0].clientY,

@@ -1,6 +1,6 @@
 import { computed, nextTick, shallowRef, watch, type Ref } from 'vue'
 import { hasOverlay } from '@/core/windows/close'
-import { addLayer, topWindow, type Layer } from '@/core/windows/layers'
+import { addLayer, layers, type Layer } from '@/core/windows/layers'
 
 /** Where the focus was when a window came. Sheets follow one another, so that may be a window, too. */
 const openers = new WeakMap<Element, Element>()
@@ -19,7 +19,7 @@ function openerOf(window: Element): Element | undefined {
  * when it goes, the focus returns to where it was.
  */
 export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer) {
-  const isTop = computed(() => topWindow() === layer)
+  const isTop = computed(() => layers.at(-1) === layer)
   const place = shallowRef<Element>(document.body)
   let remove: (() => void) | undefined
   let opener: Element | null

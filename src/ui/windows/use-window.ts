@@ -23,7 +23,6 @@ export function useWindow(
   let settle = () => {}
 
   const { enter, leave, isTop, place } = useLayer(element, {
-    kind: 'modal',
     close: leaveIt,
     isHeld: () => props().checkBeforeClose !== undefined,
   })

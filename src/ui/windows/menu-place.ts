@@ -1,0 +1,38 @@
+export type MenuPlacement = `${'top' | 'bottom'}${'' | '-start' | '-end'}`
+
+interface Box {
+  top: number
+  bottom: number
+  left: number
+  right: number
+}
+
+const gap = 10
+const edge = 8
+
+/** Where a menu stands beside its button: on the other side where that has more room for it. */
+export function menuPlace(
+  placement: MenuPlacement,
+  button: Box,
+  menu: { width: number; height: number },
+  screen: { width: number; height: number },
+) {
+  const room = { top: button.top - gap - edge, bottom: screen.height - button.bottom - gap - edge }
+  const [wanted, other] = placement.startsWith('top')
+    ? (['top', 'bottom'] as const)
+    : (['bottom', 'top'] as const)
+  const side = menu.height > room[wanted] && room[other] > room[wanted] ? other : wanted
+
+  const left = placement.endsWith('start')
+    ? button.left
+    : placement.endsWith('end')
+      ? button.right - menu.width
+      : (button.left + button.right - menu.width) / 2
+  const maxHeight = Math.max(room[side], 0)
+  return {
+    left: Math.max(edge, Math.min(left, screen.width - edge - menu.width)),
+    top:
+      side === 'bottom' ? button.bottom + gap : button.top - gap - Math.min(menu.height, maxHeight),
+    maxHeight,
+  }
+}

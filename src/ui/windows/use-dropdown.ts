@@ -1,0 +1,96 @@
+import { nextTick, onScopeDispose, ref, type Ref } from 'vue'
+import { useFloating } from '../inputs/use-card'
+import { menuPlace, type MenuPlacement } from './menu-place'
+
+/** A finger taps; a mouse may also rest on the button. Nothing changes that while the app runs. */
+export const isTouch = matchMedia('(pointer: coarse)').matches
+const delay = { show: 100, hide: 200 }
+
+interface Settings {
+  placement: MenuPlacement
+  disabled: boolean
+  /** The owner opens the menu; nothing done to the button does. */
+  isOwned: boolean
+}
+
+/** A menu that drops out of its button and stays beside it. */
+export function useDropdown(
+  root: Readonly<Ref<HTMLElement | null>>,
+  /** Covers the screen while the menu is open. */
+  layer: Readonly<Ref<HTMLElement | null>>,
+  menu: Readonly<Ref<HTMLElement | null>>,
+  settings: () => Settings,
+  hidden: () => void,
+) {
+  const isOpen = ref(false)
+  const floating = useFloating(layer, place, () => root.value, hide)
+  let timer: ReturnType<typeof setTimeout> | undefined
+  /** A click on a button that was only rested on doesn't close what has just come. */
+  let isPressed = false
+
+  function place() {
+    const button = root.value?.getBoundingClientRect()
+    if (!button || !menu.value) return
+    menu.value.style.maxHeight = ''
+    const { offsetWidth: width, scrollHeight: height } = menu.value
+    const screen = { width: innerWidth, height: innerHeight }
+    const { left, top, maxHeight } = menuPlace(
+      settings().placement,
+      button,
+      { width, height },
+      screen,
+    )
+    Object.assign(menu.value.style, {
+      left: `${left}px`,
+      top: `${top}px`,
+      maxHeight: `${maxHeight}px`,
+    })
+  }
+
+  async function show() {
+    clearTimeout(timer)
+    if (isOpen.value || settings().disabled) return
+    isOpen.value = true
+    await nextTick()
+    floating.show()
+  }
+
+  function hide() {
+    clearTimeout(timer)
+    isPressed = false
+    if (!isOpen.value) return
+    if (menu.value?.contains(document.activeElement)) {
+      root.value?.querySelector<HTMLElement>('button, [tabindex]')?.focus()
+    }
+    isOpen.value = false
+    floating.hide()
+    hidden()
+  }
+  onScopeDispose(() => clearTimeout(timer))
+
+  function hover(event: PointerEvent, change: () => void, time: number) {
+    if (isTouch || event.pointerType !== 'mouse') return
+    clearTimeout(timer)
+    timer = setTimeout(change, time)
+  }
+
+  const listeners = {
+    click() {
+      if (isPressed || settings().isOwned) return hide()
+      isPressed = true
+      void show()
+    },
+    pointerenter: (event: PointerEvent) => settings().isOwned || hover(event, show, delay.show),
+    pointerleave: (event: PointerEvent) => hover(event, hide, delay.hide),
+    focusout({ relatedTarget }: FocusEvent) {
+      if (relatedTarget instanceof Node && !root.value?.contains(relatedTarget)) hide()
+    },
+    keydown(event: KeyboardEvent) {
+      if (event.key !== 'Escape' || !isOpen.value) return
+      // The window around the button stays.
+      event.stopPropagation()
+      hide()
+    },
+  }
+  return { isOpen, show, hide, listeners }
+}
