@@ -72,12 +72,22 @@ describe('posts', () => {
     expect([dashboard.post.active, shown()]).toEqual(['pulse', [1, 2]])
   })
 
-  test('of the former tab are there again when the new one’s don’t come', async () => {
+  test('of the former tab are there again when none of two others’ come', async () => {
     answer({})
     await dashboard.openTab('post', 'pulse')
+    const others = [dashboard.openTab('post', 'community'), dashboard.openTab('post', 'gone')]
+    expect(dashboard.chosenTab('post')).toBe('gone')
+    await Promise.all(others)
+    expect([dashboard.chosenTab('post'), shown()]).toEqual(['pulse', [1, 2]])
+  })
+
+  test('of a chosen tab stay when the page is brought up to date', async () => {
+    answer({ 'GET /api/v1/dashboard/post/community': cards(8, 9) })
     await dashboard.openTab('post', 'community')
-    expect([dashboard.post.active, shown()]).toEqual(['pulse', [1, 2]])
-    expect(dashboard.loading.post).toBe(false)
+    await dashboard.getData()
+    expect(dashboard.isChangingTab('post')).toBe(false)
+    await vi.waitFor(() => expect(dashboard.opening.post).toBeNull())
+    expect([dashboard.chosenTab('post'), shown()]).toEqual(['community', [8, 9]])
   })
 
   test('arriving last leave the mark of the communities', async () => {

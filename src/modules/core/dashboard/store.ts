@@ -25,19 +25,19 @@ export interface TabbedWidget<Item> extends Tabbed<Item> {
 }
 
 const nothing = <Item>(): TabbedWidget<Item> => ({ categories: [], items: [], active: null })
-const still = () => ({ post: false, comments: false, study: false })
-type Widget = keyof ReturnType<typeof still>
 
 const newest = { post: latest(), comments: latest(), study: latest() }
+type Widget = keyof typeof newest
 
 export const useDashboardStore = defineStore('dashboard', {
   persist: true,
-  volatile: ['isLoading', 'loading'],
+  volatile: ['isLoading', 'opening'],
   state: () => ({
     /** No answer has ever come: there is nothing to show. */
     emptyAllData: true,
     isLoading: false,
-    loading: still(),
+    /** Tabs whose cards are on their way. Until they are there, the former ones stay. */
+    opening: { post: null, comments: null, study: null } as Record<Widget, string | null>,
     widgets: [] as string[],
     tiles: [] as string[],
     banners: [] as DashboardBanner[],
@@ -46,10 +46,12 @@ export const useDashboardStore = defineStore('dashboard', {
     study: nothing<DashboardStudyItem>(),
     /** Something new in a community of the person's own. */
     hasNewInCommunities: false,
-    /** What other modules' widgets show, by the portal's names. */
-    data: {} as Record<string, unknown>,
   }),
   getters: {
+    chosenTab: (state) => (widget: Widget) => state.opening[widget] ?? state[widget].active,
+    /** Another tab's cards are awaited; a tab that is only brought up to date goes on as it is. */
+    isChangingTab: (state) => (widget: Widget) =>
+      state.opening[widget] !== null && state.opening[widget] !== state[widget].active,
     postCategories: (state): DashboardCategory[] =>
       state.post.categories.map((category) =>
         category.id === 'community' ? { ...category, new: state.hasNewInCommunities } : category,
@@ -60,22 +62,32 @@ export const useDashboardStore = defineStore('dashboard', {
       this.isLoading = true
       try {
         const answer = await getDashboard()
-        const { widgets, banners, post, comments, study, ...others } = answer
+        const { widgets, banners, post, comments, study } = answer
         if (widgets) this.$patch(splitWidgets(widgets))
         if (banners) this.banners = banners.banners
-        if (study) this.study = { ...study, active: study.categories[0]?.id ?? null }
-        for (const [name, value] of Object.entries(others)) if (value) this.data[name] = value
+        if (study) {
+          const tab = keptTab(study.categories, this.chosenTab('study'))
+          // The answer holds the cards of the first tab only.
+          if (tab && tab !== study.categories[0]?.id) void this.openTab('study', tab)
+          else this.study = { ...study, active: tab ?? null }
+        }
         this.emptyAllData = false
         tellModules('onHomeData', answer)
 
         // Reviewers of app stores don't see what people write to one another.
         if (useUsersStore().isTrustedAccount) return
-        if (post?.categories.length) {
-          this.post = { ...post, active: post.categories[0]!.id }
+        const tab = post && keptTab(post.categories, this.chosenTab('post'))
+        if (post && tab !== undefined) {
+          if (this.post.active === null) this.post = { ...post, active: tab }
+          else this.post.categories = post.categories
           void this.markCommunities()
-          void this.openTab('post', this.post.active!)
+          void this.openTab('post', tab)
         }
-        if (comments) void this.openTab('comments', '')
+        if (comments) {
+          // An empty tab takes the widget away, and nobody could leave it.
+          const isShown = this.comments.items.length > 0
+          void this.openTab('comments', (isShown && this.chosenTab('comments')) || '')
+        }
       } finally {
         this.isLoading = false
       }
@@ -91,21 +103,19 @@ export const useDashboardStore = defineStore('dashboard', {
     },
 
     /**
-     * Shows another tab of a widget. Its cards count only while it is still the active one; when they
-     * don't come, the former tab is there again with its own.
+     * Shows another tab of a widget, or the present one anew. Cards count only while theirs is still
+     * the chosen tab; when they don't come, the former tab is there again with its own.
      */
     async openTab(widget: Widget, category: string) {
       const isNewest = newest[widget].start()
-      const former = this[widget].active
-      this[widget].active = category
-      this.loading[widget] = true
+      this.opening[widget] = category
       try {
         const answer = await loadTab(widget, category)
         if (isNewest()) this.$patch({ [widget]: { ...answer, active: category } })
       } catch {
-        if (isNewest()) this[widget].active = former
+        // The person has been told, and the former tab's cards are still here.
       } finally {
-        if (isNewest()) this.loading[widget] = false
+        if (isNewest()) this.opening[widget] = null
       }
     },
 
@@ -124,6 +134,11 @@ export const useDashboardStore = defineStore('dashboard', {
     },
   },
 })
+
+/** The chosen tab stays as long as the portal has it. */
+function keptTab(tabs: DashboardCategory[], chosen: string | null): string | undefined {
+  return (tabs.find(({ id }) => id === chosen) ?? tabs[0])?.id
+}
 
 async function loadTab(widget: Widget, category: string): Promise<Tabbed<unknown>> {
   if (widget === 'comments') return getComments(category)
