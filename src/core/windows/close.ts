@@ -1,34 +1,14 @@
-import { layers, type Layer } from './layers'
+import { layers } from './layers'
 
-export type OverlayKind = 'alert' | 'actionSheet' | 'popover' | 'modal' | 'menu'
+export type OverlayKind = 'popover' | 'modal' | 'menu'
 
-/** What the framework itself lays over the page stands above the app's windows, its menu below them. */
-const overlays = [
-  ['alert', 'ion-alert'],
-  ['actionSheet', 'ion-action-sheet'],
-  ['popover', 'ion-popover'],
-] as const
-
-function topOverlay(name: (typeof overlays)[number][1]) {
-  return [...document.querySelectorAll(name)].findLast(
-    ({ classList }) => !classList.contains('overlay-hidden'),
-  )
+/** A small box of the framework: it lies above every window, and the keys are its own first. */
+export function openPopover(): HTMLIonPopoverElement | null {
+  return document.querySelector<HTMLIonPopoverElement>('ion-popover:not(.overlay-hidden)')
 }
 
-/** Something of the framework has the user's attention and gets the keys first. */
-export function hasOverlay(): boolean {
-  return overlays.some(([, name]) => topOverlay(name))
-}
-
-function* whatIsOpen(): Generator<[OverlayKind, Pick<Layer, 'close'> & Partial<Layer>]> {
-  for (const [kind, name] of overlays) {
-    const overlay = topOverlay(name)
-    if (overlay) yield [kind, { close: () => overlay.dismiss() }]
-  }
-  const window = layers.at(-1)
-  if (window) yield ['modal', window]
-  const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
-  if (menu) yield ['menu', { close: () => closeMenu(menu) }]
+function openMenu(): HTMLIonMenuElement | null {
+  return document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
 }
 
 /** The menu is on top from its first frame, but takes orders only once it has stopped. */
@@ -39,14 +19,24 @@ async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
   await menu.close()
 }
 
+/** What lies over the page, from the top. */
+function* whatIsOpen(): Generator<[OverlayKind, close: () => unknown]> {
+  const popover = openPopover()
+  if (popover) yield ['popover', () => popover.dismiss()]
+  const window = layers.at(-1)
+  if (window) yield ['modal', () => window.isHeld() || window.close()]
+  const menu = openMenu()
+  if (menu) yield ['menu', () => closeMenu(menu)]
+}
+
 /**
- * Closes what lies on top of the page and tells its kind; what refuses counts as found. With
+ * Closes what lies on top of the page and tells its kind; a window that is held counts as found. With
  * `anyTopLevel` the topmost of every kind is closed.
  */
 export async function closeModals({ anyTopLevel = false } = {}): Promise<OverlayKind | undefined> {
-  for (const [kind, { close, isHeld }] of whatIsOpen()) {
+  for (const [kind, close] of whatIsOpen()) {
     // oxlint-disable-next-line no-await-in-loop -- one after the other, from the top
-    if (!isHeld?.()) await close()
+    await close()
     if (!anyTopLevel) return kind
   }
   return undefined

@@ -1,9 +1,10 @@
-import { alertController, toastController, type AlertButton } from '@ionic/vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { usePlatformStore } from '@/core/portal/platform'
 import { setCurrentRouter } from '@/core/router/current'
 import { useAuthStore } from '@/core/session/auth'
+import { modalsStack } from '@/core/windows/stack'
+import { toasts } from '@/core/windows/toast'
 import { openImageViewer } from '@/ui/media/image-viewer'
 import { fileIconName, fileSize, openFile, validateFiles, type FileItem } from './file'
 import { pdfSource } from './pdf/pdf-source'
@@ -81,13 +82,10 @@ test.for([
 test('leaving the app for a file can be asked about first', async () => {
   const open = vi.fn()
   vi.stubGlobal('open', open)
-  const create = vi.spyOn(alertController, 'create').mockResolvedValue({
-    present: async () => {},
-  } as HTMLIonAlertElement)
-  await openFile(file('table.xlsx'), { isShowDownloadConfirm: true })
+  const opened = openFile(file('table.xlsx'), { isShowDownloadConfirm: true })
   expect(open).not.toHaveBeenCalled()
-  const [, go] = create.mock.calls[0]![0]!.buttons as AlertButton[]
-  go!.handler!({})
+  modalsStack.pop()?.listeners.closed(true)
+  await opened
   expect(open).toHaveBeenCalledOnce()
 })
 
@@ -129,18 +127,14 @@ test.for([
     { types: 1, size: false, maxCount: false },
     1,
   ],
-] as const)('choosing %s', async ([, files, options, expected, messages]) => {
-  const create = vi.spyOn(toastController, 'create').mockResolvedValue({
-    present: async () => {},
-  } as HTMLIonToastElement)
+] as const)('choosing %s', ([, files, options, expected, messages]) => {
   const answer = validateFiles(files, options)
   const got = answer && !answer.withErrors ? answer.files.map(({ name }) => name) : answer
   expect(got).toEqual(
     expected === false || Array.isArray(expected) ? expected : { withErrors: true, ...expected },
   )
-  await vi.waitFor(() => expect(create).toHaveBeenCalledTimes(messages ? 1 : 0))
-  const shown = String(create.mock.calls[0]?.[0]?.message ?? '')
-  expect(shown.split('\n').filter(Boolean)).toHaveLength(messages)
+  const shown = toasts.pop()?.message ?? ''
+  expect(shown.match(/<p>.+?<\/p>/g) ?? []).toHaveLength(messages)
 })
 
 test.for([

@@ -1,9 +1,9 @@
-import { alertController } from '@ionic/vue'
 import { openPortalLink } from '@/core/links/portal-link'
 import { openAddress } from '@/core/router/current'
 import { t } from '@/core/texts'
 import { closeModals } from '@/core/windows/close'
 import { openImageViewer } from '@/ui/media/image-viewer'
+import { ask } from '@/ui/windows/ask'
 import { fileExtension, isViewableImage, type FileItem } from './file-item'
 
 export interface OpenFileOptions {
@@ -43,15 +43,11 @@ export async function openFile(
 
 async function confirmDownload({ link }: FileItem): Promise<void> {
   const text = (part: string) => t(`components.qv-file.alert_open_file_${part}`)
-  const alert = await alertController.create({
-    header: text('header'),
-    message: text('message'),
-    mode: 'md',
-    cssClass: 'qv-alert',
-    buttons: [
-      { text: text('cancel_button'), role: 'cancel' },
-      { text: text('action_button'), handler: () => openPortalLink(link, true) },
-    ],
+  const agreed = await ask({
+    title: text('header'),
+    content: text('message'),
+    ok: { title: text('action_button') },
+    cancel: { title: text('cancel_button') },
   })
-  await alert.present()
+  if (agreed) openPortalLink(link, true)
 }

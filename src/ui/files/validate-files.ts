@@ -1,4 +1,3 @@
-import { toastController } from '@ionic/vue'
 import { plural, t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { fileSize } from './file-item'
@@ -123,11 +122,9 @@ function sizeText(size: number): string {
 
 /** One notice for all of them, in place of the one about an earlier choice. */
 async function showErrors(messages: string[]): Promise<void> {
-  const id = 'files-validation-error'
-  await toastController.dismiss(undefined, undefined, id).catch(() => false)
   await showToast({
-    id,
-    message: messages.join('\n'),
+    id: 'files-validation-error',
+    message: messages.map((text) => `<p>${text}</p>`).join(''),
     duration: 30_000,
     showCloseButton: true,
     closeButtonText: 'Ok',

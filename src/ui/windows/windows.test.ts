@@ -1,0 +1,268 @@
+import { config, mount } from '@vue/test-utils'
+import { afterEach, expect, test, vi } from 'vitest'
+import { useAuthStore } from '@/core/session/auth'
+import { closeModals } from '@/core/windows/close'
+import { layers } from '@/core/windows/layers'
+import { modalsStack } from '@/core/windows/stack'
+import { showToast, showUndoToast, toasts } from '@/core/windows/toast'
+import { ask, askAndRun } from './ask'
+import { menuPlace } from './menu-place'
+import { openWindow } from './open-window'
+import QvModal from './QvModal.vue'
+import QvModalsController from './QvModalsController.vue'
+import QvToasts from './QvToasts.vue'
+import { showActionSheet } from './show-action-sheet'
+
+config.global.stubs = { transition: false }
+
+const nameOf = (element: Element | null) => element?.getAttribute('aria-label')
+const button = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('.qv-modal-dialog:not([inert]) button')].find(
+    (element) => [element.textContent?.trim(), nameOf(element)].includes(name),
+  )!
+const press = (key: string) =>
+  document.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+
+function swipe(element: Element, way: number) {
+  const touch = (type: string, clientY: number, timeStamp: number) => {
+    const event = new Event(type, { bubbles: true })
+    const finger = [{ clientY }]
+    for (const [name, value] of Object.entries({
+      touches: finger,
+      changedTouches: finger,
+      timeStamp,
+    }))
+      Object.defineProperty(event, name, { value })
+    element.dispatchEvent(event)
+  }
+  touch('touchstart', 100, 0)
+  touch('touchend', 100 + way, 100)
+}
+
+/** A window whose events are written down. */
+function open(props: Record<string, unknown> = {}) {
+  const heard: unknown[][] = []
+  const listen = (name: string) => (value?: unknown) => void heard.push([name, value])
+  const window = mount(QvModal, {
+    attachTo: document.body,
+    props: {
+      open: true,
+      title: 'Новая цель',
+      variant: 'fancy',
+      'onUpdate:open': listen('update:open'),
+      onOpened: listen('opened'),
+      onBeforeClosed: listen('beforeClosed'),
+      onClosed: listen('closed'),
+      ...props,
+    },
+    slots: { default: '<p>Провести три встречи</p>' },
+  })
+  return { window, heard }
+}
+
+afterEach(async () => {
+  toasts.length = 0
+  modalsStack.length = 0
+  await vi.waitFor(() => expect(layers).toHaveLength(0))
+  document.body.innerHTML = ''
+})
+
+test('a window tells how it opens and closes, in order, and hands over its answer', async () => {
+  const { window, heard } = open()
+  await vi.waitFor(() =>
+    expect(heard).toEqual([
+      ['update:open', true],
+      ['opened', undefined],
+    ]),
+  )
+  await window.vm.closeModal('saved')
+  expect(heard.slice(2)).toEqual([
+    ['beforeClosed', 'saved'],
+    ['update:open', false],
+    ['closed', 'saved'],
+  ])
+  expect(document.querySelector('.qv-modal-dialog')).toBeNull()
+  window.unmount()
+})
+
+type Opened = ReturnType<typeof open>
+test.for<[string, (opened: Opened) => unknown, { closeByButton: boolean }]>([
+  ['the close button', () => button('Закрыть').click(), { closeByButton: true }],
+  [
+    'a swipe down',
+    () => swipe(document.querySelector('.qv-modal-header')!, 40),
+    { closeByButton: true },
+  ],
+  [
+    'a tap beside it',
+    () => document.querySelector<HTMLElement>('.qv-modal-dialog-backdrop')!.click(),
+    { closeByButton: false },
+  ],
+  ['the escape key', () => press('Escape'), { closeByButton: false }],
+  ['its owner', ({ window }) => window.setProps({ open: false }), { closeByButton: false }],
+])('%s asks the guard first', async ([, leave, told]) => {
+  const guard = vi.fn((): unknown => Promise.resolve(true))
+  const { window, heard } = open({ checkBeforeClose: guard })
+  await vi.waitFor(() => expect(heard).toHaveLength(2))
+
+  await leave({ window, heard })
+  expect(guard).toHaveBeenCalledExactlyOnceWith(told)
+  expect(heard).toHaveLength(2)
+
+  guard.mockReturnValue(true)
+  await window.setProps({ open: true })
+  await leave({ window, heard })
+  await vi.waitFor(() => expect(heard.at(-1)).toEqual(['closed', undefined]))
+  window.unmount()
+})
+
+test('the back button stops at a guarded window; only its owner takes it along', async () => {
+  const { window, heard } = open({ checkBeforeClose: () => true })
+  await vi.waitFor(() => expect(heard).toHaveLength(2))
+  expect(await closeModals()).toBe('modal')
+  expect(layers).toHaveLength(1)
+  window.unmount()
+  expect(heard.slice(2).map(([name]) => name)).toEqual(['beforeClosed', 'update:open', 'closed'])
+  expect(heard.at(-1)).toEqual(['closed', { closedByForce: true }])
+  expect(await closeModals()).toBeUndefined()
+})
+
+test('keys and focus belong to the window on top and go back the way they came', async () => {
+  const opener = document.body.appendChild(document.createElement('button'))
+  opener.focus()
+  const below = open({ title: 'Цель' })
+  await vi.waitFor(() => expect(nameOf(document.activeElement)).toBe('Цель'))
+  const above = open({ title: 'Наставник' })
+  await vi.waitFor(() => expect(nameOf(document.activeElement)).toBe('Наставник'))
+  const shown = () =>
+    [...document.querySelectorAll('.qv-modal-dialog')].map((element) =>
+      element.hasAttribute('inert'),
+    )
+  expect(shown()).toEqual([true, false])
+
+  press('Escape')
+  await vi.waitFor(() => expect(above.heard.at(-1)?.[0]).toBe('closed'))
+  expect(shown()).toEqual([false])
+  expect(nameOf(document.activeElement)).toBe('Цель')
+  press('Escape')
+  await vi.waitFor(() => expect(below.heard.at(-1)?.[0]).toBe('closed'))
+  expect(document.activeElement).toBe(opener)
+  above.window.unmount()
+  below.window.unmount()
+})
+
+test.for([
+  ['Удалить', true],
+  ['Отменить', false],
+  ['Закрыть', false],
+] as const)('a question answered with "%s"', async ([name, answer]) => {
+  const controller = mount(QvModalsController)
+  const answered = ask({
+    title: 'Удаление плана',
+    content: 'Удалить план?<img src="x" onerror="alert(1)">',
+    ok: { title: 'Удалить' },
+    cancel: { title: 'Отменить' },
+  })
+  await vi.waitFor(() => expect(button(name)).toBeDefined())
+  expect(document.body.innerHTML).not.toContain('onerror')
+  button(name).click()
+  expect(await answered).toBe(answer)
+  expect(modalsStack).toHaveLength(0)
+  controller.unmount()
+})
+
+test('a task that fails leaves its question open; one that succeeds tells so', async () => {
+  const controller = mount(QvModalsController)
+  const results = [
+    () => Promise.reject(new Error('500')),
+    async () => [null, new Error('400')],
+    async () => [{}, null],
+  ]
+  const done = askAndRun({
+    title: 'Отправка',
+    run: () => results.shift()!(),
+    done: { title: 'План на согласовании!' },
+  })
+  for (const left of [2, 1, 0]) {
+    await vi.waitFor(() => expect(button('Понятно').hasAttribute('aria-busy')).toBe(false))
+    button('Понятно').click()
+    await vi.waitFor(() => expect(results).toHaveLength(left))
+  }
+  expect(await done).toBe(true)
+  await vi.waitFor(() => expect(document.body.textContent).toContain('План на согласовании!'))
+  button('Отлично').click()
+  await vi.waitFor(() => expect(modalsStack).toHaveLength(0))
+  controller.unmount()
+})
+
+test('one sheet follows another; the focus finds its way back over both', async () => {
+  const controller = mount(QvModalsController)
+  const opener = document.body.appendChild(document.createElement('button'))
+  opener.focus()
+  const chosen = vi.fn()
+  const next = () =>
+    showActionSheet({ title: 'Сортировка', actions: [{ title: 'По алфавиту' }], onClosed: chosen })
+  showActionSheet({
+    actions: [
+      { title: 'Пока не закрывать', onClick: () => {} },
+      { title: 'Сортировка', onClick: (close) => (close('sort'), next()) },
+    ],
+    onClosed: chosen,
+  })
+  await vi.waitFor(() => expect(button('Сортировка')).toBeDefined())
+  button('Пока не закрывать').click()
+  button('Сортировка').focus()
+  button('Сортировка').click()
+  await vi.waitFor(() => expect(chosen).toHaveBeenCalledWith('sort'))
+  button('По алфавиту').click()
+  await vi.waitFor(() => expect(chosen).toHaveBeenLastCalledWith(undefined))
+  expect(document.activeElement).toBe(opener)
+  controller.unmount()
+})
+
+test('windows of a module go with the session, messages stay', async () => {
+  const auth = useAuthStore()
+  auth.setToken('secret')
+  const controller = mount(QvModalsController)
+  const answer = openWindow(async () => ({ default: QvModal }), { title: 'Комментарии' })
+  await vi.waitFor(() => expect(modalsStack).toHaveLength(1))
+  void ask({ title: 'Сессия закончилась' })
+  auth.setToken('')
+  expect(await answer).toBeUndefined()
+  expect(modalsStack.map(({ props }) => props.title)).toEqual(['Сессия закончилась'])
+  controller.unmount()
+})
+
+test('a change can be taken back until its toast has gone', async () => {
+  vi.useFakeTimers()
+  const controller = mount(QvToasts, { attachTo: document.body })
+  const ends = ['первая', 'вторая'].map((message) =>
+    showUndoToast({ message, undoText: 'Отменить' }),
+  )
+  await controller.vm.$nextTick()
+  await controller.get('button').trigger('click')
+  expect(await ends[0]).toBe('undone')
+  expect(toasts.map(({ message }) => message)).toEqual(['вторая'])
+  vi.advanceTimersByTime(3500)
+  expect(await ends[1]).toBe('gone')
+
+  await showToast({ id: 'files', message: 'Файл больше 10 МБ' })
+  await showToast({ id: 'files', message: 'Два файла больше 10 МБ' })
+  expect(toasts.map(({ message }) => message)).toEqual(['Два файла больше 10 МБ'])
+  expect(await showToast({ message: '' })).toBeUndefined()
+  controller.unmount()
+  vi.useRealTimers()
+})
+
+const screen = { width: 360, height: 640 }
+test.for([
+  ['bottom-end', { top: 20, left: 300 }, 200, { left: 180, top: 74 }],
+  ['bottom-start', { top: 20, left: 300 }, 200, { left: 192, top: 74 }],
+  ['bottom', { top: 20, left: 4 }, 200, { left: 8, top: 74 }],
+  ['bottom-end', { top: 560, left: 300 }, 200, { left: 180, top: 350 }],
+  ['top', { top: 100, left: 160 }, 200, { left: 100, top: 154 }],
+  ['bottom-end', { top: 500, left: 300 }, 900, { left: 180, top: 8 }],
+] as const)('a menu at %s stays on the screen', ([placement, at, height, place]) => {
+  const trigger = { ...at, right: at.left + 40, bottom: at.top + 44 }
+  expect(menuPlace(placement, trigger, { width: 160, height }, screen)).toMatchObject(place)
+})
