@@ -20,12 +20,21 @@ test('lists side by side: by tab, by swipe, by address, further as one scrolls',
   await openLessons(page, signIn)
   await expect(lesson(page, 'Как рассказать о товаре')).toBeVisible()
 
-  const pages = () => portal.requests.filter(({ path }) => path === '/api/v1/lesson')
-  await page.getByRole('tabpanel').first().getByRole('listitem').last().scrollIntoViewIfNeeded()
-  await expect.poll(() => pages().map(({ query }) => query.get('page'))).toContain('2')
-  await expect
-    .poll(() => page.getByRole('tabpanel').first().getByRole('listitem').count())
-    .toBeGreaterThan(10)
+  const rows = page.getByRole('tabpanel').first().getByRole('listitem')
+  const secondPages = () =>
+    portal.requests.filter(
+      ({ path, query }) => path === '/api/v1/lesson' && query.get('page') === '2',
+    ).length
+  const mend = portal.refuse('GET /api/v1/lesson', 502)
+  await rows.last().scrollIntoViewIfNeeded()
+  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  mend()
+  expect(secondPages()).toBe(1)
+  await expect(async () => {
+    await rows.first().scrollIntoViewIfNeeded()
+    await rows.last().scrollIntoViewIfNeeded()
+    expect(await rows.count()).toBeGreaterThan(10)
+  }).toPass()
 
   await page.getByRole('tab', { name: 'Сервис и покупатели' }).click()
   await expect(page).toHaveURL('/lessons/category/2')
