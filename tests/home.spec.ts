@@ -55,3 +55,16 @@ test('tabs and likes hold to what the portal says', async ({ page, signIn, porta
   await page.getByText('Есть ли такой же урок').click()
   await expect(page).toHaveURL(/lesson/)
 })
+
+test('the portal’s own script runs while home is open', async ({ page, signIn, portal }) => {
+  portal.world.settings.mobileScripts = '<script src="/own.js"></script>'
+  await page.route('http://localhost:8200/own.js', (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: 'window.name = "portal’s"' }),
+  )
+  await page.goto('/')
+  await signIn()
+  await expect.poll(() => page.evaluate(() => window.name)).toBe('portal’s')
+  await page.getByRole('link', { name: /^Уведомления/ }).click()
+  await expect(page).toHaveURL(/notifications/)
+  await expect(page.locator('[data-custom-script]')).toHaveCount(0)
+})

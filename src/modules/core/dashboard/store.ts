@@ -77,7 +77,7 @@ export const useDashboardStore = defineStore('dashboard', {
         // Reviewers of app stores don't see what people write to one another.
         if (useUsersStore().isTrustedAccount) return
         const tab = post && keptTab(post.categories, this.chosenTab('post'))
-        if (post && tab !== undefined) {
+        if (post && tab) {
           if (this.post.active === null) this.post = { ...post, active: tab }
           else this.post.categories = post.categories
           void this.markCommunities()

@@ -8,8 +8,11 @@ const staleAfter = 600_000
 const tell = (name: string) => window.dispatchEvent(new Event(`customScripts:${name}`))
 
 /** Elements that run what the portal's text holds; a copied script would stay silent. */
-function elementsOf(html: string, page: string): HTMLElement[] {
+function elementsOf(html: string, portal: string, page: string): HTMLElement[] {
   const text = new DOMParser().parseFromString(html, 'text/html')
+  /** "/x" stands on the portal, not beside the app. */
+  const address = (from: Element, name: 'src' | 'href') =>
+    from.getAttribute(name)?.replace(/^\/(?!\/)/, `${portal}/`)
   const copy = <Name extends 'script' | 'link' | 'style'>(name: Name, from: Element) => {
     const element = document.createElement(name)
     element.setAttribute(tag, page)
@@ -19,12 +22,14 @@ function elementsOf(html: string, page: string): HTMLElement[] {
   return [
     ...Array.from(text.querySelectorAll('script'), (from) => {
       const script = copy('script', from)
-      if (from.src) Object.assign(script, { src: from.src, async: true })
+      const src = address(from, 'src')
+      if (src) Object.assign(script, { src, async: true })
       return script
     }),
-    ...Array.from(text.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]'), (from) =>
-      Object.assign(copy('link', from), { href: from.href, rel: 'stylesheet', type: 'text/css' }),
-    ),
+    ...Array.from(text.querySelectorAll('link[rel=stylesheet][href]'), (from) => {
+      const href = address(from, 'href')
+      return Object.assign(copy('link', from), { href, rel: 'stylesheet', type: 'text/css' })
+    }),
     ...Array.from(text.querySelectorAll('style'), (from) => copy('style', from)),
   ]
 }
@@ -42,7 +47,7 @@ export function useCustomScripts(page: string, root: () => HTMLElement | null | 
     const html = platform.customScripts
     if (!html) return
     waiting = setTimeout(() => {
-      root()?.append(...elementsOf(html, page))
+      root()?.append(...elementsOf(html, platform.baseUrl, page))
       tell('inserted')
     }, 100)
   }

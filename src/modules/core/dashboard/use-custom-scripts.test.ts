@@ -1,0 +1,83 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nextTick, useTemplateRef } from 'vue'
+import { usePlatformStore } from '@/core/portal/platform'
+import { useCustomScripts } from './use-custom-scripts'
+
+const phone = vi.hoisted(() => ({ change: (_isActive: boolean) => {}, isHeard: false }))
+vi.mock('@/core/phone/app', () => ({
+  onAppState(change: (isActive: boolean) => void) {
+    Object.assign(phone, { change, isHeard: true })
+    return () => (phone.isHeard = false)
+  },
+}))
+
+const text = '<style>.a { color: red }</style><p>Not for the page</p><script>window.a = 1</script>'
+
+const told: string[] = []
+for (const name of ['inserted', 'deleted', 'paused', 'resumed']) {
+  addEventListener(`customScripts:${name}`, () => told.push(name))
+}
+const news = () => told.splice(0).join(' ')
+const attached = () =>
+  Array.from(document.querySelectorAll('[data-custom-script=dashboard]'), (it) => it.localName)
+
+function openPage() {
+  const page = {
+    template: '<main ref="root"><h1>Home</h1></main>',
+    setup() {
+      const root = useTemplateRef<HTMLElement>('root')
+      useCustomScripts('dashboard', () => root.value)
+    },
+  }
+  return mount(page, { attachTo: document.body })
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  usePlatformStore().$patch({ baseUrl: 'https://portal.example', customScripts: text })
+})
+afterEach(() => vi.useRealTimers())
+
+test('the portal’s scripts live with the page', async () => {
+  const page = openPage()
+  expect(attached()).toEqual([])
+  vi.advanceTimersByTime(100)
+  expect([attached(), news()]).toEqual([['script', 'style'], 'inserted'])
+
+  // Another text replaces the former one; no text takes it away.
+  usePlatformStore().setCustomScripts('<style>.b { color: blue }</style>')
+  await nextTick()
+  expect([attached(), news()]).toEqual([[], 'deleted'])
+  vi.advanceTimersByTime(100)
+  expect([attached(), news()]).toEqual([['style'], 'inserted'])
+  usePlatformStore().setCustomScripts(null)
+  await nextTick()
+  vi.advanceTimersByTime(100)
+  expect([attached(), news()]).toEqual([[], 'deleted'])
+  page.unmount()
+})
+
+test('they are renewed when the phone was put away for more than ten minutes', () => {
+  const page = openPage()
+  vi.advanceTimersByTime(100)
+  news()
+  for (const [minutes, heard] of [
+    [5, 'paused resumed'],
+    [11, 'paused resumed deleted inserted'],
+  ] as const) {
+    phone.change(false)
+    vi.advanceTimersByTime(minutes * 60_000)
+    phone.change(true)
+    vi.advanceTimersByTime(100)
+    expect([attached().length, news()]).toEqual([2, heard])
+  }
+  page.unmount()
+  expect([attached(), news(), phone.isHeard]).toEqual([[], 'deleted', false])
+})
+
+test('a page that is left at once gets none', () => {
+  openPage().unmount()
+  vi.advanceTimersByTime(1000)
+  expect([attached(), news()]).toEqual([[], 'deleted'])
+})
