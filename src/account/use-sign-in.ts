@@ -1,12 +1,15 @@
 import { computed, reactive, ref } from 'vue'
-import { openAddress } from '@/core/router/current'
+import { useRouter } from 'vue-router'
 import { useExtras } from '@/core/router/extras'
 import { openInAppBrowser } from '@/core/phone/browser'
+import type { RequestError } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { login, type SignInAnswer } from '@/core/session/sign-in'
+import { t } from '@/core/texts'
 import { checkConnection } from './parts/connection'
 import { isFilled } from './parts/length'
+import { untoldReason } from './parts/refusal'
 
 declare module '@/core/router/extras' {
   interface NavigationExtras {
@@ -20,10 +23,12 @@ export function useSignIn() {
   const platform = usePlatformStore()
   const auth = useAuthStore()
   const extras = useExtras()
+  const router = useRouter()
 
   const form = reactive({ email: '', password: '', consent: false })
   const isLoading = ref(false)
-  const isRefused = ref(false)
+  /** What the last try came to; before the first one, why the portal sent somebody back. */
+  const errors = ref<readonly string[]>(extras.value.signInErrors ?? [])
   const attemptsLeft = ref(0)
   const lockedFor = ref(secondsLocked())
   /** The password form is back on a portal where everybody else signs in elsewhere. */
@@ -37,8 +42,6 @@ export function useSignIn() {
     () =>
       form.consent && (isOauthRequired.value || (isFilled(form.email) && isFilled(form.password))),
   )
-  /** Told until the next try. */
-  const errors = computed(() => (isRefused.value ? [] : (extras.value.signInErrors ?? [])))
 
   /** Whoever closes the app for a moment still has to wait. */
   function secondsLocked(): number {
@@ -54,28 +57,28 @@ export function useSignIn() {
 
   async function sendPassword() {
     isLoading.value = true
-    isRefused.value = false
     try {
       const { email, password } = form
       const { data } = await login({
         email: isPhoneField.value ? email.replaceAll(/[^+\d]/g, '') : email,
         password,
       })
-      leadOn(data)
-    } catch {
-      // The portal client has told what went wrong.
+      await leadOn(data)
+    } catch (error) {
+      errors.value = untoldReason(error as RequestError)
     } finally {
       isLoading.value = false
     }
   }
 
-  function leadOn({ uuid, attempts = 0 }: SignInAnswer) {
-    if (auth.isSignedIn) openAddress({ name: 'dashboard' }, { replace: true })
-    else if (uuid) openAddress({ name: 'verification' }, { replace: true })
+  /** On a slow network the next page takes its time, too. */
+  async function leadOn({ uuid, attempts = 0 }: SignInAnswer) {
+    if (auth.isSignedIn) await router.replace({ name: 'dashboard' })
+    else if (uuid) await router.replace({ name: 'verification' })
     else {
-      isRefused.value = true
       attemptsLeft.value = attempts
       lockedFor.value = secondsLocked()
+      errors.value = lockedFor.value ? [] : [t('auth.views.Login.refused')]
     }
   }
 
@@ -88,7 +91,6 @@ export function useSignIn() {
     form,
     errors,
     isLoading,
-    isRefused,
     attemptsLeft,
     lockedFor,
     isAdminLogin,

@@ -154,13 +154,16 @@ export const usePlatformStore = defineStore('platform', {
       )
       if (data) this.setCustomScripts(data.mobileScripts)
     },
+    /** Like the next one, tells whether the text has come. */
     async getUserPolicy() {
       const [data] = await toTuple(portalHttpClient.get<{ text: string }>('/api/v1/user_policy'))
       if (data) this.policy = data.text
+      return data !== null
     },
     async getUserAgreement() {
       const [data] = await toTuple(portalHttpClient.get<{ text: string }>('/api/v1/user_agreement'))
       if (data) this.userAgreement = data.text
+      return data !== null
     },
   },
 })
