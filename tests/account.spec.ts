@@ -37,6 +37,24 @@ test('three wrong passwords warn, the fifth locks, a reload shortens nothing', a
   await expect(page).toHaveURL('/')
 })
 
+test('a bad network: a failed sign-in is told, and the portal asked again for its ways in', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  const reconnect = portal.cut('* /*')
+  await page.goto('/login')
+  await signIn()
+  await expect(page.getByText('Что-то пошло не так. Попробуйте ещё раз')).toBeVisible()
+  await setOnline(false)
+  reconnect()
+  await setOnline(true)
+  await expect(page.getByRole('heading', { name: 'Добро пожаловать' })).toBeVisible()
+  await signIn()
+  await expect(page).toHaveURL('/')
+})
+
 test('the code from the e-mail: typed, pasted, refused, too often wrong', async ({
   page,
   signIn,
@@ -92,6 +110,7 @@ test('a slow e-mail: another one after a minute, then the support, and back to t
   page,
   signIn,
   portal,
+  phone,
 }) => {
   await page.clock.install()
   await page.goto('/login')
@@ -105,6 +124,8 @@ test('a slow e-mail: another one after a minute, then the support, and back to t
   await expect(page.getByText('fomina@bereg.example')).toBeVisible()
   const resent = portal.requests.filter(({ path }) => path.includes('resendVerificationEmail'))
   expect(resent).toHaveLength(1)
+  await phone.pressBack()
+  await expect(page).toHaveURL('/login')
 })
 
 test('a phone number in place of a login', async ({ page, portal }) => {
@@ -264,11 +285,15 @@ test('from one portal to the next: nothing of the first stays', async ({ page, p
   await address.fill('портал ёжика')
   await expect(page.getByText('Без специальных символов')).toBeVisible()
   await expect(next).toBeDisabled()
-  await address.fill('localhost:8299')
+  const mend = portal.refuse('GET /api/v1/quorvane/info', 500)
+  await address.fill('localhost:8200')
   await next.click()
   await expect(page.getByText('К сожалению, такого портала нет')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
-  await address.fill('localhost:8200')
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  mend()
+  // Keyboards put a blank behind the word that they offer.
+  await address.fill('localhost:8200 ')
   await next.click()
   await expect(
     page.getByRole('heading', { name: 'Добро пожаловать на «Тёплый берег»' }),

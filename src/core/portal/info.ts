@@ -85,7 +85,10 @@ async function requestPortalInfo(
   cache = undefined
 
   const isPasswordVerificationRequired = await asksForCurrentPassword()
-  const [data, error, request] = await toTuple(portalHttpClient.get<PortalInfo>(url))
+  const [data, error, request] = await toTuple(
+    // Whoever asks tells that an address is no portal; what is read in passing fails in silence.
+    portalHttpClient.get<PortalInfo>(url, { skipErrorInterceptor: true }),
+  )
   if (typeof data !== 'object' || data === null) {
     // A page instead of a record: some other server answers at this address.
     return [null, error ?? new Error('This address is no portal'), request]
