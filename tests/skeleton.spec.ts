@@ -92,9 +92,10 @@ test('the back button leads through no sign-in and no sign-out', async ({
     await expect.poll(() => phone.calls('App.minimizeApp')).toHaveLength(times)
   }
   await page.goto('/')
-  await page.getByText('Забыли пароль?').click()
-  await expect(page).toHaveURL('/password-recovery')
+  await page.getByText('Напишите нам').click()
+  await expect(page).toHaveURL('/support')
   await phone.openLink('com.quorvane.veltrano:///login')
+  await expect(page.getByText('Забыли пароль?')).toBeVisible()
   await signIn()
   await expect(page).toHaveURL('/')
   await expectToLeave(1)
