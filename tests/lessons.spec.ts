@@ -66,6 +66,8 @@ test('a lesson: question, like that the portal refuses, back to where the list w
   await expect(page.getByRole('heading', { level: 1, name: /планёрку/ })).toBeVisible()
 
   const like = page.getByRole('button', { name: /^Понравилось/ })
+  // The lists don't tell the likes; the lesson itself does.
+  await expect(like).not.toHaveText('0')
   const before = await like.textContent()
   portal.refuse('POST /api/v1/lesson/*/vote', 403, { message: 'Нельзя' })
   await like.click()
