@@ -25,6 +25,8 @@ test.each([
   ['+1|', 'US +1|'],
   // The caret stays behind its digit when one in the middle goes.
   ['+7 90|555 10 37', 'RU +7 90|5 551 03 7'],
+  // A blank that was rubbed out comes back, but behind the caret: the next stroke takes the digit.
+  ['+7 900 555|10 37', 'RU +7 900 555| 10 37'],
 ])('%s becomes %s', (typed, expected) => {
   expect(type(typed)).toBe(expected)
 })

@@ -51,6 +51,7 @@ function caretIn(text: string, typed: string, caret: number): number {
   let behind = typed.slice(caret).replaceAll(/\D/g, '').length
   let place = text.length
   while (place > 0 && behind > 0) if (/\d/.test(text[--place]!)) behind -= 1
+  while (/[ -]/.test(text[place - 1] ?? '')) place -= 1
   return place
 }
 

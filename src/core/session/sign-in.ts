@@ -104,7 +104,7 @@ export async function loginWithOauth(token: string) {
       skipErrorInterceptor: true,
     }),
   )
-  if (!data) {
+  if (!data?.data) {
     auth.forgetUser()
     return [null, error] as const
   }
