@@ -1,0 +1,28 @@
+import { expect, test } from './journey'
+
+test('a window is opened, left by key, finger and back button, and gives the focus back', async ({
+  page,
+  phone,
+}) => {
+  await page.goto('/login')
+  const language = page.getByRole('button', { name: /^Язык/ })
+  const window = page.getByRole('dialog')
+
+  await language.focus()
+  await page.keyboard.press('Enter')
+  await expect(window).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(window).toBeHidden()
+  await expect(language).toBeFocused()
+
+  await language.click()
+  await expect(window).toBeVisible()
+  await page.mouse.click(195, 60)
+  await expect(window).toBeHidden()
+
+  await language.click()
+  await expect(window).toBeVisible()
+  await phone.pressBack()
+  await expect(window).toBeHidden()
+  await expect(page).toHaveURL(/\/login/)
+})
