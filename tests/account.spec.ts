@@ -298,6 +298,11 @@ test('from one portal to the next: nothing of the first stays', async ({ page, p
   await expect(
     page.getByRole('heading', { name: 'Добро пожаловать на «Тёплый берег»' }),
   ).toBeVisible()
+  await page.getByRole('button', { name: /^Язык/ }).last().click()
+  await page.getByRole('button', { name: 'English' }).click()
+  await expect(page.getByRole('heading', { name: 'Welcome to Tyoply Bereg' })).toBeVisible()
+  await page.getByRole('button', { name: /^Language/ }).click()
+  await page.getByRole('button', { name: 'Русский' }).click()
 
   await page.getByRole('button', { name: 'Назад' }).click()
   await expect(page).toHaveURL('/platform')

@@ -1,4 +1,5 @@
 import { useAuthStore } from '@/core/session/auth'
+import { language } from '@/core/texts'
 import { portalAddress } from './address'
 import { portalHttpClient, toTuple, type RequestResult } from './http'
 import type { ColorTable } from './palette'
@@ -70,10 +71,12 @@ const running = new Map<string, Promise<RequestResult<PortalInfo>>>()
 /** The portal's information, asked for once by however many ask at the same time, kept 5 minutes. */
 export function fetchPortalInfo({ host, clearCache = false }: InfoRequest = {}) {
   const url = host ? portalAddress(host) + path : path
-  const current = running.get(url)
+  // The portal greets in the language of the request.
+  const key = `${language.value} ${url}`
+  const current = running.get(key)
   if (current) return current
-  const request = requestPortalInfo(url, clearCache).finally(() => running.delete(url))
-  running.set(url, request)
+  const request = requestPortalInfo(url, clearCache).finally(() => running.delete(key))
+  running.set(key, request)
   return request
 }
 
