@@ -35,8 +35,8 @@ export function periodText({ start, end }: Period): string {
 }
 
 /** A period as two dates, or as the text that `periodText` made of it. */
-export function readPeriod(value: DateValue | readonly DateValue[]): Period {
-  if (isPair(value)) return { start: readDate(value[0]), end: readDate(value[1]) }
+export function readPeriod(value: DateValue | readonly DateValue[], format?: string): Period {
+  if (isPair(value)) return { start: readDate(value[0], format), end: readDate(value[1], format) }
   if (typeof value !== 'string') return { start: readDate(value) }
   const [first, second] = (value.match(/\d+([.-])\d+\1\d+/g) ?? []).map((date) => readDate(date))
   const isEnd = !second && first && periodText({ end: first }) === value

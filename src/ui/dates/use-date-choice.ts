@@ -34,9 +34,10 @@ export function useDateChoice(
   }
 
   const chosen = computed<Period>(() => {
-    if (settings().isRange) return readPeriod(value.value)
+    const { isRange, returnFormat } = settings()
     const given = value.value
-    return { start: isPair(given) ? undefined : readDate(given, settings().returnFormat) }
+    if (isRange) return readPeriod(given, returnFormat)
+    return { start: isPair(given) ? undefined : readDate(given, returnFormat) }
   })
   const text = computed(
     () => (settings().isRange ? periodText(chosen.value) : write(chosen.value.start)) ?? '',
@@ -75,7 +76,8 @@ export function useDateChoice(
 
   /** Takes a typed date over, if it is one and allowed. */
   function takeText(typed: string) {
-    const start = readDate(typed, settings().returnFormat)
+    const withZeros = typed.replaceAll(/\b\d\b/g, '0$&')
+    const start = readDate(withZeros, settings().returnFormat)
     if (typed.trim() && !(start && isAllowed(start, bounds.value))) return
     draft.value = { start }
     handOver(draft.value)

@@ -14,14 +14,22 @@ test.each([
   expect(input.text()).toBe(counter)
 })
 
-test('a text is trimmed when its field is left, a number below its least one dropped', async () => {
-  const text = mount(QvInputSimple, { props: { value: ' Анна ' } })
-  await text.get('input').trigger('blur')
-  expect(text.emitted('update:value')).toEqual([['Анна']])
+test.each<[string, object, string[] | undefined]>([
+  ['a text is trimmed', { value: ' Анна ' }, ['Анна']],
+  ['a password keeps its spaces', { value: ' 1 ', type: 'password' }, undefined],
+  ['a search does not start anew', { value: 'Анна ', inputmode: 'search' }, undefined],
+  ['a number below its least one is dropped', { value: '1', type: 'number', min: 10 }, ['']],
+])('when a field is left, %s', async (_, props, told) => {
+  const field = mount(QvInputSimple, { props })
+  await field.get('input').trigger('blur')
+  expect(field.emitted('update:value')?.[0]).toEqual(told)
+})
 
-  const number = mount(QvInputSimple, { props: { value: '1', type: 'number', min: 10 } })
-  await number.get('input').trigger('blur')
-  expect(number.emitted('update:value')).toEqual([['']])
+test('a text stays when its owner only listens', async () => {
+  const field = mount(QvInputSimple)
+  await field.get('input').setValue('Анна')
+  await field.setProps({ errors: ['Укажите фамилию'] })
+  expect(field.get('input').element.value).toBe('Анна')
 })
 
 test('errors are read with their field', () => {

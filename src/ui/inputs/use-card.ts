@@ -15,8 +15,8 @@ interface CardPlace {
 }
 
 /**
- * Under the field, or above it where only there is room. What must not be cut then covers the
- * field; anything else is cut and scrolls.
+ * Under the field, or above it where only there is room. What must not be cut then stands at the
+ * height of the field; anything else is cut and scrolls.
  */
 export function cardPlace(
   field: { top: number; bottom: number },
@@ -50,7 +50,13 @@ export function useFloating(
   let leaveQueue = () => {}
 
   function closeFromOutside({ target }: Event) {
-    if (!home()?.contains(target as Node)) close()
+    if (!(target instanceof Element) || home()?.contains(target)) return
+    close()
+    // The same tap doesn't close the window around the card, too.
+    if (target.matches('.qv-modal-dialog-backdrop')) {
+      const stop = (click: Event) => click.stopImmediatePropagation()
+      target.addEventListener('click', stop, { capture: true, once: true })
+    }
   }
 
   function show() {
@@ -92,10 +98,12 @@ export function useCard(
     const { style } = card.value
     style.setProperty('--field-width', `${field.width}px`)
     style.maxHeight = 'none'
-    const furthest = innerWidth - card.value.offsetWidth - edge
-    const left = `${Math.max(edge, Math.min(field.left, furthest))}px`
-    const { offsetHeight } = card.value
-    Object.assign(style, { left }, cardPlace(field, offsetHeight, innerHeight, mayScroll()))
+    const { offsetWidth, offsetHeight } = card.value
+    Object.assign(style, cardPlace(field, offsetHeight, innerHeight, mayScroll()))
+    const { top, bottom } = card.value.getBoundingClientRect()
+    const isCovering = top < field.bottom && bottom > field.top
+    const wanted = isCovering ? field.right + gap : field.left
+    style.left = `${Math.max(edge, Math.min(wanted, innerWidth - offsetWidth - edge))}px`
   }
   return useFloating(card, place, () => root.value, close)
 }

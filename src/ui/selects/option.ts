@@ -58,7 +58,7 @@ export function choiceHtml<Option extends SelectOption>(
   { multiple, placeholder, titleTemplate }: ChoiceLook<Option>,
 ): string {
   if (titleTemplate) {
-    const isText = chosen.every((option) => option.isText)
+    const isText = chosen.some((option) => option.isText)
     return titleHtml({ title: titleTemplate(chosen, count), isText })
   }
   if (!multiple) return chosen[0] ? titleHtml(chosen[0]) : ''

@@ -72,7 +72,7 @@ test('a choice that was not applied is dropped, and closing sends nothing', asyn
 })
 
 test('no more than the greatest number can be chosen, and no fewer applied', async () => {
-  await open({ multiple: true, waitApply: true, min: 2, max: 2, value: [] })
+  await open({ multiple: true, waitApply: true, min: 2, max: 2, value: null })
   const apply = () => select.findAll('button').at(-1)!
   await choose('Логистика')
   expect(apply().attributes('disabled')).toBeDefined()
@@ -101,6 +101,30 @@ test('what a search has found stays listed once it is chosen', async () => {
   await type('')
   expect(rows()).toEqual(['Продажи', 'Закупки'])
   expect(ticked()).toEqual(['Закупки'])
+})
+
+test('a list that did not come at first is asked for when the select opens', async () => {
+  const searchMethod = vi.fn(async () => options)
+  searchMethod.mockRejectedValueOnce(new Error('The portal is down'))
+  await open({ options: [], useSearch: true, searchPreload: true, searchMethod })
+  await flushPromises()
+  expect(rows()).toHaveLength(3)
+})
+
+test('the tap that closes the list leaves the window around it open', async () => {
+  const leaveWindow = vi.fn()
+  const backdrop = document.createElement('div')
+  backdrop.className = 'qv-modal-dialog-backdrop'
+  backdrop.addEventListener('click', leaveWindow)
+  document.body.append(backdrop)
+  await open({})
+  backdrop.dispatchEvent(new Event('pointerdown', { bubbles: true }))
+  backdrop.click()
+  await flushPromises()
+  expect([rows(), leaveWindow.mock.calls]).toEqual([[], []])
+  backdrop.click()
+  expect(leaveWindow).toHaveBeenCalledOnce()
+  backdrop.remove()
 })
 
 test('the answer to an older search text is dropped; a failed search ends', async () => {

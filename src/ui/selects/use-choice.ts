@@ -27,7 +27,10 @@ export function useChoice<Option extends SelectOption>(
 
   const toList = <Item>(given: Item | readonly Item[] | undefined): readonly Item[] =>
     Array.isArray(given) ? given : given === undefined ? [] : [given as Item]
-  const applied = computed(() => toList(value.value))
+  /** Null may be one of the options, but no list. */
+  const applied = computed(() =>
+    toList(rules().multiple ? (value.value ?? undefined) : value.value),
+  )
 
   /** In a list of one, 5 and "5" are the same. */
   function isSame(a: SelectValue, b: SelectValue) {
@@ -37,7 +40,9 @@ export function useChoice<Option extends SelectOption>(
     values.some((value) => isSame(value, option.value))
 
   /** Listed even when neither the caller nor the present search offers them. */
-  const kept = computed(() => joinOptions(toList(valueOptions.value), remembered.value))
+  const kept = computed(() =>
+    joinOptions(toList(valueOptions.value ?? undefined), remembered.value),
+  )
   function recordsOf(values: readonly SelectValue[]): Option[] {
     const all = joinOptions(kept.value, known())
     return values.flatMap((value) => all.find((option) => isSame(value, option.value)) ?? [])

@@ -48,13 +48,13 @@ export function useOptionSearch<Option extends SelectOption>(
 
   async function ask(typed: string) {
     const mine = newest
+    // Without a text there mostly is something to show meanwhile.
+    isSearching.value = typed !== '' || known.value.length === 0
     const answer = await answerTo(typed)
-    if (typed === '') {
-      if (answer) offered.value = answer
-    } else if (mine === newest) {
-      isSearching.value = false
-      if (answer) found.value = answer
-    }
+    if (answer && typed === '') offered.value = answer
+    if (mine !== newest) return
+    isSearching.value = false
+    if (answer && typed !== '') found.value = answer
   }
 
   /** Nothing when the search fails or has no answer: the list then stays as it is. */
