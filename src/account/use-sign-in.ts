@@ -34,7 +34,6 @@ export function useSignIn() {
   /** The password form is back on a portal where everybody else signs in elsewhere. */
   const isAdminLogin = ref(false)
 
-  const isPhoneField = computed(() => platform.loginField.loginField === 'mobile')
   const isOauthRequired = computed(
     () => !isAdminLogin.value && Boolean(platform.oauthProvider?.required),
   )
@@ -59,8 +58,9 @@ export function useSignIn() {
     isLoading.value = true
     try {
       const { email, password } = form
+      const isPhone = platform.loginField.loginField === 'mobile'
       const { data } = await login({
-        email: isPhoneField.value ? email.replaceAll(/[^+\d]/g, '') : email,
+        email: isPhone ? email.replaceAll(/[^+\d]/g, '') : email,
         password,
       })
       await leadOn(data)
@@ -94,7 +94,6 @@ export function useSignIn() {
     attemptsLeft,
     lockedFor,
     isAdminLogin,
-    isPhoneField,
     isOauthRequired,
     isFormValid,
     signIn,
