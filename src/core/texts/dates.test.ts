@@ -68,6 +68,7 @@ test('a meeting under way is told as such', () => {
 
 test('dates, periods and daily windows', () => {
   expect(parseDate('1717977600', 'Asia/Bishkek').format('DD.MM HH:mm')).toBe('10.06 06:00')
+  expect(parseDate('1717977600', 'Europe/Unheard').unix()).toBe(1_717_977_600)
   expect(formatDate(parseDate('2024-05-03'), 'LL')).toBe('3 May')
   expect(formatDate(parseDate('2023-05-03'), 'LL')).toBe('3 May 2023')
   expect(formatDatePeriod('2024-05-03', '2024-05-20')).toBe('3 — 20 May')

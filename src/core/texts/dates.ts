@@ -13,7 +13,13 @@ export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
     typeof value === 'string' && /^\d+$/.test(value)
       ? dayjs.unix(Number(value))
       : dayjs(value || undefined)
-  return zone?.includes('/') ? parsed.tz(zone) : parsed
+  if (!zone?.includes('/')) return parsed
+  try {
+    return parsed.tz(zone)
+  } catch {
+    // An old phone doesn't know zones that were renamed since.
+    return parsed
+  }
 }
 
 /** The date in words; "LL" leaves out the year while it is the current one. */
