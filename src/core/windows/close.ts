@@ -1,11 +1,6 @@
 import { layers } from './layers'
 
-export type OverlayKind = 'popover' | 'modal' | 'menu'
-
-/** A small box of the framework: it lies above every window, and the keys are its own first. */
-export function openPopover(): HTMLIonPopoverElement | null {
-  return document.querySelector<HTMLIonPopoverElement>('ion-popover:not(.overlay-hidden)')
-}
+export type OverlayKind = 'modal' | 'menu'
 
 function openMenu(): HTMLIonMenuElement | null {
   return document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
@@ -21,8 +16,6 @@ async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
 
 /** What lies over the page, from the top. */
 function* whatIsOpen(): Generator<[OverlayKind, close: () => unknown]> {
-  const popover = openPopover()
-  if (popover) yield ['popover', () => popover.dismiss()]
   const window = layers.at(-1)
   if (window) yield ['modal', () => window.isHeld() || window.close()]
   const menu = openMenu()

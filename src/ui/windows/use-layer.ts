@@ -1,5 +1,4 @@
 import { computed, nextTick, shallowRef, watch, type Ref } from 'vue'
-import { openPopover } from '@/core/windows/close'
 import { addLayer, layers, type Layer } from '@/core/windows/layers'
 
 /** Where the focus was when a window came. Sheets follow one another, so that may be a window, too. */
@@ -43,7 +42,7 @@ export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer
   )
 
   function keyPressed(event: KeyboardEvent) {
-    if (event.key !== 'Escape' || event.defaultPrevented || !isTop.value || openPopover()) return
+    if (event.key !== 'Escape' || event.defaultPrevented || !isTop.value) return
     event.preventDefault()
     layer.close()
   }
