@@ -11,6 +11,7 @@ export function walkRows(event: KeyboardEvent, list: HTMLElement): void {
   const target = targets[event.key]
   if (target) target.focus()
   else if (isChoosing && at >= 0) rows[at]?.click()
-  else return
+  // From the search field Enter would send the form around the select.
+  else if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return
   event.preventDefault()
 }
