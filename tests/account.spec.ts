@@ -183,6 +183,12 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   ).toBeVisible()
 
   const link = portal.world.mails.at(-1)!.text
+  // An earlier mail's link is open when the next one is tapped.
+  const links = portal.world.passwordLinks
+  links.set('earlier', [...links.values()][0]!)
+  await phone.openLink(link.replace(/[^/]+$/, 'earlier'))
+  await expect(page).toHaveURL(/earlier/)
+  links.delete('earlier')
   await phone.openLink(link)
   const save = page.getByRole('button', { name: 'Сменить пароль' })
   const fill = async (password: string) => {

@@ -56,6 +56,7 @@ export const accountRoutes: RouteRecordRaw[] = [
   {
     path: '/login/password/:id',
     name: 'password-restore',
+    props: true,
     meta: { ...withPortal, needsModuleTexts: true },
     beforeEnter: whereAllowed,
     component: () => import('./pages/RestorePage.vue'),
