@@ -55,6 +55,23 @@ test('what is pasted keeps what each text may hold', async ({ page, openKit }) =
   ).toMatch(/^<p>План<\/p><p>Срочно сегодня<\/p><p>свет<\/p><p>мебель<\/p>(?!.*img)/)
 })
 
+test('a pasted picture goes to the portal and can be taken back', async ({ page, openKit }) => {
+  await openKit('texteditor')
+  const { field, known } = editor(page, 'article')
+  await field.getByText('двадцать дней').click()
+  await field.evaluate(async (field) => {
+    const canvas = document.createElement('canvas')
+    const picture = await new Promise<Blob>((resolve) => canvas.toBlob((blob) => resolve(blob!)))
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File([picture], 'image.png', { type: 'image/png' }))
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+  })
+  await expect(known).toContainText(/<img src="http[^"]+\/api\/v1\/image\//)
+  await page.keyboard.press('Control+Z')
+  await expect(known).not.toContainText('<img')
+  await expect(known).toContainText('двадцать дней')
+})
+
 test('a full text refuses letters, not shortcuts; what is pasted over its limit is told', async ({
   page,
   openKit,

@@ -8,8 +8,12 @@ const meanings: [pattern: RegExp, name: string][] = [
   [/text-decoration[\w-]*:[^;]*line-through/i, 's'],
 ]
 
+/** How the editor hands over a picture that was copied as such; elsewhere such addresses lead nowhere. */
+const ownPicture = /^<img src="blob:[^"]+">$/
+
 /** Foreign HTML as the editor takes it; `isBare` where a text has nothing but paragraphs. */
 export function pastedContent(html: string, isBare: boolean): string {
+  if (ownPicture.test(html)) return html
   const content = cleanElements(html)
   const { ownerDocument: page } = content
 
