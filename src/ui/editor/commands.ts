@@ -47,9 +47,10 @@ function writeLines(editor: Editor): void {
 /** Puts one at the caret, its title ready to be written over. */
 function insertSpoiler(editor: Editor): void {
   editor.insertContent(
-    `<div class="accordion new"><p class="accordion-title">${t('editor.heading')}</p>` +
+    `<div class="accordion"><p class="accordion-title">${t('editor.heading')}{$caret}</p>` +
       `<p class="accordion-content">${t('editor.content')}</p></div><p></p>`,
   )
+  editor.selection.select(editor.selection.getNode(), true)
 }
 
 const styledBlocks = 'h1, h2, h3, h4, h5, h6, blockquote, .important'
@@ -59,6 +60,7 @@ function clearFormat(editor: Editor): void {
   const { dom, selection } = editor
   const marked = selection.getBookmark()
   for (const block of selection.getSelectedBlocks()) {
+    dom.setAttrib(block, 'style', null)
     const styled = dom.getParent(block, styledBlocks)
     if (!styled) continue
     if (styled.querySelector('p, ul, ol')) dom.remove(styled, true)

@@ -23,7 +23,7 @@ export const allowedContent: Record<EditorType, RawEditorOptions> = {
   },
   inline: comment,
   textarea: comment,
-  messenger: { ...bare, valid_elements: `br,p,em,i,u,span,strong,a,s,${smiley}` },
+  messenger: { ...bare, valid_elements: `br,p,em,i,u,span,strong,a[href],s,${smiley}` },
 }
 
 const textBlocks = 'p,h1,h2,h3,h4,h5,h6,blockquote'

@@ -56,7 +56,7 @@ export function useTextEditor(
     if (!editor.value) return
     isBusy = true
     editor.value.setContent(complete(html))
-    editor.value.undoManager.clear()
+    editor.value.undoManager.reset()
     known = editor.value.getContent()
     isBusy = false
     read()
@@ -123,6 +123,8 @@ export function useTextEditor(
       if (content !== known && complete(content) !== complete(known)) write(content)
     },
   )
+
+  watch(limit, read)
 
   /** The caret stands after the last character. */
   function focus() {
