@@ -2,12 +2,7 @@ import { getDocument, GlobalWorkerOptions } from 'pdfjs-dist/legacy/build/pdf.mj
 // oxlint-disable-next-line import/default -- the bundler gives its address
 import workerUrl from 'pdfjs-dist/legacy/build/pdf.worker.mjs?worker&url'
 // It takes its parts from the module above, which has to come first.
-import {
-  EventBus,
-  LinkTarget,
-  PDFLinkService,
-  PDFViewer,
-} from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
+import { EventBus, PDFLinkService, PDFViewer } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
 import 'pdfjs-dist/legacy/web/pdf_viewer.css'
 import { language, t } from '@/core/texts'
 import type { PdfSource } from './pdf-source'
@@ -22,7 +17,6 @@ export interface PdfView {
   zoomBy: (factor: number, around?: [x: number, y: number]) => void
   /** Back to the whole width; from there close to the point. */
   toggleZoom: (around: [x: number, y: number]) => void
-  close: () => void
 }
 
 export interface PdfEvents {
@@ -33,11 +27,12 @@ export interface PdfEvents {
   askPassword: (wasWrong: boolean) => Promise<string | undefined>
 }
 
-/** Draws a document into a scroll area that holds one empty box. */
+/** Draws a document into a scroll area that holds one empty box, until the signal ends it. */
 export async function showPdf(
   container: HTMLDivElement,
   source: PdfSource,
   { onPage, onPages, askPassword }: PdfEvents,
+  signal: AbortSignal,
 ): Promise<PdfView> {
   const loading = getDocument({
     ...source,
@@ -51,10 +46,11 @@ export async function showPdf(
   loading.onPassword = async (answer: (password: string | Error) => void, reason: number) => {
     answer((await askPassword(reason === 2)) ?? new Error('No password'))
   }
+  signal.addEventListener('abort', () => void loading.destroy())
   const pdf = await loading.promise
 
   const eventBus = new EventBus()
-  const linkService = new PDFLinkService({ eventBus, externalLinkTarget: LinkTarget.BLANK })
+  const linkService = new PDFLinkService({ eventBus })
   const options: ConstructorParameters<typeof PDFViewer>[0] = {
     container,
     eventBus,
@@ -82,6 +78,7 @@ export async function showPdf(
       page.ariaLabel = t('components.qv-pdf-viewer.page', { page: i + 1 })
     })
     watcher.observe(container)
+    signal.addEventListener('abort', () => watcher.disconnect())
   })
   eventBus.on('pagechanging', ({ pageNumber }: { pageNumber: number }) => onPage(pageNumber))
   viewer.setDocument(pdf)
@@ -97,10 +94,6 @@ export async function showPdf(
   return {
     zoomBy,
     toggleZoom: (around) => zoomBy(viewer.currentScale > fit ? 0 : 2.5, around),
-    close() {
-      watcher.disconnect()
-      void loading.destroy()
-    },
   }
 }
 
