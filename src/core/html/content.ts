@@ -1,4 +1,4 @@
-import { t } from '@/core/texts'
+import { language, t } from '@/core/texts'
 import { cleanElements } from './clean'
 
 /** "/x" stands on the portal, "//host/x" on another host. */
@@ -96,7 +96,7 @@ const known = new Map<string, string>()
 /** Portal HTML as the app shows it. `searchTerm` is marked wherever the text holds it. */
 export function readableContent(html: string, baseUrl: string, searchTerm = ''): string {
   if (searchTerm || html.length > 2000) return makeReadable(html, baseUrl, searchTerm)
-  const key = `${baseUrl} ${html}`
+  const key = `${language.value} ${baseUrl} ${html}`
   const ready = known.get(key) ?? makeReadable(html, baseUrl)
   if (known.size >= 200) known.clear()
   known.set(key, ready)
