@@ -110,6 +110,8 @@ export function useTextEditor(
       hasFailed.value = true
       return
     }
+    // Only a text in view can be counted line by line.
+    await nextTick()
     write(props.content)
     events.ready()
   }
