@@ -117,6 +117,7 @@ test('a closed module tells why and opens when the portal opens it', async ({
   const mend = portal.refuse('GET /api/v1/modules', 200, { items: [] })
   await page.goto('/')
   await signIn()
+  await expect(page).toHaveURL('/')
   await page.goto('/pulse')
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
   await expect(page, 'a reload tries it once more').toHaveURL('/pulse')
