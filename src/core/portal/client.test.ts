@@ -36,6 +36,12 @@ test('without a portal a relative call goes nowhere', async () => {
   expect(asked).toEqual([])
 })
 
+test('the page of a public network is no answer of the portal', async () => {
+  answerWith({ 'GET /api/v1/news': { data: '<!DOCTYPE html><title>Free Wi-Fi</title>' } })
+  const [data, error] = await toTuple(portalHttpClient.get('/api/v1/news'))
+  expect([data, error?.response]).toEqual([null, undefined])
+})
+
 test('an answer to an earlier session reaches nobody', async () => {
   let answer: (answer: { data: string }) => void = () => {}
   answerWith({ 'GET /api/v1/news': () => new Promise((resolve) => (answer = resolve)) })

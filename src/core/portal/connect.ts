@@ -1,4 +1,9 @@
-import { CanceledError, type AxiosError, type InternalAxiosRequestConfig } from 'axios'
+import {
+  AxiosError,
+  CanceledError,
+  type AxiosResponse,
+  type InternalAxiosRequestConfig,
+} from 'axios'
 import { currentSession } from '@/core/session/end-session'
 import { useAuthStore } from '@/core/session/auth'
 import { language } from '@/core/texts'
@@ -12,6 +17,7 @@ export function connectPortalClient(): void {
   portalHttpClient.interceptors.response.use(
     (response) => {
       assertSameSession(response.config)
+      assertPortal(response)
       return response
     },
     (error: AxiosError) => {
@@ -46,5 +52,12 @@ function originOf(address: string): string | undefined {
 function assertSameSession(config: InternalAxiosRequestConfig): void {
   if (config.session !== currentSession()) {
     throw new CanceledError('The session is over', undefined, config)
+  }
+}
+
+/** A public network answers with its own page until somebody has signed in to it. */
+function assertPortal({ data, config }: AxiosResponse): void {
+  if (typeof data === 'string' && /^\s*<(!doctype|html)\b/i.test(data)) {
+    throw new AxiosError('A page in place of an answer', AxiosError.ERR_NETWORK, config)
   }
 }
