@@ -1,5 +1,6 @@
-import { effectScope, reactive, ref } from 'vue'
+import { effectScope, nextTick, reactive, ref } from 'vue'
 import { afterEach, expect, test } from 'vitest'
+import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { apiError, setApiError } from '@/core/portal/api-error'
 import { emptyList, type Page, type Paged } from './paged'
@@ -62,6 +63,32 @@ test('a late answer to the former tab is dropped, and the new tab loads', async 
   await asked[1]!.answer(page([7]))
   await asked[0]!.answer(page([1]))
   expect([ids(tabs.a!), ids(tabs.b!), list.isLoading]).toEqual([[], [7], false])
+})
+
+test('another order is loaded whatever became of the last one', async () => {
+  const { list, asked, tabs } = screen()
+  void list.open()
+  tabs.a = emptyList()
+  void list.open()
+  await asked[0]!.fail(new Error('late'))
+  await asked[1]!.answer(page([1]))
+  void list.loadMore()
+  await asked[2]!.fail(new Error('lost'))
+  tabs.a = emptyList()
+  expect([list.hasFailed, list.isLoading, list.isLoaded]).toEqual([false, false, false])
+  expect(apiError.showErrorPage).toBe(false)
+})
+
+test('what could not be loaded without a network is loaded once there is one', async () => {
+  const { list, asked } = screen()
+  useNetworkStore().setStatus(false)
+  void list.open()
+  await asked[0]!.fail(new OfflineError('no network', false))
+  expect(list.isUnreachable).toBe(true)
+  useNetworkStore().setStatus(true)
+  await nextTick()
+  await asked[1]!.answer(page([1]))
+  expect(ids(list)).toEqual([1])
 })
 
 test('a failed next page keeps the list and waits for the user', async () => {

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, toValue, type MaybeRefOrGetter } from 'vue'
+import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { reportApiError } from '@/core/portal/api-error'
@@ -48,13 +48,11 @@ export function usePagedList<Item>({ list, load, showErrorPage = true }: PagedLi
 
   async function loadPage(page: number): Promise<void> {
     const isNewest = newest.start()
-    // The answer belongs to the list that was shown when it was asked for.
-    const target = current.value
     isLoading.value = true
     hasFailed.value = false
     try {
       const answer = await load(page)
-      if (isNewest() && target === current.value) addPage(target, page, answer)
+      if (isNewest()) addPage(current.value, page, answer)
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
@@ -67,6 +65,25 @@ export function usePagedList<Item>({ list, load, showErrorPage = true }: PagedLi
     }
   }
 
+  /** Another tab, order or filter shows another list: what was asked for the last one is void. */
+  watch(
+    current,
+    () => {
+      newest.drop()
+      isLoading.value = false
+      hasFailed.value = false
+    },
+    { flush: 'sync' },
+  )
+  /** What failed for want of a network is asked for again once there is one. */
+  watch(
+    () => network.isOffline,
+    (isOffline) => {
+      if (isOffline || !hasFailed.value) return
+      if (isLoaded.value) hasFailed.value = false
+      else void loadPage(1)
+    },
+  )
   onScopeDispose(newest.drop)
 
   return reactive({
