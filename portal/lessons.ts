@@ -141,10 +141,12 @@ function isComplete(lesson: Lesson, { id }: Person): boolean {
 }
 
 function question(lesson: Lesson, { id }: Person) {
-  if (!lesson.question || lesson.passed.has(id)) return {}
+  if (!lesson.question) return {}
   const { text, multiple, answers } = lesson.question
+  const isPassed = lesson.passed.has(id)
   return {
-    status: lesson.wrong.has(id) ? 'fail' : 'none',
+    status: isPassed ? 'success' : lesson.wrong.has(id) ? 'fail' : 'none',
+    score: isPassed ? lesson.score : 0,
     text,
     multiple,
     answers: answers.map((answer, i) => ({ id: i + 1, text: answer.text })),
@@ -288,12 +290,11 @@ lessons.post('/api/v1/lesson/:id/verification', async (c) => {
   const chosen = (await readForm(c)).texts('answers[]').map(Number)
   const answers = lesson.question?.answers ?? []
   const isRight = answers.every((answer, i) => answer.isRight === chosen.includes(i + 1))
-  const asked = question(lesson, me)
   if (isRight) {
     lesson.passed.add(me.id)
     lesson.wrong.delete(me.id)
-    return c.json({ data: { ...asked, status: 'success', score: lesson.score } })
+    return c.json({ data: question(lesson, me) })
   }
   lesson.wrong.add(me.id)
-  return c.json({ data: { ...asked, status: 'fail', timer: 18_000 } })
+  return c.json({ data: { ...question(lesson, me), timer: 18_000 } })
 })

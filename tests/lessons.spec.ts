@@ -78,6 +78,33 @@ test('a lesson: question, like that the portal refuses, back to where the list w
   await expect.poll(async () => (await far.boundingBox())?.y).toBeCloseTo(place!.y, -1)
 })
 
+test('an offline lesson: likes stay, the unread one opens with the network, a right answer is told', async ({
+  page,
+  signIn,
+  setOnline,
+}) => {
+  await openLessons(page, signIn)
+  await lesson(page, 'Как рассказать о товаре').click()
+  await page.getByRole('button', { name: 'Сохранённое' }).click()
+  await expect(page.getByText('Урок сохранён.')).toBeVisible()
+
+  await setOnline(false)
+  const like = page.getByRole('button', { name: /^Понравилось/ })
+  await like.click()
+  await page.goBack()
+  await lesson(page, 'Как рассказать о товаре').click()
+  await expect(like).toHaveAttribute('aria-pressed', 'true')
+
+  await page.goBack()
+  await lesson(page, 'Полка за три секунды').click()
+  await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
+  await setOnline(true)
+  await page.getByText('С вопроса, для какого дома вещь').click()
+  await page.getByRole('button', { name: 'Ответить' }).click()
+  await expect(page.getByText('Урок пройден!')).toBeVisible()
+  await expect(page.getByText('Правильный ответ!')).toBeVisible()
+})
+
 test('a saved lesson opens without a network after a restart; an answer waits for it', async ({
   page,
   signIn,

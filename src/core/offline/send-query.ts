@@ -33,7 +33,7 @@ export async function sendQuery<Payload, Result>(
       network.setUpdating(false)
     }
   }
-  if (tryCache) await action(payload as Payload)
+  if (tryCache) await action(payload as Payload).catch(() => {})
   if (kind === 'set' && queue(action as StoreAction, payload)) {
     const message = t('services.sendQuery.error_message_set')
     void showToast({ message, duration: 2000 })

@@ -1,42 +1,61 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
+import { useNetworkStore } from '@/core/offline/network'
+import { OfflineError } from '@/core/offline/offline-error'
 import { isHttpError } from '@/core/portal/http'
 import { reportApiError } from '@/core/portal/api-error'
+import { useSettingsStore } from '@/core/router/settings'
 import type { Id } from '@/core/store/entities'
 import { latest } from '@/core/latest'
 
 interface RecordOptions<T> {
-  /** The id in the address; it may change while the page stays. */
+  /** The id in the address. When it changes, the page is built anew for the other record. */
   id: () => Id
   /** The record as the store has it, saved copies included. */
   find: (id: Id) => T | undefined
   /** Asks the portal for it; call the store's action through `sendQuery`. */
   load: (id: Id) => Promise<unknown>
+  /** Tells a record that can be read from the little that a list has told of it. */
+  isWhole?: (record: T) => boolean
 }
 
-/**
- * One record on a page of its own: what is known shows at once, the portal's answer follows. A
- * record of another id counts as absent, and a late answer to it changes nothing here.
- */
-export function useRecord<T>({ id, find, load }: RecordOptions<T>) {
+/** One record on a page of its own: what is known shows at once, the portal's answer follows. */
+export function useRecord<T>({ id, find, load, isWhole = () => true }: RecordOptions<T>) {
+  const network = useNetworkStore()
   const newest = latest()
+  const own = id()
   const isLoading = ref(false)
-  const record = computed(() => find(id()))
+  const hasFailed = ref(false)
+  const record = computed(() => {
+    const known = find(own)
+    return known && (isWhole(known) || !hasFailed.value) ? known : undefined
+  })
 
   async function refresh(): Promise<void> {
     const isNewest = newest.start()
     isLoading.value = true
+    hasFailed.value = false
     try {
-      await load(id())
+      await load(own)
     } catch (error) {
+      if (!isNewest()) return
+      hasFailed.value = true
+      if (error instanceof OfflineError) return
       // What is known stays readable; only a page with nothing to show turns into an error page.
-      const showErrorPage = !record.value || (isHttpError(error) && error.response?.status === 404)
-      if (isNewest()) reportApiError(error, { showErrorPage })
+      const isGone = isHttpError(error) && error.response?.status === 404
+      reportApiError(error, { showErrorPage: !record.value || isGone })
     } finally {
       if (isNewest()) isLoading.value = false
     }
   }
 
-  watch(id, refresh, { immediate: true })
+  void refresh()
+  watch(id, () => useSettingsStore().reloadRouterView())
+  watch(
+    () => network.isOffline,
+    (isOffline) => {
+      if (!isOffline && !record.value) void refresh()
+    },
+  )
   onScopeDispose(newest.drop)
 
   return { record, isLoading, refresh }

@@ -126,6 +126,11 @@ export function putLessons(records: readonly Partial<LessonRecord>[]): void {
   )
 }
 
+/** Lists tell neither the text of a lesson nor its course. */
+export function isWhole(lesson?: LessonRecord): lesson is LessonRecord {
+  return Boolean(lesson?.text || lesson?.scorm)
+}
+
 export function isPassed({ status }: Pick<LessonRecord, 'status'>): boolean {
   return status?.status === 'completed' || status?.status === 'success'
 }

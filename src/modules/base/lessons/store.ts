@@ -6,7 +6,13 @@ import type { Id } from '@/core/store/entities'
 import type { FeedCategory } from '@/patterns/feed/feed'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import { useSavedStore, type SavedRecord } from '@/modules/core/saved/store'
-import { putLessons, type LessonRecord, type VerificationQuestion } from './lesson'
+import {
+  isWhole,
+  lessons,
+  putLessons,
+  type LessonRecord,
+  type VerificationQuestion,
+} from './lesson'
 
 interface LessonList {
   items: (LessonRecord & { id: Id })[]
@@ -76,10 +82,12 @@ export const useLessonsStore = defineStore('lessons', {
 
     /** The copy on the phone shows at once; the portal's answer replaces it. */
     async getLessonById(id: Id): Promise<LessonRecord> {
-      const saved = useSavedStore().getSavedItemById(id)
-      if (saved) putLessons([saved.entity as Partial<LessonRecord>])
+      const saved = await useSavedStore().getSavedItemById(id)
+      // What was read since the start is newer: it holds likes that still wait for the network.
+      if (saved && !isWhole(lessons.get(id))) putLessons([saved.entity as Partial<LessonRecord>])
       if (useNetworkStore().isOffline) {
-        if (saved) return saved.entity as unknown as LessonRecord
+        const known = lessons.get(id)
+        if (isWhole(known)) return known
         throw new Error('The lesson is not kept on this phone')
       }
       const { data } = await portalHttpClient.get<{ data: LessonRecord }>(

@@ -70,7 +70,8 @@ export const useSavedStore = defineStore('saved', {
       return response
     },
 
-    getSavedItemById(id: Id): SavedRecord | undefined {
+    async getSavedItemById(id: Id): Promise<SavedRecord | undefined> {
+      await firstListing
       return this.lessons.find((record) => String(record.id) === String(id))
     },
   },
