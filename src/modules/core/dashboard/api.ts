@@ -12,6 +12,8 @@ export interface DashboardBanner {
   /** The picture is darkened under the words. */
   blackout?: boolean
   linkUrl?: string
+  /** Says what the link is, for a picture without a title. */
+  linkTitle?: string
 }
 
 export interface DashboardCategory {
