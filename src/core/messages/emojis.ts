@@ -12,7 +12,6 @@ let loading: Promise<void> | undefined
 
 /** The portal's own smileys, asked for once and shared by every editor. */
 export const useEmojisStore = defineStore('emojis', {
-  outlives: 'language',
   state: () => ({ categories: [] as EmojiCategory[] }),
   actions: {
     /** After a failure the next call tries again. */
