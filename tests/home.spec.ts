@@ -68,3 +68,21 @@ test('the portal’s own script runs while home is open', async ({ page, signIn,
   await expect(page).toHaveURL(/notifications/)
   await expect(page.locator('[data-custom-script]')).toHaveCount(0)
 })
+
+test('the way back leads to home as it was left', async ({ page, signIn, phone }) => {
+  await page.goto('/')
+  await signIn()
+  const tab = page.getByRole('tab', { name: /Сообщества/ })
+  await tab.click()
+  const comment = page.getByText('А парковка у нового склада')
+  await comment.scrollIntoViewIfNeeded()
+  const place = await comment.boundingBox()
+  await page.getByRole('link', { name: /^Уведомления/ }).click()
+  await expect(page).toHaveURL(/notifications/)
+  await phone.pressBack()
+  await expect.poll(() => comment.boundingBox()).toEqual(place)
+  // The portal's answer comes later, and changes neither.
+  await page.waitForLoadState('networkidle')
+  await expect(tab).toHaveAttribute('aria-selected', 'true')
+  expect(await comment.boundingBox()).toEqual(place)
+})
