@@ -1,6 +1,7 @@
 import { onScopeDispose, reactive } from 'vue'
 import type { AxiosResponse } from 'axios'
 import { useNetworkStore } from '@/core/offline/network'
+import { OfflineError } from '@/core/offline/offline-error'
 import { isCancel, type RequestError } from './http'
 
 interface ApiError {
@@ -44,6 +45,8 @@ export function reportApiError(
   { showErrorPage = true, override = false }: ReportOptions = {},
 ): void {
   if (typeof error !== 'object' || error === null || isCancel(error)) return
+  // The page's header tells that there is no network.
+  if (error instanceof OfflineError) return
   const needsPage = showErrorPage && !apiError.showErrorPage
   if (apiError.isActive && !override && !needsPage) return
   const { response, message } = error as RequestError

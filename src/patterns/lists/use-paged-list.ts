@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
-import { OfflineError } from '@/core/offline/offline-error'
 import { reportApiError } from '@/core/portal/api-error'
 import { latest } from '@/core/latest'
 import { addPage, type Page, type Paged } from './paged'
@@ -57,9 +56,7 @@ export function usePagedList<Item>({ list, load, showErrorPage = true }: PagedLi
       if (!isNewest()) return
       hasFailed.value = true
       const isFirst = page === 1 && items.value.length === 0
-      if (!(error instanceof OfflineError)) {
-        reportApiError(error, { showErrorPage: showErrorPage && isFirst })
-      }
+      reportApiError(error, { showErrorPage: showErrorPage && isFirst })
     } finally {
       if (isNewest()) isLoading.value = false
     }

@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
-import { OfflineError } from '@/core/offline/offline-error'
 import { isHttpError } from '@/core/portal/http'
 import { reportApiError } from '@/core/portal/api-error'
 import { useSettingsStore } from '@/core/router/settings'
@@ -39,7 +38,6 @@ export function useRecord<T>({ id, find, load, isWhole = () => true }: RecordOpt
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      if (error instanceof OfflineError) return
       // What is known stays readable; only a page with nothing to show turns into an error page.
       const isGone = isHttpError(error) && error.response?.status === 404
       reportApiError(error, { showErrorPage: !record.value || isGone })
