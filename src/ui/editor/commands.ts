@@ -34,6 +34,10 @@ function keepSpoilers(editor: Editor): void {
   })
 }
 
+export function isInSpoiler({ dom, selection }: Editor): boolean {
+  return !!dom.getParent(selection.getNode(), '.accordion')
+}
+
 /** What a spoiler hides may have several lines; its title has one. */
 function writeLines(editor: Editor): void {
   editor.on('keydown', (event) => {

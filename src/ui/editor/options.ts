@@ -1,4 +1,5 @@
 import type { Editor, RawEditorOptions } from 'hugerte'
+import { isInSpoiler } from './commands'
 import { pastedContent } from './paste'
 import { allowedContent, formats, type EditorType } from './rules'
 import { uploadPasted } from './upload'
@@ -64,8 +65,11 @@ export function engineOptions(
     images_upload_handler: uploadPasted,
     // They tell what the pasted text means, and go afterwards.
     paste_remove_styles_if_webkit: false,
-    paste_preprocess: (_editor: Editor, pasted: { content: string }) => {
-      pasted.content = pastedContent(pasted.content, !isArticle)
+    paste_preprocess: (editor: Editor, pasted: { content: string }) => {
+      const isSpoiler = isInSpoiler(editor)
+      const content = pastedContent(pasted.content, !isArticle || isSpoiler)
+      // What a spoiler holds is a single paragraph.
+      pasted.content = isSpoiler ? content.replaceAll(/<\/p>\s*<p[^>]*>/g, '<br>') : content
     },
   }
 }
