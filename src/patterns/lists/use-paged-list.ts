@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
-import { reportApiError } from '@/core/portal/api-error'
 import { latest } from '@/core/latest'
+import { reportFailedLoad } from '../report-failed-load'
 import { addPage, type Page, type Paged } from './paged'
 
 interface PagedListOptions<Item> {
@@ -55,8 +55,8 @@ export function usePagedList<Item>({ list, load, showErrorPage = true }: PagedLi
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      const isFirst = page === 1 && items.value.length === 0
-      reportApiError(error, { showErrorPage: showErrorPage && isFirst })
+      const hasContent = items.value.length > 0
+      if (hasContent || showErrorPage) reportFailedLoad(error, hasContent)
     } finally {
       if (isNewest()) isLoading.value = false
     }

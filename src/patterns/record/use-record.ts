@@ -1,10 +1,10 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
 import { isHttpError } from '@/core/portal/http'
-import { reportApiError } from '@/core/portal/api-error'
 import { useSettingsStore } from '@/core/router/settings'
 import type { Id } from '@/core/store/entities'
 import { latest } from '@/core/latest'
+import { reportFailedLoad } from '../report-failed-load'
 
 interface RecordOptions<T> {
   /** The id in the address. When it changes, the page is built anew for the other record. */
@@ -38,9 +38,8 @@ export function useRecord<T>({ id, find, load, isWhole = () => true }: RecordOpt
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      // What is known stays readable; only a page with nothing to show turns into an error page.
       const isGone = isHttpError(error) && error.response?.status === 404
-      reportApiError(error, { showErrorPage: !record.value || isGone })
+      reportFailedLoad(error, record.value !== undefined && !isGone)
     } finally {
       if (isNewest()) isLoading.value = false
     }
