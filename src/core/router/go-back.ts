@@ -7,7 +7,7 @@ export function canGoBack(): boolean {
 }
 
 /** One page back; on the first page home, or whatever the page does there instead. */
-export function goBack(atFirstPage: () => void = () => openAddress('/')): void {
+export function goBack(atFirstPage: () => unknown = () => openAddress('/')): void {
   if (canGoBack()) currentRouter().back()
   else atFirstPage()
 }
