@@ -18,7 +18,14 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   await expect(page.getByText('Смена закончилась')).toBeVisible()
   await expect(page.getByText('Действия при пожаре')).toBeVisible()
 
+  // A network that carries nothing takes nothing away, either.
   await setOnline(true)
+  const mend = portal.cut('GET /api/v1/dashboard_new')
+  await page.reload()
+  await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
+  await expect(page.getByText('Смена закончилась')).toBeVisible()
+  mend()
+
   portal.slow('GET /api/v1/dashboard_new', 3000)
   await page.reload()
   await expect(page.getByText('Смена закончилась')).toBeVisible({ timeout: 2000 })
