@@ -141,9 +141,9 @@ export async function getCommunities(): Promise<Community[]> {
 }
 
 export async function sendVote({ model, id, vote }: Omit<VoteCounter, 'count'>) {
-  const { data } = await portalHttpClient.post<{ data: VoteCounter }>(
+  const response = await portalHttpClient.post<{ data: VoteCounter } | VoteCounter>(
     '/api/v1/vote',
     toFormData({ model, id, vote }),
   )
-  return data.data
+  return unwrap(response.data)
 }

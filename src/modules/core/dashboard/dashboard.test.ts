@@ -23,7 +23,7 @@ test.each([
 
 test.each([
   ['none of the person’s own', 'abcde', '', 'abcde'],
-  ['one or two: they come first', 'abcde', 'd', 'abcde'],
+  ['one of more than three in all', 'abcde', 'd', 'abcde'],
   ['one of three in all', 'abc', 'c', 'cab'],
   ['exactly three stand alone', 'abcde', 'bde', 'bde'],
   ['more than three', 'abcde', 'abde', 'abcde'],

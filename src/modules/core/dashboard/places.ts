@@ -17,8 +17,8 @@ export function splitWidgets(names: readonly string[]): { widgets: string[]; til
 }
 
 /**
- * Posts of communities: those of the person's own come first when there are one or two of them;
- * three take the widget for themselves; else the portal's order holds.
+ * Posts of communities: three of the person's own take the widget for themselves; among three in
+ * all, theirs come first; else the portal's order holds.
  */
 export function orderCommunityPosts<Post extends { community?: { id: unknown } }>(
   posts: readonly Post[],
@@ -26,7 +26,6 @@ export function orderCommunityPosts<Post extends { community?: { id: unknown } }
 ): readonly Post[] {
   const isOwn = (post: Post) => own.has(String(post.community?.id))
   const mine = posts.filter(isOwn)
-  if (mine.length === 0 || mine.length > 3) return posts
-  const ordered = mine.length < 3 ? [...mine, ...posts.filter((post) => !isOwn(post))] : mine
+  const ordered = mine.length === 3 ? mine : [...mine, ...posts.filter((post) => !isOwn(post))]
   return ordered.length === 3 ? ordered : posts
 }
