@@ -38,13 +38,18 @@ export function isInSpoiler({ dom, selection }: Editor): boolean {
   return !!dom.getParent(selection.getNode(), '.accordion')
 }
 
-/** What a spoiler hides may have several lines; its title has one. */
+/** What Enter does: what a spoiler hides may have several lines; its title has one. */
 function writeLines(editor: Editor): void {
   editor.on('keydown', (event) => {
     if (event.key !== 'Enter' || event.isDefaultPrevented()) return
     if (!editor.dom.getParent(editor.selection.getNode(), '.accordion-content')) return
     event.preventDefault()
     editor.execCommand('InsertLineBreak')
+  })
+  // After a quote the text goes on, as after a heading.
+  editor.on('NewBlock', ({ newBlock }) => {
+    if (newBlock.nodeName !== 'BLOCKQUOTE' || !editor.dom.isEmpty(newBlock)) return
+    editor.selection.setCursorLocation(editor.dom.rename(newBlock, 'p'), 0)
   })
 }
 
