@@ -44,7 +44,7 @@ export interface Lesson {
   wrong: Set<number>
 }
 
-export const lessonCategories = [
+const lessonCategories = [
   { id: 1, title: 'Знакомство с компанией' },
   { id: 2, title: 'Сервис и покупатели' },
   { id: 3, title: 'Товар: текстиль, свет, посуда' },

@@ -6,7 +6,7 @@ export const users = portalModule()
 
 const initialsColors = ['#0f7682', '#7e5ba8', '#d1493f', '#3f7f4f', '#b3671b', '#4a6fa5']
 
-export function avatarAddress(c: Call, { avatars, avatarId }: Person): string {
+function avatarAddress(c: Call, { avatars, avatarId }: Person): string {
   const used = avatars.find(({ id }) => id === avatarId)
   return used ? c.var.origin + used.image : ''
 }

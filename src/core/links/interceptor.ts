@@ -8,7 +8,7 @@ import { openPortalLink } from './portal-link'
 import type { InterceptorRule } from './rules'
 
 /** The rules of all modules, in the order in which they are tried. */
-export function getInterceptorRules(): (InterceptorRule & { module: string })[] {
+function getInterceptorRules(): (InterceptorRule & { module: string })[] {
   return appModules().flatMap(({ name, interceptor = [] }) =>
     interceptor.map((rule) => ({ ...rule, module: name })),
   )

@@ -3,7 +3,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 
 /** The portal's sign-in address: it takes the token and shows the page. Never log it. */
-export function portalLinkUrl(address: string): string {
+function portalLinkUrl(address: string): string {
   const { baseUrl } = usePlatformStore()
   const { token } = useAuthStore()
   return `${baseUrl}/enter?token=${token}&returnUrl=${encodeURIComponent(address)}`

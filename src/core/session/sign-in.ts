@@ -40,7 +40,7 @@ function signIn({ result, token, user }: SignInAnswer | CodeAnswer): boolean {
   return true
 }
 
-export function updateUser(user: Partial<User> & { id: Id }): void {
+function updateUser(user: Partial<User> & { id: Id }): void {
   useAuthStore().setUserId(user.id)
   useUsersStore().setMe(user)
 }

@@ -1,4 +1,4 @@
-export { language, languages, fallbackLanguage, isLanguage, type Language } from './language'
+export { language, languages, type Language } from './language'
 export { wordDeclension } from './plural'
 export { plural, t, textPieces, addModuleTexts, wordForms, type TextPiece } from './texts'
 export * from './dates'

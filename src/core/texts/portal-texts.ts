@@ -11,7 +11,7 @@ const miniWidget = (name: string, key: string) =>
   `dashboard.components.qv-mini-widgets.qv-mini-widget-${name}.${key}`
 
 /** Where the title of a module is shown. The portal's names of modules differ from the app's. */
-export const moduleTitleKeys: Record<string, string[]> = {
+const moduleTitleKeys: Record<string, string[]> = {
   quiz: [menu('Quiz'), 'quiz.basic.polls'],
   lessons: [menu('Lessons'), 'lessons.views.Lessons.breadcrumbs_title'],
   tests: [menu('Tests'), 'tests.views.Tests.breadcrumbs_title'],

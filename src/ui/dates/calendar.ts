@@ -23,7 +23,7 @@ export function monthDays(month: Dayjs): { days: Dayjs[]; blanks: number } {
 }
 
 /** 0 is Monday, whatever the language says. */
-export const weekday = (day: Dayjs) => (day.day() + 6) % 7
+const weekday = (day: Dayjs) => (day.day() + 6) % 7
 
 /** One day of every weekday, for the names above the columns. */
 export function aWeek(): Dayjs[] {

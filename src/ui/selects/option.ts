@@ -66,7 +66,7 @@ export function choiceHtml<Option extends SelectOption>(
 }
 
 /** What a reader sees of the caption. */
-export function titleText({ title, isText }: Pick<SelectOption, 'title' | 'isText'>): string {
+function titleText({ title, isText }: Pick<SelectOption, 'title' | 'isText'>): string {
   if (isText || !/[<&]/.test(title)) return title
   return new DOMParser().parseFromString(title, 'text/html').body.textContent ?? ''
 }
