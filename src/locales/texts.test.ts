@@ -6,7 +6,7 @@ import type { TextTree } from '@/core/texts/tree'
 type Texts = Map<string, string | string[]>
 
 /** Words that are written the same way in every language. */
-const everywhere = new Set(['Русский', 'English', "O'zbek", 'Кыргызча', 'Ok', 'Scorm', '10 MB'])
+const everywhere = new Set(['Русский', 'English', "O'zbek", 'Кыргызча', 'Ok', 'Scorm'])
 
 const files = import.meta.glob<TextTree>(['./*.json', '../modules/*/*/texts/*.json'], {
   eager: true,

@@ -46,6 +46,15 @@ for (const name of Object.values(dateLocales)) {
   dayjs.updateLocale(name, { formats })
 }
 
+// Uzbek months are written small inside a sentence, and 2 hours ahead is "2 soatdan keyin".
+const { months, monthsShort, relativeTime: uzbekTime } = dayjs.Ls['uz-latn']!
+const small = (names: unknown) => [names].flat().map((name) => String(name).toLowerCase())
+dayjs.updateLocale('uz-latn', {
+  months: small(months),
+  monthsShort: small(monthsShort),
+  relativeTime: { ...uzbekTime, future: '%sdan keyin' },
+})
+
 export function setDateLanguage(language: Language): void {
   dayjs.locale(dateLocales[language])
 }

@@ -1,4 +1,4 @@
-import { t } from '@/core/texts'
+import { language, t } from '@/core/texts'
 
 /** A file as the portal describes it. */
 export interface FileItem {
@@ -54,15 +54,16 @@ export function isViewableImage(file: Typed & Pick<FileItem, 'preview_image'>): 
   return viewable.includes(fileExtension(file)) || (isImageFile(file) && !!file.preview_image)
 }
 
-/** The size in the units that people know: 640 Кб, 10.4 Мб. */
+/** The size in the units that people know: 640 КБ, 10,4 МБ. */
 export function fileSize({ size }: Pick<FileItem, 'size'>): string {
   const { count, isMega } = sizeParts(size)
   const unit = t(`components.qv-file.${isMega ? 'megabytes' : 'kilobytes'}_postfix`)
   return `${count} ${unit}`
 }
 
-/** Thousands of bytes and millions, as phones count them. */
-export function sizeParts(size: number): { count: number; isMega: boolean } {
+/** Thousands of bytes and millions, as phones count them and the language writes them. */
+export function sizeParts(size: number): { count: string; isMega: boolean } {
   const isMega = size > 1_000_000
-  return { count: isMega ? Math.trunc(size / 100_000) / 10 : Math.trunc(size / 1000), isMega }
+  const count = isMega ? Math.trunc(size / 100_000) / 10 : Math.trunc(size / 1000)
+  return { count: count.toLocaleString(language.value, { useGrouping: false }), isMega }
 }

@@ -25,7 +25,7 @@ export async function openFile(
     // The files beside it may come without the file itself.
     openImageViewer(file.link, gallery.includes(file.link) ? gallery : [file.link, ...gallery])
   } else if (fileExtension(file) === 'pdf') {
-    await closeModals()
+    closeModals()
     openAddress({
       name: 'pdf-viewer',
       query: {
