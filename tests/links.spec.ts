@@ -53,7 +53,10 @@ test('what people write on the portal can be read and followed, but never runs',
   portal.world.notices[0]!.text = `Отзыв: <a href="javascript:document.title='run'">первый</a>
     <a href="/study/lessons/1">второй</a> <img src="/no" onerror="document.title='run'">
     <iframe src="javascript:parent.document.title='run'"></iframe>
-    <svg><animate onbegin="document.title='run'" attributeName="x" dur="1s"></svg>`
+    <svg><animate onbegin="document.title='run'" attributeName="x" dur="1s"></svg>
+    <img alt="Карта" usemap="#map" src="/picture/face/4.svg" width="40" height="40">
+    <map name="map"><area shape="default" href="/study/lessons/2"></map>`
+  portal.world.notices[1]!.text = `<b style="--all:fixed; position:var(--all); inset:0">Реклама</b>`
   await page.goto('/')
   await signIn()
   await expect(page).toHaveURL('/')
@@ -63,4 +66,7 @@ test('what people write on the portal can be read and followed, but never runs',
   await expect(page).not.toHaveTitle('run')
   await page.getByRole('link', { name: 'второй' }).click()
   await expect(page).toHaveURL('/lesson/1')
+  await page.goBack()
+  await page.getByAltText('Карта').click({ force: true })
+  await expect(page).toHaveURL('/lesson/2')
 })

@@ -35,6 +35,14 @@ test.each([
   ['<form action="https://evil.ru"><b>a</b></form>', '<b>a</b>'],
   ['<svg><a xlink:href="javascript:alert(1)"><text>a</text></a></svg>', ''],
   ['a<object data="x.swf"></object>', 'a'],
+  [
+    '<button popovertarget="a">a</button><p id="a" popover="">b</p>',
+    '<button>a</button><p id="a">b</p>',
+  ],
+  [
+    '<button command="show-modal" commandfor="a">a</button><dialog id="a">b</dialog>',
+    '<button>a</button><dialog id="a">b</dialog>',
+  ],
 ])('%s becomes harmless', (html, clean) => {
   expect(cleanHtml(html)).toBe(clean)
 })

@@ -13,6 +13,8 @@ const rules = {
   ADD_ATTR: ['target', 'allow', 'allowfullscreen', 'frameborder', 'js-universal-link'],
   // A form would take the whole app to its address, and a style sheet would dress all of it.
   FORBID_TAGS: ['form', 'style'],
+  // What these open lies over the whole app, and they press its own buttons, too.
+  FORBID_ATTR: ['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'],
   // The schemes, or an address without any.
   ALLOWED_URI_REGEXP: new RegExp(`^(?:(?:${schemes}):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))`, 'i'),
 }

@@ -62,6 +62,18 @@ test.each([
 })
 
 test.each([
+  ['/upload/rules.pdf', false],
+  ['https://school.bereg.ru/upload/rules.pdf', false],
+  ['//school.bereg.ru.evil.ru/1', true],
+  ['https://video.ru/1', true],
+])('a frame of %s is held back from the app’s window: %s', (address, isHeld) => {
+  const html = readableContent(`<iframe src="${address}"></iframe>`, portal)
+  expect(html).toContain('<iframe')
+  expect(html.includes('sandbox=')).toBe(isHeld)
+  expect(html).not.toContain('allow-top-navigation')
+})
+
+test.each([
   [
     'Класс! <span class="a">Первый класс</span>',
     'класс',

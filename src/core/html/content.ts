@@ -11,6 +11,20 @@ function completeAddresses(content: DocumentFragment, baseUrl: string): void {
   }
 }
 
+/** All that players and forms need; only the app's own window is out of reach. */
+const frameRights =
+  'allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-presentation ' +
+  'allow-popups allow-popups-to-escape-sandbox allow-orientation-lock allow-pointer-lock ' +
+  'allow-storage-access-by-user-activation'
+
+/** A foreign page could lead the whole app elsewhere. The portal's stay free: PDFs need it. */
+function holdForeignFrames(content: DocumentFragment, baseUrl: string): void {
+  for (const frame of content.querySelectorAll('iframe')) {
+    if (!frame.getAttribute('src')?.startsWith(`${baseUrl}/`))
+      frame.setAttribute('sandbox', frameRights)
+  }
+}
+
 /** A wide table scrolls by itself, not the page; those inside it scroll along. */
 function wrapTables(content: DocumentFragment): void {
   for (const table of content.querySelectorAll('table')) {
@@ -106,6 +120,7 @@ export function readableContent(html: string, baseUrl: string, searchTerm = ''):
 function makeReadable(html: string, baseUrl: string, searchTerm = ''): string {
   const content = cleanElements(html)
   completeAddresses(content, baseUrl)
+  holdForeignFrames(content, baseUrl)
   wrapTables(content)
   openableSpoilers(content)
   explainMissingVideos(content)

@@ -40,7 +40,8 @@ export function linksInterceptor(link: string, options: LinkOptions = {}): void 
  */
 export function followClickedLink(event: Event): boolean {
   const { target, currentTarget: block } = event
-  const link = target instanceof Element && target.closest('a[href], [js-universal-link][href]')
+  const link =
+    target instanceof Element && target.closest('a[href], area[href], [js-universal-link][href]')
   if (!link || !(block instanceof Element) || !block.contains(link)) return false
   event.stopPropagation()
   const address = link.getAttribute('href') ?? ''

@@ -33,5 +33,7 @@ test('a link in a template opens the page it names, or the portal page of its te
   await link.setProps({ href: '/user/7' })
   await link.trigger('click')
   await vi.waitFor(() => expect(open).toHaveBeenCalledOnce())
-  expect(open.mock.calls[0]![0]).toBe('https://bereg.ru/enter?token=&returnUrl=%2Fuser%2F7')
+  const [address, , features] = open.mock.calls[0]!
+  expect(address).toBe('https://bereg.ru/enter?token=&returnUrl=%2Fuser%2F7')
+  expect(features, 'the page opened has no hold on the app').toContain('noopener')
 })

@@ -1,7 +1,10 @@
 import { Browser } from '@capacitor/browser'
+import { isNative } from './app'
 
 /** Opens a page over the app; the user comes back by closing it. */
 export function openInAppBrowser(url: string, { popover = false } = {}): void {
+  // In a browser it would be a window that can lead the app's own one elsewhere.
+  if (!isNative()) return openOutside(url)
   Browser.open({ url, ...(popover && { presentationStyle: 'popover' }) }).catch(() => {})
 }
 
