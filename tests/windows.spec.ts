@@ -1,4 +1,4 @@
-import { expect, test } from './journey'
+import { choose, expect, test } from './journey'
 
 test('a window is opened, left by key, finger and back button, and gives the focus back', async ({
   page,
@@ -25,4 +25,25 @@ test('a window is opened, left by key, finger and back button, and gives the foc
   await phone.pressBack()
   await expect(window).toBeHidden()
   await expect(page).toHaveURL(/\/login/)
+})
+
+test('the browser’s "back" closes the sheet of a menu, whose button has the focus again, then leaves', async ({
+  page,
+  signIn,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Уроки')
+  const menu = page.getByRole('button', { name: 'Сортировка, Фильтр' })
+  const sheet = page.getByRole('dialog')
+
+  await menu.press('Enter')
+  await page.getByRole('button', { name: 'Сортировка', exact: true }).press('Enter')
+  await expect(sheet).toBeFocused()
+  await page.goBack()
+  await expect(sheet).toBeHidden()
+  await expect(menu).toBeFocused()
+  await expect(page).toHaveURL(/\/lessons/)
+  await page.goBack()
+  await expect(page).toHaveURL('/')
 })

@@ -1,5 +1,5 @@
 import { minimizeApp, onBackButton } from '@/core/phone/app'
-import { backButtonQueue } from '@/core/phone/back-button'
+import { backButtonQueue, overPage } from '@/core/phone/back-button'
 import { currentPage } from '@/core/router/current'
 import { canGoBack, goBack } from '@/core/router/go-back'
 import { closeModals } from '@/core/windows/close'
@@ -9,7 +9,7 @@ import { closeModals } from '@/core/windows/close'
  * page, else goes back one page, else puts the app behind others.
  */
 export function useRootBackButton(): void {
-  backButtonQueue.add(async () => ((await closeModals()) ? false : undefined), -9999)
+  backButtonQueue.add(() => (closeModals() ? false : undefined), overPage)
   backButtonQueue.add(() => {
     if (!currentPage().meta.DISABLE_BACKBUTTON && canGoBack()) goBack()
     else minimizeApp()

@@ -10,6 +10,9 @@ interface Entry {
 
 const entries: Entry[] = []
 
+/** Until here a press is for what lies over the page; after it come the page and its way back. */
+export const overPage = -9999
+
 /**
  * Who wants the phone's back button. Handlers run one after the other, the lowest priority first and
  * equal ones in the order in which they came, until one answers false. What changes during a press
@@ -25,11 +28,14 @@ export const backButtonQueue = {
       if (place >= 0) entries.splice(place, 1)
     }
   },
-  async use(): Promise<void> {
-    for (const { handler } of entries.toSorted((a, b) => a.priority - b.priority)) {
+  /** One press, for the handlers up to a priority. Tells whether it is dealt with. */
+  async use(last = Infinity): Promise<boolean> {
+    for (const { handler, priority } of entries.toSorted((a, b) => a.priority - b.priority)) {
+      if (priority > last) break
       // oxlint-disable-next-line no-await-in-loop -- whether the next one runs depends on this one
-      if ((await handler()) === false) return
+      if ((await handler()) === false) return true
     }
+    return false
   },
 }
 

@@ -1,4 +1,5 @@
 import type { Router } from 'vue-router'
+import { backButtonQueue, overPage } from '@/core/phone/back-button'
 import { currentRouter, openAddress } from './current'
 
 /** Whether the app itself has a page behind the present one. */
@@ -6,10 +7,28 @@ export function canGoBack(): boolean {
   return Boolean(history.state?.back)
 }
 
+/** The app itself goes back, whatever lies over the page. */
+let isOurs = false
+
 /** One page back; on the first page home, or whatever the page does there instead. */
 export function goBack(atFirstPage: () => unknown = () => openAddress('/')): void {
-  if (canGoBack()) currentRouter().back()
-  else atFirstPage()
+  if (!canGoBack()) return void atFirstPage()
+  isOurs = true
+  currentRouter().back()
+}
+
+/** The browser's "back" is first for what lies over the page, as the phone's is. */
+export function holdPageUnderWindows(router: Router): void {
+  let isBrowsers = false
+  router.options.history.listen((_to, _from, { delta }) => {
+    isBrowsers = delta !== 0 && !isOurs
+    isOurs = false
+  })
+  router.beforeEach(async () => {
+    if (!isBrowsers) return true
+    isBrowsers = false
+    return !(await backButtonQueue.use(overPage))
+  })
 }
 
 /**

@@ -2,7 +2,7 @@ import { createRouter, type RouteRecordRaw, type RouterHistory } from 'vue-route
 import { setApiError } from '@/core/portal/api-error'
 import { setCurrentRouter } from './current'
 import { carryExtras } from './extras'
-import { startAnewWithSession } from './go-back'
+import { holdPageUnderWindows, startAnewWithSession } from './go-back'
 import { coreGuard } from './guard'
 import { rememberScroll } from './scroll'
 
@@ -17,6 +17,7 @@ export function createAppRouter(routes: RouteRecordRaw[], history: RouterHistory
   setCurrentRouter(router)
   carryExtras(router)
   startAnewWithSession(router)
+  holdPageUnderWindows(router)
   router.beforeEach(coreGuard)
   // A page starts without the errors of the one before.
   router.beforeResolve(() => setApiError(null))

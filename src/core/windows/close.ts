@@ -26,10 +26,9 @@ function* whatIsOpen(): Generator<[OverlayKind, close: () => unknown]> {
  * Closes what lies on top of the page and tells its kind; a window that is held counts as found. With
  * `anyTopLevel` the topmost of every kind is closed.
  */
-export async function closeModals({ anyTopLevel = false } = {}): Promise<OverlayKind | undefined> {
+export function closeModals({ anyTopLevel = false } = {}): OverlayKind | undefined {
   for (const [kind, close] of whatIsOpen()) {
-    // oxlint-disable-next-line no-await-in-loop -- one after the other, from the top
-    await close()
+    close()
     if (!anyTopLevel) return kind
   }
   return undefined

@@ -1,5 +1,6 @@
-import { onScopeDispose, type Ref } from 'vue'
+import { onScopeDispose, watch, type Ref } from 'vue'
 import { backButtonQueue } from '@/core/phone/back-button'
+import { layers } from '@/core/windows/layers'
 
 const gap = 6
 const edge = 8
@@ -48,6 +49,7 @@ export function useFloating(
   close: () => void,
 ) {
   let leaveQueue = () => {}
+  let leaveLayers = () => {}
 
   function closeFromOutside({ target }: Event) {
     if (!(target instanceof Element) || home()?.contains(target)) return
@@ -69,6 +71,12 @@ export function useFloating(
       close()
       return false
     }, -10_000)
+    // The card would lie over a window that comes; closed before it, it leaves the focus to its button.
+    leaveLayers = watch(
+      () => layers.length,
+      (count, before) => count > before && close(),
+      { flush: 'sync' },
+    )
   }
 
   function hide() {
@@ -76,6 +84,7 @@ export function useFloating(
     removeEventListener('scroll', place, true)
     removeEventListener('resize', place)
     leaveQueue()
+    leaveLayers()
   }
   onScopeDispose(hide)
 

@@ -48,11 +48,17 @@ export function pullListeners({ down, up }: { down?: () => unknown; up?: () => u
       const way = Math.max(0, finger.clientY - from.y)
       Object.assign(pulled.style, { transition: 'none', transform: `translateY(${way}px)` })
     },
-    touchend({ changedTouches: [finger], timeStamp }: TouchEvent) {
+    touchend(event: TouchEvent) {
+      const [finger] = event.changedTouches
       if (!from || !finger) return
       const way = finger.clientY - from.y
-      const isSwipe = Math.abs(way) >= least && Math.abs(way) / (timeStamp - from.time) >= slowest
-      if (isSwipe && way > 0 && from.mayPullDown) down?.()
+      const isSwipe =
+        Math.abs(way) >= least && Math.abs(way) / (event.timeStamp - from.time) >= slowest
+      if (isSwipe && way > 0 && from.mayPullDown && down) {
+        // A handle lies on a sheet that can be pulled itself.
+        event.stopPropagation()
+        down()
+      }
       if (isSwipe && way < 0 && from.mayPullUp) up?.()
       letGo()
     },

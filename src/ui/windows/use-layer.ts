@@ -26,8 +26,8 @@ export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer
   function enter() {
     // The app's root leaves room for the keyboard.
     place.value = document.querySelector('ion-app') ?? document.body
-    opener = document.activeElement
     remove = addLayer(layer)
+    opener = document.activeElement
     document.addEventListener('keydown', keyPressed)
   }
 

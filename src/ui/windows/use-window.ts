@@ -64,7 +64,7 @@ export function useWindow(
     emit('update:open', false)
     emit('closed', answer)
     settle()
-    if (isComingBack) show()
+    if (isComingBack && props().open) show()
   }
 
   onMounted(() => {
