@@ -1,4 +1,4 @@
-import type { Router } from 'vue-router'
+import type { RouteLocationNormalized, Router } from 'vue-router'
 import { build } from '@/core/build'
 import { useThemingStore } from '@/core/portal/theming'
 
@@ -9,6 +9,10 @@ declare global {
     ym?: Counter
   }
 }
+
+/** Whoever knows such a page's address can come in with it. */
+const isSecret = ({ name }: RouteLocationNormalized) =>
+  name === 'login-oauth-result' || name === 'password-restore'
 
 /**
  * The portal's web analytics, when its theme named a counter in an earlier run and the build knows
@@ -25,7 +29,6 @@ export function startAnalytics(router: Router): void {
   const script = document.createElement('script')
   script.async = true
   script.src = build.analyticsScript
-  document.head.append(script)
 
   counter(Number(ymCounter), 'init', {
     clickmap: true,
@@ -35,6 +38,9 @@ export function startAnalytics(router: Router): void {
     defer: true,
   })
   router.afterEach((to, from, failure) => {
-    if (!failure) counter(Number(ymCounter), 'hit', to.path, { referer: from.path })
+    if (failure || isSecret(to)) return
+    // The script reads the address by itself, too.
+    if (!script.isConnected) document.head.append(script)
+    counter(Number(ymCounter), 'hit', to.path, { referer: isSecret(from) ? '' : from.path })
   })
 }
