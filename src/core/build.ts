@@ -1,8 +1,8 @@
 /**
  * What is fixed when the app is built: the one place that reads the build's settings.
- * Their meaning is told where they stand, in `.env`.
+ * Their meaning is told where they stand, in `.env`. Each is read by its full name: the record of all
+ * of them would bring into the app whatever the building machine has set.
  */
-const env = import.meta.env
 
 export interface CustomerPortal {
   name: string
@@ -39,26 +39,32 @@ function json<T>(name: string, text: string | undefined, fallback: T): T {
 
 export const build = {
   version: __APP_VERSION__,
-  portalHost: env.VITE_PORTAL_HOST ?? '',
-  urlScheme: env.VITE_URL_SCHEME || 'com.quorvane.veltrano',
-  trustedAccounts: list(env.VITE_TRUSTED_ACCOUNTS),
-  supportEmail: env.VITE_SUPPORT_EMAIL ?? '',
-  examplePortal: env.VITE_EXAMPLE_PORTAL ?? '',
-  customerPortals: json<CustomerPortal[]>('VITE_CUSTOMER_PORTALS', env.VITE_CUSTOMER_PORTALS, []),
-  analyticsScript: env.VITE_ANALYTICS_SCRIPT ?? '',
-  adminAccessPhrase: env.VITE_ADMIN_ACCESS_PHRASE ?? '',
-  countryService: env.VITE_COUNTRY_SERVICE ?? '',
+  portalHost: import.meta.env.VITE_PORTAL_HOST ?? '',
+  urlScheme: import.meta.env.VITE_URL_SCHEME || 'com.quorvane.veltrano',
+  trustedAccounts: list(import.meta.env.VITE_TRUSTED_ACCOUNTS),
+  supportEmail: import.meta.env.VITE_SUPPORT_EMAIL ?? '',
+  examplePortal: import.meta.env.VITE_EXAMPLE_PORTAL ?? '',
+  customerPortals: json<CustomerPortal[]>(
+    'VITE_CUSTOMER_PORTALS',
+    import.meta.env.VITE_CUSTOMER_PORTALS,
+    [],
+  ),
+  analyticsScript: import.meta.env.VITE_ANALYTICS_SCRIPT ?? '',
+  adminAccessPhrase: import.meta.env.VITE_ADMIN_ACCESS_PHRASE ?? '',
+  countryService: import.meta.env.VITE_COUNTRY_SERVICE ?? '',
   mail: {
-    service: env.VITE_MAIL_SERVICE ?? '',
-    key: env.VITE_MAIL_KEY ?? '',
-    sender: env.VITE_MAIL_SENDER ?? '',
+    service: import.meta.env.VITE_MAIL_SERVICE ?? '',
+    key: import.meta.env.VITE_MAIL_KEY ?? '',
+    sender: import.meta.env.VITE_MAIL_SENDER ?? '',
   },
   webTestSharing: {
-    isOn: env.VITE_WEB_TEST_SHARING === 'true',
-    portalCookie: env.VITE_WEB_TEST_PORTAL_COOKIE || 'quorvane_portal',
-    tokenCookie: env.VITE_WEB_TEST_TOKEN_COOKIE || 'quorvane_token',
+    isOn: import.meta.env.VITE_WEB_TEST_SHARING === 'true',
+    portalCookie: import.meta.env.VITE_WEB_TEST_PORTAL_COOKIE || 'quorvane_portal',
+    tokenCookie: import.meta.env.VITE_WEB_TEST_TOKEN_COOKIE || 'quorvane_token',
   },
-  testPortals: json<TestPortal[]>('VITE_TEST_PORTALS', env.VITE_TEST_PORTALS, []),
-  developmentMode: env.VITE_DEVELOPMENT_MODE === 'true',
-  preferBuiltInTexts: env.VITE_PREFER_BUILT_IN_TEXTS === 'true',
+  testPortals: import.meta.env.DEV
+    ? json<TestPortal[]>('VITE_TEST_PORTALS', import.meta.env.VITE_TEST_PORTALS, [])
+    : [],
+  developmentMode: import.meta.env.VITE_DEVELOPMENT_MODE === 'true',
+  preferBuiltInTexts: import.meta.env.VITE_PREFER_BUILT_IN_TEXTS === 'true',
 } as const
