@@ -1,5 +1,7 @@
 import { markRaw, type Component } from 'vue'
+import { t } from '@/core/texts'
 import { pushModal } from '@/core/windows/stack'
+import { showToast } from '@/core/windows/toast'
 
 type Loader = () => Promise<{ default: Component }>
 const isLoader = (window: Component | Loader): window is Loader => typeof window === 'function'
@@ -15,7 +17,12 @@ export async function openWindow<Answer = unknown>(
   window: Component | Loader,
   props: Record<string, unknown> = {},
 ): Promise<Answer | undefined> {
-  const component = isLoader(window) ? (await window()).default : window
+  const component = isLoader(window) ? (await window().catch(() => null))?.default : window
+  // Without a network the window may be out of reach.
+  if (!component) {
+    void showToast({ message: t('auth.oauth.undefinedError') })
+    return undefined
+  }
   count += 1
   const id = `window-${count}`
   return new Promise((resolve) => {
@@ -24,13 +31,9 @@ export async function openWindow<Answer = unknown>(
       component: markRaw(component),
       props: { ...props, open: true },
       listeners: {
-        closed: (answer) => resolve(wasForced(answer) ? undefined : (answer as Answer)),
+        closed: (answer) => resolve(answer as Answer | undefined),
         beforeClosed: () => {},
       },
     })
   })
-}
-
-function wasForced(answer: unknown): boolean {
-  return typeof answer === 'object' && answer !== null && 'closedByForce' in answer
 }

@@ -18,8 +18,15 @@ function isFreeOf(scrolling: (area: Element) => boolean, from: EventTarget | nul
  * a quick swipe is told.
  */
 export function pullListeners({ down, up }: { down?: () => unknown; up?: () => unknown }) {
-  let from: { y: number; time: number; mayPullDown: boolean; mayPullUp: boolean } | undefined
+  let from:
+    | { x: number; y: number; time: number; mayPullDown: boolean; mayPullUp: boolean }
+    | undefined
   let pulled: HTMLElement | null = null
+
+  /** How far down; who moves a slider of the window to the side doesn't pull it. */
+  function wayOf({ clientX, clientY }: Touch, { x, y }: { x: number; y: number }) {
+    return Math.abs(clientX - x) > Math.abs(clientY - y) ? 0 : clientY - y
+  }
 
   function letGo() {
     const window = pulled
@@ -37,6 +44,7 @@ export function pullListeners({ down, up }: { down?: () => unknown; up?: () => u
       from = undefined
       if (touches.length !== 1 || !touches[0] || !pulled) return
       from = {
+        x: touches[0].clientX,
         y: touches[0].clientY,
         time: timeStamp,
         mayPullDown: isFreeOf((area) => area.scrollTop > 0, target, pulled),
@@ -45,13 +53,13 @@ export function pullListeners({ down, up }: { down?: () => unknown; up?: () => u
     },
     touchmove({ touches: [finger] }: TouchEvent) {
       if (!from?.mayPullDown || !down || !finger || !pulled) return
-      const way = Math.max(0, finger.clientY - from.y)
+      const way = Math.max(0, wayOf(finger, from))
       Object.assign(pulled.style, { transition: 'none', transform: `translateY(${way}px)` })
     },
     touchend(event: TouchEvent) {
       const [finger] = event.changedTouches
       if (!from || !finger) return
-      const way = finger.clientY - from.y
+      const way = wayOf(finger, from)
       const isSwipe =
         Math.abs(way) >= least && Math.abs(way) / (event.timeStamp - from.time) >= slowest
       if (isSwipe && way > 0 && from.mayPullDown && down) {

@@ -8,6 +8,7 @@ import { showToast, showUndoToast, toasts } from '@/core/windows/toast'
 import { ask, askAndRun } from './ask'
 import { menuPlace } from './menu-place'
 import { openWindow } from './open-window'
+import QvBottomSheet from './QvBottomSheet.vue'
 import QvModal from './QvModal.vue'
 import QvModalsController from './QvModalsController.vue'
 import QvToasts from './QvToasts.vue'
@@ -23,10 +24,10 @@ const button = (name: string) =>
 const press = (key: string) =>
   document.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
 
-function swipe(element: Element, way: number) {
-  const touch = (type: string, clientY: number, timeStamp: number) => {
+function swipe(element: Element, way: number, aside = 0) {
+  const touch = (type: string, clientX: number, clientY: number, timeStamp: number) => {
     const event = new Event(type, { bubbles: true })
-    const finger = [{ clientY }]
+    const finger = [{ clientX, clientY }]
     for (const [name, value] of Object.entries({
       touches: finger,
       changedTouches: finger,
@@ -35,8 +36,8 @@ function swipe(element: Element, way: number) {
       Object.defineProperty(event, name, { value })
     element.dispatchEvent(event)
   }
-  touch('touchstart', 100, 0)
-  touch('touchend', 100 + way, 100)
+  touch('touchstart', 100, 100, 0)
+  touch('touchend', 100 + aside, 100 + way, 100)
 }
 
 /** A window whose events are written down. */
@@ -114,6 +115,17 @@ test.for<[string, (opened: Opened) => unknown, { closeByButton: boolean }]>([
   await leave({ window, heard })
   await vi.waitFor(() => expect(heard.at(-1)).toEqual(['closed', undefined]))
   window.unmount()
+})
+
+test('a sheet pulled by its handle asks its guard once, a finger moving sideways not at all', async () => {
+  const checkBeforeClose = vi.fn(() => false)
+  const sheet = mount(QvBottomSheet, { props: { open: true, checkBeforeClose } })
+  await vi.waitFor(() => expect(button('Закрыть')).toBeDefined())
+  swipe(button('Закрыть'), 40, 60)
+  expect(checkBeforeClose).not.toHaveBeenCalled()
+  swipe(button('Закрыть'), 40)
+  expect(checkBeforeClose).toHaveBeenCalledOnce()
+  sheet.unmount()
 })
 
 test('the back button stops at a guarded window; only its owner takes it along', async () => {
@@ -220,7 +232,7 @@ test('one sheet follows another; the focus finds its way back over both', async 
   controller.unmount()
 })
 
-test('windows of a module go with the session, messages stay', async () => {
+test('windows of a module go with the session, messages stay; one that can’t load says so', async () => {
   const auth = useAuthStore()
   auth.setToken('secret')
   const controller = mount(QvModalsController)
@@ -230,6 +242,9 @@ test('windows of a module go with the session, messages stay', async () => {
   auth.setToken('')
   expect(await answer).toBeUndefined()
   expect(modalsStack.map(({ props }) => props.title)).toEqual(['Сессия закончилась'])
+
+  expect(await openWindow(() => Promise.reject(new Error('offline')))).toBeUndefined()
+  expect(toasts).toHaveLength(1)
   controller.unmount()
 })
 
