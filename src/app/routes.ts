@@ -66,18 +66,19 @@ function notBuilt({ name, menu = unlisted[name] }: AppModule): RouteRecordRaw[] 
       path: `${menu.url}/:rest(.*)*`,
       alias: `/${word.replace(/s$/, '')}/:rest(.*)*`,
       name: menu.activeRoutes?.[0] ?? name,
-      meta: { module: name },
       component: () => import('./pages/NotBuiltPage.vue'),
       props: { title: menu.i18n },
     },
   ]
 }
 
+/** The portal opens most modules; until it has, their pages are closed. */
+function pagesOf(module: AppModule): RouteRecordRaw[] {
+  const routes = module.routes ?? notBuilt(module)
+  if (module.access) return routes
+  return routes.map((route) => ({ ...route, meta: { module: module.name, ...route.meta } }))
+}
+
 export function allRoutes(modules: readonly AppModule[]): RouteRecordRaw[] {
-  return [
-    ...modules.flatMap((module) => module.routes ?? notBuilt(module)),
-    ...accountRoutes,
-    ...toolRoutes,
-    ...appRoutes,
-  ]
+  return [...modules.flatMap(pagesOf), ...accountRoutes, ...toolRoutes, ...appRoutes]
 }

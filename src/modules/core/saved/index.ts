@@ -10,7 +10,6 @@ export default defineAppModule({
     {
       path: '/saved',
       name: 'saved',
-      meta: { module: 'saved' },
       component: () => import('./pages/SavedPage.vue'),
     },
   ],
