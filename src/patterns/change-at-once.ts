@@ -21,3 +21,24 @@ export async function changeAtOnce({ apply, undo, send }: Change): Promise<boole
     return false
   }
 }
+
+interface Like<Votes> {
+  votes: Votes
+  /** Puts them where the screen reads them. */
+  show: (votes: Votes) => void
+  send: (vote: number) => Promise<unknown>
+}
+
+/** A like given or taken back. */
+export function toggleLike<Votes extends { count: number; vote: number }>({
+  votes,
+  show,
+  send,
+}: Like<Votes>): Promise<boolean> {
+  const vote = votes.vote ? 0 : 1
+  return changeAtOnce({
+    apply: () => show({ ...votes, vote, count: votes.count + (vote ? 1 : -1) }),
+    undo: () => show(votes),
+    send: () => send(vote),
+  })
+}

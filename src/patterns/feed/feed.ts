@@ -1,10 +1,42 @@
-import type { Paged } from '../lists/paged'
+import type { Id } from '@/core/store/entities'
+import { emptyList, type Paged } from '../lists/paged'
 
 /** One tab of a feed with its own list, as the module's store keeps it. */
 export interface FeedCategory<Item> {
-  id: string | number
+  id: Id
   title: string
   /** Something new waits in it. */
   new?: boolean
   list: Paged<Item>
+}
+
+/** A feed starts with the category that holds all; the portal tells the others with its answer. */
+export function newFeed<Item>(): FeedCategory<Item>[] {
+  return [{ id: 0, title: '', list: emptyList() }]
+}
+
+/**
+ * The feed with the portal's categories, once they have changed by name or number. Their lists are
+ * loaded anew, but for the one whose answer has just come.
+ */
+export function withCategories<Item>(
+  feed: FeedCategory<Item>[],
+  told: readonly { id: Id; title: string }[],
+  asked: Id,
+): FeedCategory<Item>[] {
+  const wanted = [{ id: 0, title: '' }, ...told]
+  const isSame =
+    wanted.length === feed.length && wanted.every(({ title }, i) => title === feed[i]!.title)
+  if (isSame) return feed
+  const known = feed.find(({ id }) => id === asked)
+  return wanted.map(({ id, title }) => ({
+    id,
+    title,
+    list: known && id === asked ? known.list : emptyList(),
+  }))
+}
+
+/** Another order or filter: every list is asked for anew when it is next looked at. */
+export function emptyFeed<Item>(feed: FeedCategory<Item>[]): void {
+  for (const category of feed) category.list = emptyList()
 }

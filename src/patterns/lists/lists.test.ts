@@ -40,9 +40,6 @@ afterEach(() => setApiError(null))
 test('pages follow one another, each record once, until the portal has no more', async () => {
   const { list, asked } = screen()
   void list.loadMore()
-  expect(asked).toHaveLength(0)
-  void list.open()
-  void list.open()
   expect(asked).toHaveLength(1)
   await asked[0]!.answer(page([1, 2]))
   void list.loadMore()
@@ -57,9 +54,8 @@ test('pages follow one another, each record once, until the portal has no more',
 
 test('a late answer to the former tab is dropped, and the new tab loads', async () => {
   const { list, asked, tab, tabs } = screen()
-  void list.open()
   tab.value = 'b'
-  void list.refresh()
+  await nextTick()
   await asked[1]!.answer(page([7]))
   await asked[0]!.answer(page([1]))
   expect([ids(tabs.a!), ids(tabs.b!), list.isLoading]).toEqual([[], [7], false])
@@ -67,9 +63,9 @@ test('a late answer to the former tab is dropped, and the new tab loads', async 
 
 test('another order is loaded whatever became of the last one', async () => {
   const { list, asked, tabs } = screen()
-  void list.open()
+  await nextTick()
   tabs.a = emptyList()
-  void list.open()
+  await nextTick()
   await asked[0]!.fail(new Error('late'))
   await asked[1]!.answer(page([1]))
   void list.loadMore()
@@ -82,7 +78,6 @@ test('another order is loaded whatever became of the last one', async () => {
 test('what could not be loaded without a network is loaded once there is one', async () => {
   const { list, asked } = screen()
   useNetworkStore().setStatus(false)
-  void list.open()
   await asked[0]!.fail(new OfflineError('no network', false))
   expect(list.isUnreachable).toBe(true)
   useNetworkStore().setStatus(true)
@@ -93,7 +88,6 @@ test('what could not be loaded without a network is loaded once there is one', a
 
 test('a failed next page keeps the list and waits for the user', async () => {
   const { list, asked } = screen()
-  void list.open()
   await asked[0]!.answer(page([1]))
   void list.loadMore()
   await asked[1]!.fail(new Error('lost'))
@@ -111,7 +105,6 @@ test('a failed next page keeps the list and waits for the user', async () => {
 
 test('a failed first page shows the error page; an offline one and one left behind do not', async () => {
   const first = screen()
-  void first.list.open()
   await first.asked[0]!.fail(new OfflineError('no network', false))
   expect(apiError.isActive).toBe(false)
   void first.list.refresh()
@@ -120,7 +113,6 @@ test('a failed first page shows the error page; an offline one and one left behi
   expect(apiError.isActive).toBe(false)
 
   const second = screen()
-  void second.list.open()
   await second.asked[0]!.fail(new Error('broken'))
   expect(apiError.showErrorPage).toBe(true)
 })

@@ -1,3 +1,8 @@
+import type { Id } from '@/core/store/entities'
+
+/** What a list holds: records or only their ids. */
+export type Listed = Id | { id: Id | null }
+
 /** A list that comes page by page, as a store keeps it: the next visit shows it at once. */
 export interface Paged<Item> {
   items: Item[]
@@ -28,16 +33,15 @@ export function hasMoreAfter(pagination: Pagination | null | undefined): boolean
   return pagination ? pagination.currentPage < pagination.totalPages : false
 }
 
-/** A list holds records or only their ids. */
-export function keyOf(item: unknown): string {
-  return String(typeof item === 'object' && item !== null ? (item as { id?: unknown }).id : item)
+export function keyOf(item: Listed): string {
+  return String(typeof item === 'object' ? item.id : item)
 }
 
 /**
  * The first page replaces the list, later ones follow it. A record that moved to a later page while
  * the list was read stands once.
  */
-export function addPage<Item>(
+export function addPage<Item extends Listed>(
   list: Paged<Item>,
   page: number,
   { items, hasMore }: Page<Item>,

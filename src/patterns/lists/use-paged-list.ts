@@ -2,19 +2,19 @@ import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefO
 import { useNetworkStore } from '@/core/offline/network'
 import { latest } from '@/core/latest'
 import { reportFailedLoad } from '../report-failed-load'
-import { addPage, type Page, type Paged } from './paged'
+import { addPage, type Listed, type Page, type Paged } from './paged'
 
-interface PagedListOptions<Item> {
+interface PagedListOptions<Item extends Listed> {
   /** Where the list is kept: a store's field, so that coming back shows it without a request. */
   list: MaybeRefOrGetter<Paged<Item>>
   /** Asks for a page; call the store's action through `sendQuery`. */
   load: (page: number) => Promise<Page<Item>>
-  /** A failed first page replaces the screen by the error page, unless the screen shows it itself. */
-  showErrorPage?: boolean
+  /** For one of several lists side by side: it loads when it is looked at. */
+  isShown?: () => boolean
 }
 
 /** What `QvPagedList` shows. */
-export interface PagedListView<Item> {
+export interface PagedListView<Item extends Listed> {
   readonly items: readonly Item[]
   readonly isLoading: boolean
   readonly isLoaded: boolean
@@ -28,11 +28,16 @@ export interface PagedListView<Item> {
 }
 
 /**
- * Everything that a list that comes page by page has to get right: one load at a time, late answers
+ * Everything that a list that comes page by page has to get right: it loads when the store doesn't
+ * know it yet, and again when another order or filter has emptied it; one load at a time, late answers
  * dropped, no second try of a failed next page before the user scrolls, loading that always ends.
  * `QvPagedList` shows it.
  */
-export function usePagedList<Item>({ list, load, showErrorPage = true }: PagedListOptions<Item>) {
+export function usePagedList<Item extends Listed>({
+  list,
+  load,
+  isShown = () => true,
+}: PagedListOptions<Item>) {
   const network = useNetworkStore()
   const newest = latest()
   const isLoading = ref(false)
@@ -55,8 +60,7 @@ export function usePagedList<Item>({ list, load, showErrorPage = true }: PagedLi
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      const hasContent = items.value.length > 0
-      if (hasContent || showErrorPage) reportFailedLoad(error, hasContent)
+      reportFailedLoad(error, items.value.length > 0)
     } finally {
       if (isNewest()) isLoading.value = false
     }
@@ -71,6 +75,13 @@ export function usePagedList<Item>({ list, load, showErrorPage = true }: PagedLi
       hasFailed.value = false
     },
     { flush: 'sync' },
+  )
+  watch(
+    [current, () => isShown() && !isLoaded.value && !isLoading.value && !hasFailed.value],
+    ([, isWanted]) => {
+      if (isWanted) void loadPage(1)
+    },
+    { immediate: true },
   )
   /** What failed for want of a network is asked for again once there is one. */
   watch(
@@ -93,10 +104,6 @@ export function usePagedList<Item>({ list, load, showErrorPage = true }: PagedLi
     /** Nothing is known and nothing can be asked for. */
     isUnreachable: computed(() => network.isOffline && !isLoaded.value && !isLoading.value),
 
-    /** Loads the first page unless the list is known already. */
-    async open(): Promise<void> {
-      if (!isLoaded.value && !isLoading.value) await loadPage(1)
-    },
     refresh: () => loadPage(1),
     async loadMore(): Promise<void> {
       if (hasMore.value && !isLoading.value && !hasFailed.value)

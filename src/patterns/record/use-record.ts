@@ -11,8 +11,11 @@ interface RecordOptions<T> {
   id: () => Id
   /** The record as the store has it, saved copies included. */
   find: (id: Id) => T | undefined
-  /** Asks the portal for it; call the store's action through `sendQuery`. */
-  load: (id: Id) => Promise<unknown>
+  /**
+   * Asks the portal for it; call the store's action through `sendQuery`. Links may name a record by
+   * another id than its own: then the answer tells by which one it is found.
+   */
+  load: (id: Id) => Promise<{ id: Id } | void>
   /** Tells a record that can be read from the little that a list has told of it. */
   isWhole?: (record: T) => boolean
 }
@@ -21,11 +24,12 @@ interface RecordOptions<T> {
 export function useRecord<T>({ id, find, load, isWhole = () => true }: RecordOptions<T>) {
   const network = useNetworkStore()
   const newest = latest()
-  const own = id()
+  const asked = id()
+  const own = ref(asked)
   const isLoading = ref(false)
   const hasFailed = ref(false)
   const record = computed(() => {
-    const known = find(own)
+    const known = find(own.value)
     return known && (isWhole(known) || !hasFailed.value) ? known : undefined
   })
 
@@ -34,7 +38,8 @@ export function useRecord<T>({ id, find, load, isWhole = () => true }: RecordOpt
     isLoading.value = true
     hasFailed.value = false
     try {
-      await load(own)
+      const loaded = await load(asked)
+      if (loaded) own.value = loaded.id
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true

@@ -1,11 +1,6 @@
-import type { UserAvatar } from '@/core/session/user'
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
-import type { CommentsSummary } from '@/patterns/comments/comments'
-import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
-import type { ArticleAuthor } from '@/ui/articles/QvArticleAuthor.vue'
-import type { FileItem } from '@/ui/files/file'
-import type { SearchTag } from '@/ui/tags/tag'
+import { emptyArticle, type Article } from '@/patterns/articles/article'
 
 /** The question that shows whether a lesson was read. */
 export interface VerificationQuestion {
@@ -39,36 +34,21 @@ export interface LinkedTest {
   timeAvailableTo?: number
 }
 
-export interface LessonRecord {
-  id: Id | null
+export interface LessonRecord extends Article {
   status: { status?: string; score?: number }
-  links: MaterialLink[]
-  category: { title?: string }
-  publicationDate: string
   score: number
   summary: string
-  author: Partial<ArticleAuthor> & { avatar?: UserAvatar }
   quiz: MaterialReviewQuiz | null
   favorite: boolean
-  /** HTML. */
-  text: string
-  title: string
-  preview_image: string
   scorm: ScormCourse | null
   verificationQuestion: Partial<VerificationQuestion>
   /** Null: the lesson has no question. */
   isVerificationQuestionPassed: boolean | null
-  wallpaper: string
-  gallery: { image: string; preview?: string }[]
-  files: FileItem[]
   test: Partial<LinkedTest>
   /** When the linked test may be taken, as "09:00-18:00". */
   timeLimit: string
-  comments: CommentsSummary
-  votes: { count: number; vote: number }
   deadline: number | null
   expired: boolean
-  tags: SearchTag[]
   mandatoryMaterialReview: boolean
   mandatorySurvey: boolean
   feedbackReward: number
@@ -79,31 +59,19 @@ export interface LessonRecord {
 
 /** Every lesson that the app has seen. */
 export const lessons = entityTable<LessonRecord>('lessons', () => ({
+  ...emptyArticle(),
   status: {},
-  links: [],
-  category: {},
-  publicationDate: '',
   score: 0,
   summary: '',
-  author: {},
   quiz: null,
   favorite: false,
-  text: '',
-  title: '',
-  preview_image: '',
   scorm: null,
   verificationQuestion: {},
   isVerificationQuestionPassed: null,
-  wallpaper: '',
-  gallery: [],
-  files: [],
   test: {},
   timeLimit: '',
-  comments: { count: 0, url: '' },
-  votes: { count: 0, vote: 0 },
   deadline: null,
   expired: false,
-  tags: [],
   mandatoryMaterialReview: false,
   mandatorySurvey: false,
   feedbackReward: 0,

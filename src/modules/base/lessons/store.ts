@@ -3,8 +3,8 @@ import { useNetworkStore } from '@/core/offline/network'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
-import type { FeedCategory } from '@/patterns/feed/feed'
-import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
+import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import { useSavedStore, type SavedRecord } from '@/modules/core/saved/store'
 import {
   isWhole,
@@ -15,7 +15,7 @@ import {
 } from './lesson'
 
 interface LessonList {
-  items: (LessonRecord & { id: Id })[]
+  items: LessonRecord[]
   pagination: Pagination
   categories?: { id: Id; title: string }[]
 }
@@ -30,12 +30,10 @@ export const requireds = [
   { value: '0', title: 'lessons.store.items_requireds_optional' },
 ]
 
-const all = (): FeedCategory<Id> => ({ id: 0, title: '', list: emptyList() })
-
 export const useLessonsStore = defineStore('lessons', {
   state: () => ({
-    /** Ids only: the lessons themselves are shared with other screens. The first holds all. */
-    categories: [all()],
+    /** Ids only: the lessons themselves are shared with other screens. */
+    categories: newFeed<Id>(),
     activeSortIndex: 0,
     activeRequiredIndex: 0,
   }),
@@ -51,33 +49,16 @@ export const useLessonsStore = defineStore('lessons', {
         },
       })
       putLessons(data.items)
-      if (data.categories) this.setCategories(data.categories, category)
+      if (data.categories) {
+        this.categories = withCategories(this.categories, data.categories, category)
+      }
       return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
     },
 
-    /**
-     * Takes over the portal's categories when they have changed by name or number. Their lists are
-     * loaded anew, but for the one whose answer has just come.
-     */
-    setCategories(titles: { id: Id; title: string }[], asked: Id) {
-      const wanted = [{ id: 0 as Id, title: '' }, ...titles]
-      const isSame =
-        wanted.length === this.categories.length &&
-        wanted.every(({ title }, i) => title === this.categories[i]!.title)
-      if (isSame) return
-      const known = this.categories.find(({ id }) => id === asked)
-      this.categories = wanted.map(({ id, title }) => ({
-        id,
-        title,
-        list: known && id === asked ? known.list : emptyList<Id>(),
-      }))
-    },
-
-    /** Another order or filter: every list is asked for anew when it is next looked at. */
     arrange(order: { sort?: number; required?: number }) {
       this.activeSortIndex = order.sort ?? this.activeSortIndex
       this.activeRequiredIndex = order.required ?? this.activeRequiredIndex
-      for (const category of this.categories) category.list = emptyList()
+      emptyFeed(this.categories)
     },
 
     /** The copy on the phone shows at once; the portal's answer replaces it. */

@@ -1,0 +1,40 @@
+import { computed } from 'vue'
+import { useRoute, type RouteLocationRaw } from 'vue-router'
+import { openAddress } from '@/core/router/current'
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+
+interface FeedOptions<Category> {
+  /** As the store has them. */
+  categories: () => readonly Category[]
+  /** Text key for the title of the first one, where that holds all. */
+  all?: string
+  /** The category that the address names: its parameter `id`, unless the page has another. */
+  asked?: () => unknown
+  addressOf?: (category: Category) => RouteLocationRaw
+}
+
+/**
+ * The tabs of a feed. The chosen one lives in the address: a link opens it, "back" leaves the page as
+ * a whole. An address that names none of them means the first.
+ */
+export function useFeed<Category extends { id: Id; title: string }>({
+  categories: known,
+  all,
+  asked,
+  addressOf = ({ id }) => ({ params: { id: String(id) } }),
+}: FeedOptions<Category>) {
+  const route = useRoute()
+  const categories = computed(() =>
+    known().map((category, i) => (all && i === 0 ? { ...category, title: t(all) } : category)),
+  )
+  const find = (id: unknown) => categories.value.find((one) => String(one.id) === String(id))
+  const activeId = computed<Category['id'] | undefined>({
+    get: () => (find(asked ? asked() : route.params.id) ?? categories.value[0])?.id,
+    set: (id) => {
+      const category = find(id)
+      if (category) openAddress(addressOf(category), { replace: true })
+    },
+  })
+  return { categories, activeId }
+}
