@@ -1,5 +1,5 @@
 import type { PiniaPluginContext } from 'pinia'
-import { toRaw, watch } from 'vue'
+import { nextTick, toRaw, watch } from 'vue'
 import { whenIdle } from '@/core/idle'
 
 /**
@@ -135,12 +135,16 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   )
 }
 
-/** Drops what stores have kept that were not used since the start, except those named. */
+/**
+ * Drops what stores have kept that were not used since the start, except those named. It is written
+ * with the turn: what a person leaves behind must not outlast an app that is closed at once.
+ */
 export function forgetKept(except: (id: string) => boolean): void {
   for (const id of Object.keys(kept())) {
     if (!except(id)) delete kept()[id]
   }
   write()
+  void nextTick(writeNow)
 }
 
 /** The record as the next start will find it; tests start anew with it. */

@@ -3,7 +3,8 @@ import { nextTick } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { startAnew } from '@/test-setup'
 import { entityTable } from './entities'
-import { emptyStores } from './lifetime'
+import { emptyStores, isAlive } from './lifetime'
+import { forgetKept } from './persistence'
 
 const useWhole = defineStore('whole', {
   persist: true,
@@ -71,6 +72,15 @@ test('what changes while the app is out of sight is written at once', async () =
   useWhole().name = 'late'
   await nextTick()
   expect(atob(localStorage.getItem('quorvane')!)).toContain('late')
+})
+
+test('what a session leaves behind goes from the phone at once', async () => {
+  useWhole().name = 'mine'
+  await saved()
+  emptyStores('session')
+  forgetKept(isAlive)
+  await nextTick()
+  expect(atob(localStorage.getItem('quorvane')!)).not.toContain('mine')
 })
 
 test('two windows keep one record, and one session', async () => {
