@@ -9,6 +9,8 @@ import { vUniversalLink, type UniversalLink } from './universal-link'
 test('a link in a template opens the page it names, or the portal page of its text', async () => {
   const open = vi.fn()
   vi.stubGlobal('open', open)
+  // As <b id="androidBridge"> in somebody's text does in a browser.
+  vi.stubGlobal('androidBridge', document.createElement('b'))
   usePlatformStore().$patch({ baseUrl: 'https://bereg.ru' })
   const router = createRouter({
     history: createMemoryHistory(),

@@ -8,9 +8,12 @@ import { StatusBar, Style } from '@capacitor/status-bar'
 
 export type { DeviceInfo }
 
+/** Asked before any content shows: an element that bears the bridge's name would pass for a phone. */
+const platform = Capacitor.getPlatform()
+
 /** Packed as an app on a phone, not opened in a browser. */
-export const isNative = () => Capacitor.isNativePlatform()
-export const isAndroid = () => Capacitor.getPlatform() === 'android'
+export const isNative = () => platform !== 'web'
+export const isAndroid = () => platform === 'android'
 
 const ignore = () => {}
 
