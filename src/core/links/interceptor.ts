@@ -2,7 +2,7 @@ import { appModules } from '@/core/modules/registry'
 import { closeInAppBrowser, openOutside } from '@/core/phone/browser'
 import { usePlatformStore } from '@/core/portal/platform'
 import { openAddress } from '@/core/router/current'
-import { closeTopModal } from '@/core/windows/close'
+import { closeWindows } from '@/core/windows/close'
 import { decideLink, isAppLink, isSystemLink, type LinkDecision, type LinkOptions } from './decide'
 import { openPortalLink } from './portal-link'
 import type { InterceptorRule } from './rules'
@@ -29,7 +29,7 @@ export function linksInterceptor(link: string, options: LinkOptions = {}): void 
   else if (decision.way === 'page') {
     // Such links come from pages that lie over the app: a sign-in elsewhere, a mail.
     if (isAppLink(link) || options.isDeepLink) closeInAppBrowser()
-    closeTopModal().catch(() => {})
+    closeWindows()
     openAddress(decision.to)
   }
 }

@@ -26,7 +26,7 @@ vi.mock('@/core/phone/browser', () => ({
   closeInAppBrowser: () => {},
 }))
 vi.mock('@/core/windows/alert', () => ({ showNotice: phone.notice }))
-vi.mock('@/core/windows/close', () => ({ closeTopModal: async () => {} }))
+vi.mock('@/core/windows/close', () => ({ closeWindows: () => {} }))
 
 const lessons = defineAppModule({
   name: 'lessons',

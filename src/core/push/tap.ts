@@ -3,7 +3,7 @@ import { linksInterceptor } from '@/core/links/interceptor'
 import type { InApiHandler } from '@/core/modules/module'
 import { appModules } from '@/core/modules/registry'
 import { openAddress } from '@/core/router/current'
-import { closeTopModal } from '@/core/windows/close'
+import { closeWindows } from '@/core/windows/close'
 import { opensItem } from './actions'
 
 const coreHandlers: InApiHandler[] = [
@@ -47,7 +47,7 @@ export function followPush({ url, event, data }: Record<string, unknown>): void 
   }
   const handler = getInApiActions().get(String(event))
   if (!handler) return
-  closeTopModal().catch(() => {})
+  closeWindows()
   try {
     Promise.resolve(handler.action(readData(data), handler.event)).catch(() => {})
   } catch {

@@ -34,7 +34,7 @@ export function closeModals({ anyTopLevel = false } = {}): OverlayKind | undefin
   return undefined
 }
 
-/** Closes the window on top, if any: what comes next stands on the page below. */
-export async function closeTopModal(): Promise<void> {
-  await layers.at(-1)?.close()
+/** Another page is to be seen: every window over this one closes, unless its guard objects. */
+export function closeWindows(): void {
+  for (const window of layers.toReversed()) window.close()
 }

@@ -61,10 +61,18 @@ export function useFloating(
     }
   }
 
+  function keyPressed(event: KeyboardEvent) {
+    if (event.key !== 'Escape') return
+    // The window around the card stays.
+    event.stopPropagation()
+    close()
+  }
+
   function show() {
     card.value?.showPopover?.()
     place()
     addEventListener('pointerdown', closeFromOutside, true)
+    addEventListener('keydown', keyPressed, true)
     addEventListener('scroll', place, true)
     addEventListener('resize', place)
     leaveQueue = backButtonQueue.add(() => {
@@ -81,6 +89,7 @@ export function useFloating(
 
   function hide() {
     removeEventListener('pointerdown', closeFromOutside, true)
+    removeEventListener('keydown', keyPressed, true)
     removeEventListener('scroll', place, true)
     removeEventListener('resize', place)
     leaveQueue()

@@ -85,12 +85,6 @@ export function useDropdown(
     focusout({ relatedTarget }: FocusEvent) {
       if (relatedTarget instanceof Node && !root.value?.contains(relatedTarget)) hide()
     },
-    keydown(event: KeyboardEvent) {
-      if (event.key !== 'Escape' || !isOpen.value) return
-      // The window around the button stays.
-      event.stopPropagation()
-      hide()
-    },
   }
   return { isOpen, show, hide, listeners }
 }

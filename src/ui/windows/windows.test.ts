@@ -1,7 +1,7 @@
 import { config, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { useAuthStore } from '@/core/session/auth'
-import { closeModals } from '@/core/windows/close'
+import { closeModals, closeWindows } from '@/core/windows/close'
 import { layers } from '@/core/windows/layers'
 import { modalsStack } from '@/core/windows/stack'
 import { showToast, showUndoToast, toasts } from '@/core/windows/toast'
@@ -137,6 +137,18 @@ test('the back button stops at a guarded window; only its owner takes it along',
   expect(heard.slice(2).map(([name]) => name)).toEqual(['beforeClosed', 'update:open', 'closed'])
   expect(heard.at(-1)).toEqual(['closed', { closedByForce: true }])
   expect(await closeModals()).toBeUndefined()
+})
+
+test('another page closes every window over this one but those that object', async () => {
+  const below = open()
+  const held = open({ checkBeforeClose: () => false })
+  const above = open()
+  await vi.waitFor(() => expect(above.heard).toHaveLength(2))
+  closeWindows()
+  await vi.waitFor(() => expect(below.heard.at(-1)?.[0]).toBe('closed'))
+  expect(above.heard.at(-1)?.[0]).toBe('closed')
+  expect(held.heard).toHaveLength(2)
+  for (const { window } of [below, held, above]) window.unmount()
 })
 
 test('keys and focus belong to the window on top and go back the way they came', async () => {
