@@ -89,8 +89,8 @@ export function exampleSettings(): PortalSettings {
     greeting: {
       ru: 'Добро пожаловать на «Тёплый берег»',
       en: 'Welcome to Tyoply Bereg',
-      ky: '«Тёплый берегге» кош келиңиз',
-      uz: 'Tyoply Beregga xush kelibsiz',
+      ky: '«Тёплый берег» порталына кош келиңиз',
+      uz: 'Tyoply Bereg portaliga xush kelibsiz',
     },
     langs: ['ru', 'en', 'ky', 'uz'],
     locale: 'ru',

@@ -1,4 +1,5 @@
 import { language, t } from '@/core/texts'
+import { fallbackLanguage } from '@/core/texts/language'
 
 /** A file as the portal describes it. */
 export interface FileItem {
@@ -65,5 +66,7 @@ export function fileSize({ size }: Pick<FileItem, 'size'>): string {
 export function sizeParts(size: number): { count: string; isMega: boolean } {
   const isMega = size > 1_000_000
   const count = isMega ? Math.trunc(size / 100_000) / 10 : Math.trunc(size / 1000)
-  return { count: count.toLocaleString(language.value, { useGrouping: false }), isMega }
+  // Many browsers don't know Uzbek, which has the decimal comma, too.
+  const locales = [language.value, fallbackLanguage]
+  return { count: count.toLocaleString(locales, { useGrouping: false }), isMega }
 }
