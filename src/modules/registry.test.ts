@@ -58,3 +58,8 @@ test('every push event does what it can: the pages that it opens are there', asy
   }
   for (const [to] of opened.mock.calls) expectPage(to)
 })
+
+test('a page stays closed until the portal opens its module; home is always open', () => {
+  const modulesOf = ['/lesson/5', '/saved', '/'].map((path) => router.resolve(path).meta.module)
+  expect(modulesOf).toEqual(['lessons', 'saved', undefined])
+})
