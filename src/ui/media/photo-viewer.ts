@@ -37,6 +37,10 @@ export function showPhotos(
   if (showDownload) addDownload(viewer)
   sizeOnceLoaded(viewer)
   coverApp(viewer)
+  // The dialog is called after the picture that it shows.
+  viewer.on('change', () => {
+    viewer?.element?.setAttribute('aria-label', viewer.currSlide?.data.alt ?? '')
+  })
   viewer.on('destroy', () => {
     viewer = undefined
     onClosed()
