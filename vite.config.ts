@@ -21,6 +21,16 @@ export default defineConfig({
         // without this every component of the framework would travel to the first screen.
         moduleSideEffects: [{ test: /@ionic[\\/]core[\\/]components/, sideEffects: false }],
       },
+      output: {
+        codeSplitting: {
+          // On a slow network thirty small files take longer than one that holds a little too much.
+          groups: [
+            { name: 'first', tags: ['$initial'] },
+            { name: 'shared', test: /[\\/]src[\\/]/, minShareCount: 3 },
+            { name: 'home', test: /[\\/]dashboard[\\/](components|pages)[\\/]/ },
+          ],
+        },
+      },
     },
   },
   test: {
