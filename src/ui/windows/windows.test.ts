@@ -1,5 +1,6 @@
 import { config, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { useAuthStore } from '@/core/session/auth'
 import { closeModals, closeWindows } from '@/core/windows/close'
 import { layers } from '@/core/windows/layers'
@@ -209,6 +210,8 @@ test('a task that fails leaves its question open; one that succeeds tells so', a
   })
   for (const left of [2, 1, 0]) {
     await vi.waitFor(() => expect(button('Понятно').hasAttribute('aria-busy')).toBe(false))
+    button('Понятно').click()
+    await nextTick()
     button('Понятно').click()
     await vi.waitFor(() => expect(results).toHaveLength(left))
   }
