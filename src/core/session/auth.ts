@@ -41,10 +41,5 @@ export const useAuthStore = defineStore('auth', {
     setVerificationData(data: Partial<PendingVerification>) {
       this.verification = { ...this.verification, ...data }
     },
-    /** A refused or failed sign-in leaves nobody signed in. */
-    forgetUser() {
-      this.token = ''
-      this.userId = ''
-    },
   },
 })

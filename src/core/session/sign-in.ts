@@ -28,16 +28,14 @@ export interface CodeAnswer {
   lockTime?: number
 }
 
-/** An answer signs in only when it says so and carries a token. */
-function signIn({ result, token, user }: SignInAnswer | CodeAnswer): boolean {
-  const auth = useAuthStore()
-  if (result !== true || !token || !user) {
-    if (result === false) auth.forgetUser()
-    return false
-  }
-  auth.setToken(token)
+/**
+ * An answer signs in only when it says so and carries a token. Any other changes nothing: it may be a
+ * late one, and a later try has let the person in.
+ */
+function signIn({ result, token, user }: SignInAnswer | CodeAnswer): void {
+  if (result !== true || !token || !user) return
+  useAuthStore().setToken(token)
   updateUser(user)
-  return true
 }
 
 function updateUser(user: Partial<User> & { id: Id }): void {
@@ -47,26 +45,21 @@ function updateUser(user: Partial<User> & { id: Id }): void {
 
 export async function login({ email, password }: { email: string; password: string }) {
   const auth = useAuthStore()
-  try {
-    const response = await portalHttpClient.post<SignInAnswer>(
-      '/api/v1/login?allowTwofactor=true',
-      toFormData({ username: email, password, allowTwofactor: 'true' }, { removeFalsyData: true }),
-    )
-    const answer = response.data
-    signIn(answer)
-    auth.lockFor(answer.newAttemptTime)
-    if (answer.uuid) {
-      auth.setVerificationData({
-        uuid: answer.uuid,
-        email: answer.email ?? null,
-        nextEmailAt: Date.now() + (answer.secondsToEmail ?? 0) * 1000,
-      })
-    }
-    return response
-  } catch (error) {
-    auth.forgetUser()
-    throw error
+  const response = await portalHttpClient.post<SignInAnswer>(
+    '/api/v1/login?allowTwofactor=true',
+    toFormData({ username: email, password, allowTwofactor: 'true' }, { removeFalsyData: true }),
+  )
+  const answer = response.data
+  signIn(answer)
+  auth.lockFor(answer.newAttemptTime)
+  if (answer.uuid) {
+    auth.setVerificationData({
+      uuid: answer.uuid,
+      email: answer.email ?? null,
+      nextEmailAt: Date.now() + (answer.secondsToEmail ?? 0) * 1000,
+    })
   }
+  return response
 }
 
 /** The second step of a sign-in: the code from the e-mail. */
@@ -94,20 +87,20 @@ export async function resendVerificationEmail(uuid: string) {
   return [data, error] as const
 }
 
-/** Signs in with the token that the portal's single sign-on handed back. */
+/**
+ * Signs in with the token that the portal's single sign-on handed back. It is kept only with its
+ * person: an app that is closed meanwhile would start signed in as nobody.
+ */
 export async function loginWithOauth(token: string) {
   if (!token) return [null, { message: 'Не передан токен', code: 400 }] as const
-  const auth = useAuthStore()
-  auth.setToken(token)
   const [data, error] = await toTuple(
     portalHttpClient.get<{ data: Partial<User> & { id: Id } }>('/api/v1/user/me', {
       skipErrorInterceptor: true,
+      headers: { Authorization: token },
     }),
   )
-  if (!data?.data) {
-    auth.forgetUser()
-    return [null, error] as const
-  }
+  if (!data?.data) return [null, error] as const
+  useAuthStore().setToken(token)
   updateUser(data.data)
   return [data.data, null] as const
 }
