@@ -40,7 +40,10 @@ export function startFirstBootLoads(): void {
       platform.checkPlatform({ host: platform.name, firstboot: true }),
       platform.updateCorpTheme(),
       platform.updateCustomScripts(),
-      useModulesStore().getModules(),
+      useModulesStore()
+        .getModules()
+        // Without them most of the app is closed: the next page asks again.
+        .catch(() => (firstboot.server = true)),
     )
     tellModules('onFirstBootOnline')
   }

@@ -13,6 +13,7 @@ import { useThemingStore } from '@/core/portal/theming'
 import { useExtras } from '@/core/router/extras'
 import { createAppRouter } from '@/core/router/router'
 import { useAuthStore } from './auth'
+import { useFirstbootStore } from './firstboot'
 import { login } from './sign-in'
 import { users } from './user'
 import { useUsersStore } from './users'
@@ -90,19 +91,22 @@ test('the fixed portal is taken at the first page, by http on this machine', asy
   })
 })
 
-test('the first loads run once, those of the portal when there is a network', async () => {
+test('the first loads run once, those of the portal when it can tell the modules', async () => {
   signIn()
   useNetworkStore().setStatus(false)
-  const asked = answerWith({})
+  const answers = [{ status: 502 }, { data: { items: [] } }]
+  const asked = answerWith({ 'GET /api/v1/modules': async () => answers.shift()! })
   const paths = () => asked.map(({ url }) => url)
   await open('/')
   await vi.waitFor(() => expect(paths()).toContain('/api/v1/user/password_update_modal'))
   expect(paths()).not.toContain('/api/v1/modules')
   useNetworkStore().setStatus(true)
   await open('/')
+  await vi.waitFor(() => expect(useFirstbootStore().server).toBe(true))
   await open('/')
-  await vi.waitFor(() => expect(paths()).toContain('/api/v1/modules'))
-  expect(paths().filter((path) => path === '/api/v1/modules')).toHaveLength(1)
+  await vi.waitFor(() => expect(answers).toEqual([]))
+  await open('/')
+  expect(paths().filter((path) => path === '/api/v1/modules')).toHaveLength(2)
   expect(paths().filter((path) => path?.includes('onboarding'))).toHaveLength(1)
 })
 
@@ -137,6 +141,21 @@ test('a late refusal of an older token leaves the present session alone', async 
   await toTuple(portalHttpClient.get('/api/v1/news'))
   expect(useAuthStore().token).toBe('newer')
 })
+
+test.each([undefined, { data: { result: false } }])(
+  'a first sign-in that ends late, with %j, leaves the second one alone',
+  async (answer) => {
+    usePlatformStore().baseUrl = 'https://portal.example'
+    answerWith({
+      async 'POST /api/v1/login'() {
+        signIn()
+        return answer ?? { status: 504 }
+      },
+    })
+    await login({ email: 'anna', password: 'x' }).catch(() => {})
+    expect(useAuthStore()).toMatchObject({ token: 'secret', userId: 7 })
+  },
+)
 
 test.each([
   [{ result: true, token: 'a', user: { id: 1 } }, 'a'],
