@@ -87,6 +87,23 @@ test.each([
   expect(waiting()).toEqual(left)
 })
 
+test('what is written while the queue is being sent goes out when the network is back again', async () => {
+  await writeOffline('a')
+  useNetworkStore().setStatus(true)
+  const asked = answerWith({
+    async 'POST /api/v1/note'() {
+      if (asked.length === 1) {
+        await writeOffline('b')
+        useNetworkStore().setStatus(true)
+        void replayStoredRequests()
+      }
+      return {}
+    },
+  })
+  await replayStoredRequests()
+  expect(waiting()).toEqual([])
+})
+
 test('a write goes out only for the person and the portal it was made for', async () => {
   await writeOffline('mine')
   useNetworkStore().setStatus(true)

@@ -5,6 +5,8 @@ import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
 
 let replaying = false
+/** Asked for since the present round began: the network was gone once more, or somebody came in. */
+let isWanted = false
 
 /**
  * Sends the writes that were made offline, one after the other, so that two of the same thing arrive
@@ -12,18 +14,26 @@ let replaying = false
  * without an answer, or with the session over, it stays for the next time.
  */
 export async function replayStoredRequests(): Promise<void> {
-  const network = useNetworkStore()
+  isWanted = true
   if (replaying) return
   replaying = true
   try {
-    for (const request of network.storedRequests.slice()) {
-      if (network.isOffline) return
-      if (!isOurs(request)) continue
-      if (!(await send(request))) return
-      network.removeRequest(request.id)
+    while (isWanted) {
+      isWanted = false
+      await sendAll()
     }
   } finally {
     replaying = false
+  }
+}
+
+async function sendAll(): Promise<void> {
+  const network = useNetworkStore()
+  for (const request of network.storedRequests.slice()) {
+    if (network.isOffline) return
+    if (!isOurs(request)) continue
+    if (!(await send(request))) return
+    network.removeRequest(request.id)
   }
 }
 
