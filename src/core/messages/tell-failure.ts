@@ -8,5 +8,5 @@ const explained = [400, 401, 500]
 export function tellFailure(error: unknown, message: string): void {
   const status = isHttpError(error) ? error.response?.status : undefined
   if (isCancel(error) || (status && explained.includes(status))) return
-  void showToast({ message })
+  void showToast({ id: message, message })
 }

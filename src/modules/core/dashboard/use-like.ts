@@ -9,6 +9,7 @@ export function useLike(widget: 'post' | 'comments') {
   const show = (votes: VoteCounter) => dashboard.setVotes(widget, votes)
   return (votes: VoteCounter) =>
     toggleLike({
+      of: `${votes.model}/${votes.id}/vote`,
       votes,
       show,
       async send(vote) {
