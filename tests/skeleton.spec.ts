@@ -128,6 +128,27 @@ test('a closed module tells why and opens when the portal opens it', async ({
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeHidden()
 })
 
+test('what a bad network held back comes by itself: the modules, then a page', async ({
+  page,
+  signIn,
+  phone,
+  portal,
+}) => {
+  const tellModules = portal.cut('GET /api/v1/modules')
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+
+  tellModules()
+  const tellLessons = portal.cut('GET /api/v1/lesson')
+  await phone.openLink('com.quorvane.veltrano:///lessons')
+  await expect(page.getByText('Что-то сломалось на сервере')).toBeVisible()
+  tellLessons()
+  await phone.network(false)
+  await phone.network(true)
+  await expect(page.getByText('Как рассказать о товаре')).toBeVisible()
+})
+
 test('started without a network, the app catches up at the first page opened with one', async ({
   page,
   signIn,
