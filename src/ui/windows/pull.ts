@@ -39,16 +39,16 @@ export function pullListeners({ down, up }: { down?: () => unknown; up?: () => u
   }
 
   return {
-    touchstart({ touches, timeStamp, currentTarget, target }: TouchEvent) {
-      pulled = currentTarget instanceof Element ? currentTarget.closest('[role$=dialog]') : null
+    touchstart({ touches, timeStamp, currentTarget: part, target }: TouchEvent) {
       from = undefined
-      if (touches.length !== 1 || !touches[0] || !pulled) return
+      if (touches.length !== 1 || !touches[0] || !(part instanceof HTMLElement)) return
+      pulled = part.closest<HTMLElement>('[role$=dialog]')
       from = {
         x: touches[0].clientX,
         y: touches[0].clientY,
         time: timeStamp,
-        mayPullDown: isFreeOf((area) => area.scrollTop > 0, target, pulled),
-        mayPullUp: isFreeOf((area) => area.scrollHeight > area.clientHeight, target, pulled),
+        mayPullDown: isFreeOf((area) => area.scrollTop > 0, target, part),
+        mayPullUp: isFreeOf((area) => area.scrollHeight > area.clientHeight, target, part),
       }
     },
     touchmove({ touches: [finger] }: TouchEvent) {

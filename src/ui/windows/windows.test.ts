@@ -91,8 +91,13 @@ type Opened = ReturnType<typeof open>
 test.for<[string, (opened: Opened) => unknown, { closeByButton: boolean }]>([
   ['the close button', () => button('Закрыть').click(), { closeByButton: true }],
   [
-    'a swipe down',
-    () => swipe(document.querySelector('.qv-modal-header')!, 40),
+    'a swipe down over scrolled content',
+    () => {
+      const window = document.querySelector<HTMLElement>('.qv-modal-container')!
+      window.style.overflowY = 'auto'
+      window.scrollTop = 50
+      swipe(document.querySelector('.qv-modal-header')!, 40)
+    },
     { closeByButton: true },
   ],
   [
