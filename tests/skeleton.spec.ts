@@ -149,6 +149,23 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   await expect(page.getByText('Как рассказать о товаре')).toBeVisible()
 })
 
+test('code that a bad network loses: a page says so, a window opens when it has come', async ({
+  page,
+  signIn,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  await page.waitForLoadState('networkidle')
+  await page.route('**/assets/**', (route) => route.abort('connectionfailed'))
+  await page.getByRole('link', { name: /^Уведомления/ }).click()
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await page.getByRole('button', { name: 'Быстрые ссылки' }).click()
+  await page.waitForEvent('requestfailed')
+  await page.unroute('**/assets/**')
+  await expect(page.getByRole('dialog', { name: 'Быстрые ссылки' })).toBeVisible()
+})
+
 test('started without a network, the app catches up at the first page opened with one', async ({
   page,
   signIn,
