@@ -1,0 +1,55 @@
+import type { Locator } from '@playwright/test'
+import { choose, expect, test } from './journey'
+
+/** How far words stand out from their ground: 4.5 is the least that everybody can read. */
+function contrast(element: Locator, ground?: string): Promise<number> {
+  return element.evaluate((words, ground) => {
+    const context = document.createElement('canvas').getContext('2d')!
+    const light = (color: string) => {
+      context.fillStyle = color
+      context.fillRect(0, 0, 1, 1)
+      const [red = 0, green = 0, blue = 0] = [...context.getImageData(0, 0, 1, 1).data].map(
+        (channel) => (channel / 255) ** 2.2,
+      )
+      return 0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05
+    }
+    const { color, backgroundColor } = getComputedStyle(words)
+    const [dark = 0, bright = 0] = [light(color), light(ground ?? backgroundColor)].toSorted(
+      (one, other) => one - other,
+    )
+    return bright / dark
+  }, ground)
+}
+
+for (const [name, color] of Object.entries({
+  yellow: '#ffdd00',
+  pale: '#c8e1eb',
+  dark: '#101040',
+})) {
+  test(`a ${name} brand leaves its buttons and links readable`, async ({ page, portal }) => {
+    Object.assign(portal.world.settings.colors, { blue: color, auth_button: color })
+    await page.goto('/login')
+    await page.getByLabel('Почта или логин').fill('sokolova')
+    await page.getByLabel('Пароль', { exact: true }).fill('Bereg2024')
+    await page.getByRole('checkbox').check()
+    const button = page.getByRole('button', { name: 'Войти', exact: true })
+    await expect(button).toBeEnabled()
+    await expect.poll(() => contrast(button)).toBeGreaterThan(4.5)
+    expect(await contrast(page.getByText('Забыли пароль?'), 'white')).toBeGreaterThan(4.5)
+  })
+}
+
+test('letters of double size fit a small phone, and a new page is read from its title', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 320, height: 568 })
+  await page.goto('/')
+  await page.addStyleTag({ content: 'html { text-size-adjust: 200% !important }' })
+  const field = await page.getByLabel('Почта или логин').boundingBox()
+  expect(field!.x + field!.width).toBeLessThanOrEqual(320)
+
+  await signIn()
+  await choose(page, 'Уроки')
+  await expect(page.getByRole('heading', { name: 'Уроки', level: 1 })).toBeFocused()
+})
