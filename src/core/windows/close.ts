@@ -1,11 +1,5 @@
 import { layers } from './layers'
 
-export type OverlayKind = 'modal' | 'menu'
-
-function openMenu(): HTMLIonMenuElement | null {
-  return document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
-}
-
 /** The menu is on top from its first frame, but takes orders only once it has stopped. */
 async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
   if (!(await menu.isOpen())) {
@@ -14,24 +8,13 @@ async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
   await menu.close()
 }
 
-/** What lies over the page, from the top. */
-function* whatIsOpen(): Generator<[OverlayKind, close: () => unknown]> {
+/** Closes what lies on top of the page, if anything does. A window that is held stays, yet counts. */
+export function closeTopmost(): boolean {
   const window = layers.at(-1)
-  if (window) yield ['modal', () => window.isHeld() || window.close()]
-  const menu = openMenu()
-  if (menu) yield ['menu', () => closeMenu(menu)]
-}
-
-/**
- * Closes what lies on top of the page and tells its kind; a window that is held counts as found. With
- * `anyTopLevel` the topmost of every kind is closed.
- */
-export function closeModals({ anyTopLevel = false } = {}): OverlayKind | undefined {
-  for (const [kind, close] of whatIsOpen()) {
-    close()
-    if (!anyTopLevel) return kind
-  }
-  return undefined
+  const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
+  if (window) void (window.isHeld() || window.close())
+  else if (menu) void closeMenu(menu)
+  return Boolean(window ?? menu)
 }
 
 /** Another page is to be seen: every window over this one closes, unless its guard objects. */

@@ -1,7 +1,7 @@
 import { openPortalLink } from '@/core/links/portal-link'
 import { openAddress } from '@/core/router/current'
 import { t } from '@/core/texts'
-import { closeModals } from '@/core/windows/close'
+import { closeWindows } from '@/core/windows/close'
 import { openImageViewer } from '@/ui/media/image-viewer'
 import { ask } from '@/ui/windows/ask'
 import { fileExtension, isViewableImage, type FileItem } from './file-item'
@@ -25,7 +25,7 @@ export async function openFile(
     // The files beside it may come without the file itself.
     openImageViewer(file.link, gallery.includes(file.link) ? gallery : [file.link, ...gallery])
   } else if (fileExtension(file) === 'pdf') {
-    closeModals()
+    closeWindows()
     openAddress({
       name: 'pdf-viewer',
       query: {

@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import { plainText } from '@/core/html/text'
 import { pushModal } from '@/core/windows/stack'
 import type { WindowButton } from './button'
 import type { CloseGuard } from './modal'
@@ -7,6 +8,8 @@ import ResultAlertContent from './ResultAlertContent.vue'
 export interface AlertOptions {
   /** HTML, as is a `content` of text; names of people go through `escapeHtml`. */
   title?: string
+  /** Read aloud in place of the title. */
+  'aria-label'?: string
   /** A component's properties stay the caller's: what changes in a reactive record shows. */
   content?: string | { component: Component; props?: Record<string, unknown> }
   ok?: WindowButton
@@ -58,6 +61,7 @@ export function showResultAlert({
 }: ResultOptions): void {
   showAlert({
     ...options,
+    'aria-label': plainText(title),
     content: { component: ResultAlertContent, props: { title, description: content, icon, ok } },
   })
 }

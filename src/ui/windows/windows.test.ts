@@ -2,7 +2,7 @@ import { config, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { useAuthStore } from '@/core/session/auth'
-import { closeModals, closeWindows } from '@/core/windows/close'
+import { closeTopmost, closeWindows } from '@/core/windows/close'
 import { layers } from '@/core/windows/layers'
 import { modalsStack } from '@/core/windows/stack'
 import { showToast, showUndoToast, toasts } from '@/core/windows/toast'
@@ -137,12 +137,12 @@ test('a sheet pulled by its handle asks its guard once, a finger moving sideways
 test('the back button stops at a guarded window; only its owner takes it along', async () => {
   const { window, heard } = open({ checkBeforeClose: () => true })
   await vi.waitFor(() => expect(heard).toHaveLength(2))
-  expect(await closeModals()).toBe('modal')
+  expect(closeTopmost()).toBe(true)
   expect(layers).toHaveLength(1)
   window.unmount()
   expect(heard.slice(2).map(([name]) => name)).toEqual(['beforeClosed', 'update:open', 'closed'])
   expect(heard.at(-1)).toEqual(['closed', { closedByForce: true }])
-  expect(await closeModals()).toBeUndefined()
+  expect(closeTopmost()).toBe(false)
 })
 
 test('another page closes every window over this one but those that object', async () => {
