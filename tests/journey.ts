@@ -68,7 +68,8 @@ export const test = base.extend<Fixtures>({
 
 /** Opens the side menu and chooses an entry. */
 export async function choose(page: Page, entry: string) {
-  await page.getByRole('button', { name: 'Меню' }).click()
+  // Under load the page that is leaving still stands beside the new one.
+  await page.getByRole('button', { name: 'Меню' }).last().click()
   await page.getByRole('navigation').getByRole('button', { name: entry, exact: true }).click()
 }
 

@@ -71,7 +71,7 @@ test('the back button closes what is on top, then goes back, then leaves the app
   await signIn()
   await choose(page, 'Новости')
   await expect(page).toHaveURL('/news')
-  await page.getByRole('button', { name: 'Меню' }).click()
+  await page.getByRole('button', { name: 'Меню' }).last().click()
   await expect(page.getByRole('navigation')).toBeVisible()
   await phone.pressBack()
   await expect(page.getByRole('navigation')).toBeHidden()
