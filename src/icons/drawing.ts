@@ -6,8 +6,10 @@ export interface IconDefinition {
   width: number
   height: number
   viewBox: string
-  /** What stands inside the `svg` element. */
-  data: string
+  /** Most icons are one path; drawing it needs no parser. */
+  path?: string
+  /** What else stands inside the `svg` element. */
+  markup?: string
 }
 
 export function defineIcon(drawing: Drawing): IconDefinition {
@@ -17,6 +19,6 @@ export function defineIcon(drawing: Drawing): IconDefinition {
     width,
     height,
     viewBox: viewBox ?? `0 0 ${width} ${height}`,
-    data: data.startsWith('<') ? data : `<path d="${data}"/>`,
+    ...(data.startsWith('<') ? { markup: data } : { path: data }),
   }
 }

@@ -29,9 +29,10 @@ function* endPoints(path: string) {
 test('every icon is drawn within its box', () => {
   const drawings: Record<string, Drawing> = { ...firstIcons, ...lateIcons }
   const crooked = Object.entries(drawings).filter(([, drawing]) => {
-    const { viewBox, data } = defineIcon(drawing)
+    const { viewBox, path, markup = '' } = defineIcon(drawing)
     const [, , width = 0, height = 0] = viewBox.split(' ').map(Number)
-    const paths = [...data.matchAll(/ d="([^"]+)"/g)].map(([, path]) => [...endPoints(path!)])
+    const drawn = path ? [path] : Array.from(markup.matchAll(/ d="([^"]+)"/g), ([, d]) => d!)
+    const paths = drawn.map((path) => [...endPoints(path)])
     const isInside = ([x, y]: readonly [number, number]) =>
       x > -0.1 && y > -0.1 && x < width + 0.1 && y < height + 0.1
     return !paths.length || paths.some((points) => points.length < 2 || !points.every(isInside))
