@@ -93,3 +93,21 @@ test('the way back leads to home as it was left', async ({ page, signIn, phone }
   await expect(tab).toHaveAttribute('aria-selected', 'true')
   expect(await comment.boundingBox()).toEqual(place)
 })
+
+test('a post never carries the face of the last one, however slow its own comes', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  const card = page.locator('.qv-new-posts-card').first()
+  const face = card.locator('.face')
+  await expect(card).toContainText('Роман Ветров')
+  await page.waitForLoadState('networkidle')
+  const former = await face.screenshot()
+  portal.slow('GET /picture/*', 20_000)
+  await page.getByRole('tab', { name: /Сообщества/ }).click()
+  await expect(card).toContainText('Илья Воронцов')
+  expect(former.equals(await face.screenshot())).toBe(false)
+})
