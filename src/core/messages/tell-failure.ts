@@ -1,12 +1,18 @@
+import { escapeHtml } from '@/core/html/text'
 import { isCancel, isHttpError } from '@/core/portal/http'
 import { showToast } from '@/core/windows/toast'
 
 /** The app itself explains these answers of the portal. */
 const explained = [400, 401, 500]
 
-/** Says that something a writer did came to nothing, unless it was cancelled or is explained. */
+/**
+ * Says that something a writer did came to nothing, unless it was cancelled or is explained. The
+ * portal's reason says more than `message`.
+ */
 export function tellFailure(error: unknown, message: string): void {
-  const status = isHttpError(error) ? error.response?.status : undefined
-  if (isCancel(error) || (status && explained.includes(status))) return
-  void showToast({ id: message, message })
+  const { status = 0, data } = (isHttpError(error) && error.response) || {}
+  if (isCancel(error) || explained.includes(status)) return
+  const reason = status < 500 && (data as { message?: unknown } | undefined)?.message
+  const told = reason && typeof reason === 'string' ? escapeHtml(reason) : message
+  void showToast({ id: told, message: told })
 }

@@ -1,0 +1,25 @@
+import { AxiosError, CanceledError, type AxiosResponse } from 'axios'
+import { beforeEach, expect, test } from 'vitest'
+import { toasts } from '@/core/windows/toast'
+import { tellFailure } from './tell-failure'
+
+const refused = (status: number, data: unknown) =>
+  new AxiosError('', undefined, undefined, undefined, { status, data } as AxiosResponse)
+
+beforeEach(() => toasts.splice(0))
+
+test.each([
+  [
+    'the portal’s reason',
+    refused(403, { message: 'Только <b>отдел</b>' }),
+    ['Только &lt;b&gt;отдел&lt;/b&gt;'],
+  ],
+  ['our words without one', refused(404, '<html>'), ['Не вышло']],
+  ['our words for a portal that is down', refused(502, { message: 'bad gateway' }), ['Не вышло']],
+  ['our words without an answer', new AxiosError('Network Error'), ['Не вышло']],
+  ['nothing that the app explains itself', refused(400, { message: 'Так нельзя' }), []],
+  ['nothing of what was cancelled', new CanceledError(), []],
+])('a failure tells %s', (_, error, told) => {
+  tellFailure(error, 'Не вышло')
+  expect(toasts.map(({ message }) => message)).toEqual(told)
+})
