@@ -52,8 +52,7 @@ async function journeys() {
   const env = { VITE_PORTAL_HOST: 'localhost:8200', CHROMIUM: browser }
   return (
     (await step('release build', bin('vite'), ['build'], env)) &&
-    // A machine under load may be late once; a real fault stays.
-    (await step('journeys', bin('playwright'), ['test', '--retries=2'], env))
+    (await step('journeys', bin('playwright'), ['test'], env))
   )
 }
 
