@@ -1,5 +1,6 @@
 import { parseArgs } from 'node:util'
 import { chromium } from '@playwright/test'
+import { phone, signIn } from './sign-in.mjs'
 
 /**
  * Takes a picture of a page of the app that `npm start` runs:
@@ -27,14 +28,7 @@ const browser = await chromium.launch({
 const context = await browser.newContext({
   baseURL: values.app,
   locale: 'ru-RU',
-  ...(values.wide
-    ? { viewport: { width: 1280, height: 800 } }
-    : {
-        viewport: { width: 390, height: 844 },
-        deviceScaleFactor: 2,
-        isMobile: true,
-        hasTouch: true,
-      }),
+  ...(values.wide ? { viewport: { width: 1280, height: 800 } } : phone),
 })
 const page = await context.newPage()
 page.on('pageerror', (error) => console.error('page error:', error.message))
@@ -43,15 +37,7 @@ page.on('console', (message) => {
     console.error(`${message.type()}:`, message.text())
 })
 
-if (values.as !== 'nobody') {
-  const [login, password] = values.as.split(':')
-  await page.goto('/login')
-  await page.locator('input[autocomplete=username]').fill(login)
-  await page.locator('input[autocomplete=current-password]').fill(password)
-  await page.getByRole('checkbox').first().check()
-  await page.getByRole('button', { name: 'Войти' }).click()
-  await page.waitForURL((url) => url.pathname !== '/login')
-}
+if (values.as !== 'nobody') await signIn(page, values.as)
 if (values.lang && values.as === 'nobody') await page.goto(path)
 if (values.lang) await page.evaluate((lang) => localStorage.setItem('locale', lang), values.lang)
 await page.goto(path)

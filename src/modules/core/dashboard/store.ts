@@ -110,6 +110,8 @@ export const useDashboardStore = defineStore('dashboard', {
       const isNewest = newest[widget].start()
       this.opening[widget] = category
       try {
+        // The tap shows first: to send a request takes a slow phone half a frame.
+        await new Promise((go) => setTimeout(go))
         const answer = await loadTab(widget, category)
         if (isNewest()) this.$patch({ [widget]: { ...answer, active: category } })
       } catch {

@@ -1,0 +1,75 @@
+import { parseArgs } from 'node:util'
+import { chromium } from '@playwright/test'
+import { phone, signIn } from './sign-in.mjs'
+
+/**
+ * Counts the frames that a slow phone misses on a page while somebody scrolls it and changes its tabs:
+ *   node scripts/frames.mjs /lessons --app http://localhost:8300
+ * Only a release build tells the truth.
+ */
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    app: { type: 'string', default: 'http://localhost:8300' },
+    as: { type: 'string', default: 'sokolova:Bereg2024' },
+    /** How many times slower than this machine. */
+    slower: { type: 'string', default: '4' },
+    taps: { type: 'string', default: '20' },
+  },
+})
+
+const browser = await chromium.launch({
+  executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+})
+const context = await browser.newContext({ baseURL: values.app, locale: 'ru-RU', ...phone })
+const page = await context.newPage()
+await signIn(page, values.as)
+await page.goto(positionals[0] ?? '/')
+await page.waitForLoadState('networkidle')
+const tablists = await page.getByRole('tablist').count()
+
+const slow = await context.newCDPSession(page)
+await slow.send('Emulation.setCPUThrottlingRate', { rate: Number(values.slower) })
+await page.evaluate(() => {
+  window.frames = []
+  const count = (time) => {
+    window.frames.push(time)
+    requestAnimationFrame(count)
+  }
+  requestAnimationFrame(count)
+})
+
+async function measure(what, act) {
+  await page.waitForTimeout(1000)
+  await page.evaluate(() => window.frames.splice(0))
+  await act()
+  const times = await page.evaluate(() => window.frames)
+  const gaps = times.slice(1).map((time, i) => time - times[i])
+  const late = gaps.filter((gap) => gap > 20)
+  const perSecond = ((gaps.length / (times.at(-1) - times[0])) * 1000).toFixed(1)
+  console.log(
+    `${what}: ${perSecond} frames a second, ${late.length} late of ${gaps.length}`,
+    late.length ? `(longest ${Math.max(...late).toFixed()} ms)` : '',
+  )
+}
+
+async function scroll() {
+  for (const yDistance of [-1500, 1500])
+    await slow.send('Input.synthesizeScrollGesture', { x: 195, y: 500, yDistance, speed: 1200 })
+}
+// The stand-in portal's pictures are drawings: unlike photos, they cost frames when they come.
+await scroll()
+await measure('Scrolling', scroll)
+for (let list = 0; list < tablists; list++) {
+  const tabs = page.getByRole('tablist').nth(list).getByRole('tab')
+  const name = `Tabs ${list + 1} (${await tabs.first().locator('.title').innerText()} …)`
+  const count = await tabs.count()
+  await tabs.first().evaluate((tab) => tab.scrollIntoView({ block: 'center' }))
+  await measure(name, async () => {
+    for (let tap = 1; tap <= Number(values.taps); tap++) {
+      await tabs.nth(tap % count).dispatchEvent('click')
+      await page.waitForTimeout(700)
+    }
+  })
+}
+await browser.close()

@@ -1,0 +1,40 @@
+import { mount } from '@vue/test-utils'
+import { nextTick, ref } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useInTurn } from './in-turn'
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+test('new items take the places of the former ones by and by, also when they change meanwhile', async () => {
+  const items = ref(['a', 'b', 'c'])
+  const list = mount({
+    setup() {
+      const places = useInTurn(() => items.value, 1)
+      return () => places.value.map((item) => item ?? '-').join('')
+    },
+  })
+  const shown = () => list.text()
+  const turn = () => vi.advanceTimersToNextTimerAsync()
+
+  expect(shown()).toBe('a--')
+  await vi.runAllTimersAsync()
+  expect(shown()).toBe('abc')
+
+  items.value = ['d', 'e', 'f', 'g']
+  await nextTick()
+  expect(shown()).toBe('abc-')
+  await turn()
+  expect(shown()).toBe('dbc-')
+
+  items.value = ['h', 'e']
+  await nextTick()
+  expect(shown()).toBe('db')
+  await turn()
+  await turn()
+  expect(shown()).toBe('he')
+
+  items.value.push('i')
+  await vi.runAllTimersAsync()
+  expect(shown()).toBe('hei')
+})

@@ -1,0 +1,39 @@
+import { onMounted, shallowRef, watch, type ShallowRef } from 'vue'
+import { whenIdle } from '@/core/idle'
+
+/**
+ * New items take over the places of the former ones, one after another in the phone's idle moments:
+ * a slow one has little to draw at a time. Until its turn a place shows the item that it had, or none.
+ */
+export function useInTurn<Item>(
+  items: () => readonly Item[],
+  /** How many are there from the start. */
+  atFirst = Infinity,
+): Readonly<ShallowRef<readonly (Item | undefined)[]>> {
+  const places = shallowRef<readonly (Item | undefined)[]>(
+    items().map((item, i) => (i < atFirst ? item : undefined)),
+  )
+
+  let isDrawing = false
+  function draw() {
+    if (isDrawing) return
+    isDrawing = true
+    whenIdle(() => {
+      isDrawing = false
+      const next = items().findIndex((item, i) => item !== places.value[i])
+      if (next < 0) return
+      places.value = places.value.map((item, i) => (i === next ? items()[i] : item))
+      draw()
+    })
+  }
+
+  onMounted(draw)
+  watch(
+    () => [...items()],
+    (now) => {
+      places.value = now.map((_, i) => places.value[i])
+      draw()
+    },
+  )
+  return places
+}

@@ -1,0 +1,19 @@
+import { ref, watch, type Ref } from 'vue'
+
+/** True once a state has lasted long enough to be noticed: what passes at once needs no sign. */
+export function useLasting(state: () => boolean): Readonly<Ref<boolean>> {
+  const lasts = ref(false)
+  watch(
+    state,
+    (is, _, onCleanup) => {
+      lasts.value = false
+      if (!is) return
+      const timer = setTimeout(() => {
+        lasts.value = true
+      }, 150)
+      onCleanup(() => clearTimeout(timer))
+    },
+    { immediate: true },
+  )
+  return lasts
+}
