@@ -3,10 +3,11 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import project from './package.json' with { type: 'json' }
 import { pdfAssets } from './scripts/pdf-assets.ts'
+import { patientImports } from './scripts/patient-imports.ts'
 import { reportSizes } from './scripts/sizes.ts'
 
 export default defineConfig({
-  plugins: [vue(), pdfAssets(), reportSizes()],
+  plugins: [vue(), pdfAssets(), patientImports(), reportSizes()],
   define: { __APP_VERSION__: JSON.stringify(project.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { port: 8100 },
