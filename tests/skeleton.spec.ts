@@ -62,6 +62,21 @@ test('a session that the portal ends leads to the sign-in page with nothing left
   expect(kept).not.toContain('sokolova')
 })
 
+test('whoever knows the menu taps before it stands still', async ({ page, signIn }) => {
+  await page.goto('/')
+  await signIn()
+  const news = page.locator('ion-menu').getByText('Новости', { exact: true })
+  await expect(news).toBeAttached()
+  await page.getByRole('button', { name: 'Меню' }).evaluate((button) => button.click())
+  await news.evaluate((entry) => {
+    const tap = () =>
+      entry.closest('.show-menu') ? (entry as HTMLElement).click() : requestAnimationFrame(tap)
+    tap()
+  })
+  await expect(page).toHaveURL('/news')
+  await expect(page.getByRole('navigation')).toBeHidden()
+})
+
 test('the back button closes what is on top, then goes back, then leaves the app', async ({
   page,
   signIn,

@@ -1,7 +1,7 @@
 import { layers } from './layers'
 
 /** The menu is on top from its first frame, but takes orders only once it has stopped. */
-async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
+export async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
   if (!(await menu.isOpen())) {
     await new Promise((done) => menu.addEventListener('ionDidOpen', done, { once: true }))
   }
