@@ -67,7 +67,7 @@ test('whoever knows the menu taps before it stands still', async ({ page, signIn
   await signIn()
   const news = page.locator('ion-menu').getByText('Новости', { exact: true })
   await expect(news).toBeAttached()
-  await page.getByRole('button', { name: 'Меню' }).evaluate((button) => button.click())
+  await page.getByRole('button', { name: 'Меню' }).dispatchEvent('click')
   await news.evaluate((entry) => {
     const tap = () =>
       entry.closest('.show-menu') ? (entry as HTMLElement).click() : requestAnimationFrame(tap)
