@@ -121,7 +121,7 @@ export function createPortal({ origin }: { origin?: string } = {}): Portal {
       const late = Math.max(0, ...met.map((trouble) => trouble.late ?? 0))
       if (late) await new Promise((resolve) => setTimeout(resolve, late))
       if (met.some(({ isCut }) => isCut)) throw new TypeError('Failed to fetch')
-      return app.fetch(request, { refusal: met.findLast(({ refusal }) => refusal)?.refusal })
+      return app.fetch(request, { refusal: met.filter(({ refusal }) => refusal).at(-1)?.refusal })
     },
   }
 }

@@ -226,7 +226,7 @@ lessons.get('/api/v1/lesson', (c) => {
   const shown = c.var.world.lessons
     .filter((lesson) => !Number(category) || lesson.category === Number(category))
     .filter((lesson) => !required || lesson.isRequired === (required === '1'))
-    .toSorted((a, b) =>
+    .sort((a, b) =>
       sort === 'popularity' ? b.views - a.views : b.published.getTime() - a.published.getTime(),
     )
   const page = paged(c, shown, 10)

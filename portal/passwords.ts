@@ -89,7 +89,7 @@ passwords.post('/api/v1/login/password_restore', async (c) => {
   const person = findPerson(world, username)
   if (!person) return c.json({ result: true })
 
-  const last = [...world.passwordLinks.values()].findLast((link) => link.person === person)
+  const last = [...world.passwordLinks.values()].filter((link) => link.person === person).at(-1)
   const timeout = secondsTo(last?.nextMailAt ?? 0)
   if (timeout) return c.json({ result: false, timeout })
 

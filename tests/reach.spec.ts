@@ -14,7 +14,7 @@ function contrast(element: Locator, ground?: string): Promise<number> {
       return 0.2126 * red + 0.7152 * green + 0.0722 * blue + 0.05
     }
     const { color, backgroundColor } = getComputedStyle(words)
-    const [dark = 0, bright = 0] = [light(color), light(ground ?? backgroundColor)].toSorted(
+    const [dark = 0, bright = 0] = [light(color), light(ground ?? backgroundColor)].sort(
       (one, other) => one - other,
     )
     return bright / dark

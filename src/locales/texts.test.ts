@@ -40,7 +40,7 @@ const placeholders = (text: string | string[] = '') =>
         .match(/\{\w+\}/g),
     ),
   ]
-    .toSorted()
+    .sort()
     .join(' ')
 
 /** What `fault` says about a text in a language, with the place where the text stands. */

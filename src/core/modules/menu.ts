@@ -27,7 +27,7 @@ export function orderMenu(
         showInMenu: showInMenu ?? true,
       }
     })
-    .toSorted((a, b) => a.order - b.order)
+    .sort((a, b) => a.order - b.order)
 }
 
 export function menuEntries(): (MenuItem & { name: string })[] {

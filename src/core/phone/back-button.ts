@@ -30,7 +30,7 @@ export const backButtonQueue = {
   },
   /** One press, for the handlers up to a priority. Tells whether it is dealt with. */
   async use(last = Infinity): Promise<boolean> {
-    for (const { handler, priority } of entries.toSorted((a, b) => a.priority - b.priority)) {
+    for (const { handler, priority } of [...entries].sort((a, b) => a.priority - b.priority)) {
       if (priority > last) break
       // oxlint-disable-next-line no-await-in-loop -- whether the next one runs depends on this one
       if ((await handler()) === false) return true

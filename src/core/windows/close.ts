@@ -19,5 +19,5 @@ export function closeTopmost(): boolean {
 
 /** Another page is to be seen: every window over this one closes, unless its guard objects. */
 export function closeWindows(): void {
-  for (const window of layers.toReversed()) window.close()
+  for (const window of [...layers].reverse()) window.close()
 }

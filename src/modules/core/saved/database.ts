@@ -36,7 +36,7 @@ async function step<T>(
 /** The latest favourites first. */
 export async function readAll<T>(): Promise<T[]> {
   const records = await step('readonly', (store) => store.index('favoriteId').getAll())
-  return (records as T[]).toReversed()
+  return (records as T[]).reverse()
 }
 
 /** Reactive records can't be stored, so a plain copy goes in. */
