@@ -12,6 +12,7 @@ import { holdForModuleTexts } from '@/app/module-texts'
 import { build } from '@/core/build'
 import { setAppModules } from '@/core/modules/registry'
 import { followKeyboard } from '@/core/phone/keyboard'
+import { ignoreSecondTaps } from '@/core/phone/second-tap'
 import { connectPortalClient } from '@/core/portal/connect'
 import { detectPortalByHost } from '@/core/portal/detect'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -35,6 +36,7 @@ async function start() {
   startAnalytics(router)
   await followNetwork()
   followKeyboard()
+  ignoreSecondTaps()
   startActivityPing()
   shareWithWebTests()
   usePlatformStore().setHardcoredPortalName(build.portalHost)
