@@ -77,6 +77,58 @@ test('whoever knows the menu taps before it stands still', async ({ page, signIn
   await expect(page.getByRole('navigation')).toBeHidden()
 })
 
+test('a menu that stood beside the page stays open once the tablet is turned', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 1100, height: 800 })
+  await page.goto('/')
+  await signIn()
+  const menu = page.getByRole('navigation')
+  await menu.getByRole('button', { name: 'Новости' }).click()
+  await expect(page).toHaveURL('/news')
+  await page.setViewportSize({ width: 800, height: 1100 })
+  await expect(menu).toBeHidden()
+  const opened = menu.evaluate(
+    (menu) =>
+      new Promise((done) => menu.addEventListener('ionDidOpen', () => setTimeout(done, 500))),
+  )
+  await page.getByRole('button', { name: 'Меню' }).click()
+  await opened
+  await expect(menu).toBeVisible()
+})
+
+test('the second half of a double tap presses nothing that the first has opened', async ({
+  page,
+  signIn,
+  phone,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/news')
+  const { x, y } = (await page.getByRole('button', { name: 'Меню' }).boundingBox())!
+  const touch = await page.context().newCDPSession(page)
+  const start = Date.now() / 1000
+  // The time is the finger's, so a machine under load taps as quickly.
+  const tap = async (after: number) => {
+    const timestamp = start + after
+    const touchPoints = [{ x: x + 22, y: y + 22 }]
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
+  }
+  await tap(0)
+  const menu = page.getByRole('navigation')
+  await expect(menu).toBeVisible()
+  // The menu's logo leads home; it stands where the button was.
+  await tap(0.2)
+  await menu.getByRole('button', { name: 'Уроки' }).click()
+  await expect(page).toHaveURL(/lessons/)
+  await expect(menu).toBeHidden()
+  await phone.pressBack()
+  await expect(page).toHaveURL('/news')
+})
+
 test('the back button closes what is on top, then goes back, then leaves the app', async ({
   page,
   signIn,

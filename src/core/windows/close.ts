@@ -2,6 +2,8 @@ import { layers } from './layers'
 
 /** The menu is on top from its first frame, but takes orders only once it has stopped. */
 export async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
+  // On wide screens it stands beside the page and never opens.
+  if (!menu.matches('.show-menu')) return
   if (!(await menu.isOpen())) {
     await new Promise((done) => menu.addEventListener('ionDidOpen', done, { once: true }))
   }
