@@ -1,6 +1,6 @@
 import { markRaw, type Component } from 'vue'
 import { t } from '@/core/texts'
-import { pushModal } from '@/core/windows/stack'
+import { modalsStack, pushModal, type ModalStackItem } from '@/core/windows/stack'
 import { showToast } from '@/core/windows/toast'
 
 type Loader = () => Promise<{ default: Component }>
@@ -11,18 +11,21 @@ let count = 0
 /**
  * Opens a module's window from code and waits for its answer; nothing when it was left without one.
  * The window is a component whose root is a `QvModal`; `() => import('./ModalComments.vue')` loads it
- * first.
+ * first; who taps again meanwhile gets one window, and the later call no answer.
  */
 export async function openWindow<Answer = unknown>(
   window: Component | Loader,
   props: Record<string, unknown> = {},
 ): Promise<Answer | undefined> {
+  const before = new Set(modalsStack)
   const component = isLoader(window) ? (await window().catch(() => null))?.default : window
   // Without a network the window may be out of reach.
   if (!component) {
     void showToast({ message: t('auth.oauth.undefinedError') })
     return undefined
   }
+  const isNew = (item: ModalStackItem) => item.component === component && !before.has(item)
+  if (modalsStack.some(isNew)) return undefined
   count += 1
   const id = `window-${count}`
   return new Promise((resolve) => {

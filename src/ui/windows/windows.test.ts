@@ -268,6 +268,20 @@ test('windows of a module go with the session, messages stay; one that can’t l
   controller.unmount()
 })
 
+test('who taps again while a window’s code is still coming gets one window', async () => {
+  const controller = mount(QvModalsController)
+  const tap = () => openWindow(async () => ({ default: QvModal }), { title: 'Новый пост' })
+  const answers = [tap(), tap()]
+  expect(await answers[1]).toBeUndefined()
+  expect(modalsStack).toHaveLength(1)
+  button('Закрыть').click()
+  await answers[0]
+  const next = tap()
+  await vi.waitFor(() => expect(modalsStack).toHaveLength(1))
+  controller.unmount()
+  await next
+})
+
 test('a change can be taken back until its toast has gone', async () => {
   vi.useFakeTimers()
   const controller = mount(QvToasts, { attachTo: document.body })
