@@ -13,6 +13,14 @@ test('the pictures and the document of a lesson', async ({ page, signIn, phone, 
   await phone.pressBack()
   await expect(viewer).toBeHidden()
 
+  // "Back" in the middle of the way in.
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await page.getByRole('button', { name: 'Изображение 3 из 4' }).click()
+  await expect(viewer).toBeAttached()
+  await phone.pressBack()
+  await expect(viewer).toBeHidden()
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+
   await page.getByRole('button', { name: /Памятка продавца/ }).click()
   await expect(page.getByRole('heading', { name: 'Памятка продавца' })).toBeVisible()
   await expect(

@@ -7,6 +7,11 @@ import { currentRouter } from '@/core/router/current'
 export function coverApp(viewer: PhotoSwipe): void {
   const listening = new AbortController()
   const early = { capture: true, signal: listening.signal }
+  /** While it opens it can't be closed yet. */
+  const close = () => {
+    if (viewer.opener.isOpen) viewer.close()
+    else viewer.on('openingAnimationEnd', close)
+  }
   window.addEventListener(
     'focus',
     (event) => {
@@ -22,15 +27,15 @@ export function coverApp(viewer: PhotoSwipe): void {
     (event) => {
       if (event.key !== 'Escape') return
       event.stopPropagation()
-      viewer.close()
+      close()
     },
     early,
   )
   const leaveQueue = backButtonQueue.add(() => {
-    viewer.close()
+    close()
     return false
   }, -10_001)
-  const leaveRouter = currentRouter().afterEach(() => viewer.close())
+  const leaveRouter = currentRouter().afterEach(close)
   const wasLight = setStatusBar(true)
 
   viewer.on('destroy', () => {
