@@ -8,6 +8,8 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   setOnline,
   portal,
 }) => {
+  // Other modules can be closed, home can't.
+  portal.refuse('GET /api/v1/modules', 200, { items: [{ name: 'dashboard', disabled: true }] })
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые комментарии' })).toBeVisible()
@@ -110,4 +112,49 @@ test('a post never carries the face of the last one, however slow its own comes'
   await page.getByRole('tab', { name: /Сообщества/ }).click()
   await expect(card).toContainText('Илья Воронцов')
   expect(former.equals(await face.screenshot())).toBe(false)
+})
+
+test('cards follow the former ones without a gap, and a question stays about the card it came from', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await page.goto('/')
+  // What each frame shows: the first post while it is in sight, and how many comments have a place.
+  const seen = await page.evaluateHandle(() => {
+    const seen = { posts: new Set<string>(), comments: new Set<number>() }
+    const look = () => {
+      const track = document.querySelector('.qv-new-posts-card')?.closest('.track')
+      const name = track?.querySelector('strong')?.textContent
+      if (name && track.scrollLeft === 0) seen.posts.add(name)
+      const comments = document.querySelector('.qv-widgets-wrapper:last-child')
+      if (comments) seen.comments.add(comments.querySelectorAll('article, .card-skeleton').length)
+      requestAnimationFrame(look)
+    }
+    look()
+    return seen
+  })
+  await signIn()
+  await expect(page.getByText('А парковка у нового склада')).toBeVisible()
+  expect(await seen.evaluate(({ comments }) => [...comments])).toEqual([3])
+
+  const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
+  await posts.getByRole('button', { name: '2 / 3' }).click()
+  await expect(posts.getByText('Новая витрина')).toBeInViewport({ ratio: 1 })
+  portal.slow('GET /api/v1/dashboard/post/community', 1000)
+  await posts.getByRole('tab', { name: /Сообщества/ }).click()
+  await posts
+    .getByRole('button', { name: /^Комментарии/ })
+    .nth(1)
+    .click()
+  await expect(page.getByRole('button', { name: 'Перейти', exact: true })).toBeVisible()
+  await seen.evaluate(({ posts }) => posts.clear())
+  await expect(posts.getByText('Что читаем в январе')).toBeAttached()
+  expect(await seen.evaluate(({ posts }) => [...posts])).toEqual(['Илья Воронцов'])
+
+  await page.getByRole('button', { name: 'Перейти', exact: true }).click()
+  await expect
+    .poll(async () => (await phone.calls('Browser.open')).map(({ url }) => url))
+    .toEqual([expect.stringContaining(encodeURIComponent('/pulse/pulse/41'))])
 })

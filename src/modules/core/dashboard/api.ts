@@ -92,12 +92,13 @@ export interface Tabbed<Item> {
   items: Item[]
 }
 
+/** Parts that hold nothing may come as an empty record or list. */
 export interface DashboardData {
   widgets?: string[]
-  banners?: { banners: DashboardBanner[] } | null
-  post?: Tabbed<DashboardPost> | null
+  banners?: { banners?: DashboardBanner[] } | null
+  post?: Partial<Tabbed<DashboardPost>> | null
   comments?: unknown
-  study?: Tabbed<DashboardStudyItem> | null
+  study?: Partial<Tabbed<DashboardStudyItem>> | null
   [widget: string]: unknown
 }
 

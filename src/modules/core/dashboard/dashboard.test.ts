@@ -90,11 +90,11 @@ describe('posts', () => {
     expect([dashboard.chosenTab('post'), shown()]).toEqual(['community', [8, 9]])
   })
 
-  test('arriving last leave the mark of the communities', async () => {
+  test('are there when the load ends, and leave the mark of the communities', async () => {
     const news = { isUserCommunityMember: true, hasBeenViewedContent: true }
     answer({ 'GET /api/v1/community': { data: { items: [{ id: 3, ...news }] } } })
     await dashboard.getData()
-    await vi.waitFor(() => expect(shown()).toEqual([1, 2]))
+    expect(shown()).toEqual([1, 2])
     expect(dashboard.postCategories.map((tab) => Boolean(tab.new))).toEqual([false, true])
   })
 
@@ -125,7 +125,10 @@ test('loading ends with its call, and what was known stays', async () => {
     emptyAllData: false,
     widgets: ['miniwidgets', 'post'],
   })
-  answerWith({ 'GET /api/v1/dashboard_new': { data: { banners: null } } })
-  await dashboard.getData()
-  expect(dashboard.banners).toHaveLength(1)
+  // What holds nothing comes in many shapes.
+  for (const nothing of [{ banners: null }, { banners: [], post: [], study: [] }]) {
+    answerWith({ 'GET /api/v1/dashboard_new': { data: nothing } })
+    await dashboard.getData()
+    expect(dashboard).toMatchObject({ banners: [{}], study: { categories: [], items: [] } })
+  }
 })

@@ -64,12 +64,12 @@ export const useDashboardStore = defineStore('dashboard', {
         const answer = await getDashboard()
         const { widgets, banners, post, comments, study } = answer
         if (widgets) this.$patch(splitWidgets(widgets))
-        if (banners) this.banners = banners.banners
+        if (banners?.banners) this.banners = banners.banners
         if (study) {
           const tab = keptTab(study.categories, this.chosenTab('study'))
           // The answer holds the cards of the first tab only.
-          if (tab && tab !== study.categories[0]?.id) void this.openTab('study', tab)
-          else this.study = { ...study, active: tab ?? null }
+          if (tab && tab !== study.categories?.[0]?.id) void this.openTab('study', tab)
+          else this.study = { ...nothing(), ...study, active: tab ?? null }
         }
         this.emptyAllData = false
         tellModules('onHomeData', answer)
@@ -77,16 +77,17 @@ export const useDashboardStore = defineStore('dashboard', {
         // Reviewers of app stores don't see what people write to one another.
         if (useUsersStore().isTrustedAccount) return
         const tab = post && keptTab(post.categories, this.chosenTab('post'))
-        if (post && tab) {
-          if (this.post.active === null) this.post = { ...post, active: tab }
-          else this.post.categories = post.categories
-          void this.markCommunities()
-          void this.openTab('post', tab)
-        }
         if (comments) {
           // An empty tab takes the widget away, and nobody could leave it.
           const isShown = this.comments.items.length > 0
           void this.openTab('comments', (isShown && this.chosenTab('comments')) || '')
+        }
+        if (post && tab) {
+          if (this.post.active === null) this.post = { ...nothing(), ...post, active: tab }
+          else this.post.categories = post.categories ?? []
+          void this.markCommunities()
+          // Who pulls the page down sees it at work until the new posts are there.
+          await this.openTab('post', tab)
         }
       } finally {
         this.isLoading = false
@@ -138,7 +139,7 @@ export const useDashboardStore = defineStore('dashboard', {
 })
 
 /** The chosen tab stays as long as the portal has it. */
-function keptTab(tabs: DashboardCategory[], chosen: string | null): string | undefined {
+function keptTab(tabs: DashboardCategory[] = [], chosen: string | null): string | undefined {
   return (tabs.find(({ id }) => id === chosen) ?? tabs[0])?.id
 }
 
