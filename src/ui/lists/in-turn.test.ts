@@ -37,4 +37,13 @@ test('new items take the places of the former ones by and by, also when they cha
   items.value.push('i')
   await vi.runAllTimersAsync()
   expect(shown()).toBe('hei')
+
+  const finger = (event: string) => document.body.dispatchEvent(new Event(event, { bubbles: true }))
+  finger('pointerdown')
+  items.value = ['j', 'e', 'i']
+  await vi.advanceTimersByTimeAsync(300)
+  expect(shown()).toBe('hei')
+  finger('click')
+  await turn()
+  expect(shown()).toBe('jei')
 })

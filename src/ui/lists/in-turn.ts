@@ -1,9 +1,15 @@
 import { onMounted, shallowRef, watch, type ShallowRef } from 'vue'
 import { whenIdle } from '@/core/idle'
 
+/** When a press is no tap any more, though neither a click nor scrolling came of it. */
+let pressEnds = 0
+addEventListener('pointerdown', () => (pressEnds = performance.now() + 600), true)
+for (const end of ['click', 'pointercancel']) addEventListener(end, () => (pressEnds = 0), true)
+
 /**
  * New items take over the places of the former ones, one after another in the phone's idle moments:
  * a slow one has little to draw at a time. Until its turn a place shows the item that it had, or none.
+ * Nothing changes under a finger: the tap would be for another item.
  */
 export function useInTurn<Item>(
   items: () => readonly Item[],
@@ -20,6 +26,7 @@ export function useInTurn<Item>(
     isDrawing = true
     whenIdle(() => {
       isDrawing = false
+      if (performance.now() < pressEnds) return draw()
       const next = items().findIndex((item, i) => item !== places.value[i])
       if (next < 0) return
       places.value = places.value.map((item, i) => (i === next ? items()[i] : item))
