@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { tellModules } from '@/core/modules/registry'
 import { useUsersStore } from '@/core/session/users'
 import { latest } from '@/core/latest'
+import { reportFailedLoad } from '@/patterns/report-failed-load'
 import {
   getComments,
   getCommunities,
@@ -115,8 +116,9 @@ export const useDashboardStore = defineStore('dashboard', {
         await new Promise((go) => setTimeout(go))
         const answer = await loadTab(widget, category)
         if (isNewest()) this.$patch({ [widget]: { ...answer, active: category } })
-      } catch {
-        // The person has been told, and the former tab's cards are still here.
+      } catch (error) {
+        // The former tab is there again: without a word the tap would seem to have missed.
+        if (isNewest() && this.isChangingTab(widget)) reportFailedLoad(error, true)
       } finally {
         if (isNewest()) this.opening[widget] = null
       }
