@@ -1,7 +1,10 @@
-/** Every file of the app's code that is on its way or here; the first page names those it came with. */
-const known = new Map<string, Promise<void> | undefined>()
-for (const file of document.querySelectorAll<HTMLElement>('link[rel=modulepreload], script[src]'))
-  known.set('href' in file ? String(file.href) : (file as HTMLScriptElement).src, undefined)
+const first = document.querySelectorAll<HTMLLinkElement & HTMLScriptElement>(
+  'link[rel=modulepreload], script[src]',
+)
+/** Every file of the app's code that is here or on its way, those of the first page included. */
+const known = new Map<string, Promise<void>>(
+  [...first].map(({ href, src }) => [href || src, Promise.resolve()]),
+)
 
 async function get(address: string): Promise<void> {
   const answer = await fetch(address)
