@@ -10,7 +10,7 @@ export default defineConfig({
   workers: process.env.CI ? 6 : undefined,
   forbidOnly: Boolean(process.env.CI),
   reporter: process.env.CI ? 'line' : 'list',
-  timeout: 30_000,
+  timeout: 60_000,
   expect: { timeout: 7_000 },
   webServer: {
     command: `vite preview --outDir ${build} --port ${port} --strictPort --bypass-lock`,

@@ -73,7 +73,8 @@ export interface Portal {
   requests: PortalRequest[]
   /**
    * Makes the calls that match (a method and a path with `*`, as in 'GET /api/v1/user/*') late,
-   * refused, or cut off without an answer. Returns a function that mends it.
+   * refused, or cut off without an answer. Returns a function that mends it; what is late by then
+   * is answered at once.
    */
   slow(call: string, ms: number): () => void
   refuse(call: string, status: number, body?: unknown): () => void
@@ -82,6 +83,7 @@ export interface Portal {
 
 interface Trouble {
   call: RegExp
+  mended: Promise<void>
   late?: number
   refusal?: { status: number; body: unknown }
   isCut?: boolean
@@ -94,12 +96,15 @@ export function createPortal({ origin }: { origin?: string } = {}): Portal {
   const requests: PortalRequest[] = []
   const troubles = new Set<Trouble>()
 
-  function trouble(call: string, kind: Omit<Trouble, 'call'>): () => void {
+  function trouble(call: string, kind: Omit<Trouble, 'call' | 'mended'>): () => void {
     const pattern = call.split('*').map((text) => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&'))
-    const made = { call: new RegExp(`^${pattern.join('.*')}$`), ...kind }
+    let answerNow = () => {}
+    const mended = new Promise<void>((resolve) => (answerNow = resolve))
+    const made = { call: new RegExp(`^${pattern.join('.*')}$`), mended, ...kind }
     troubles.add(made)
     return () => {
       troubles.delete(made)
+      answerNow()
     }
   }
 
@@ -118,8 +123,11 @@ export function createPortal({ origin }: { origin?: string } = {}): Portal {
       record.body = await readBody(request)
 
       const met = [...troubles].filter(({ call }) => call.test(`${method} ${path}`))
-      const late = Math.max(0, ...met.map((trouble) => trouble.late ?? 0))
-      if (late) await new Promise((resolve) => setTimeout(resolve, late))
+      await Promise.all(
+        met.map(({ late, mended }) =>
+          late ? Promise.race([mended, new Promise((resolve) => setTimeout(resolve, late))]) : null,
+        ),
+      )
       if (met.some(({ isCut }) => isCut)) throw new TypeError('Failed to fetch')
       return app.fetch(request, { refusal: met.filter(({ refusal }) => refusal).at(-1)?.refusal })
     },

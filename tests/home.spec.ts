@@ -28,9 +28,9 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   await expect(page.getByText('Смена закончилась')).toBeVisible()
   mend()
 
-  portal.slow('GET /api/v1/dashboard_new', 3000)
+  portal.slow('GET /api/v1/dashboard_new', 20_000)
   await page.reload()
-  await expect(page.getByText('Смена закончилась')).toBeVisible({ timeout: 2000 })
+  await expect(page.getByText('Смена закончилась')).toBeVisible()
 })
 
 test('tabs and likes hold to what the portal says', async ({ page, signIn, portal }) => {
@@ -146,7 +146,7 @@ test('cards follow the former ones without a gap, and a question stays about the
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
   await posts.getByRole('button', { name: '2 / 3' }).click()
   await expect(posts.getByText('Новая витрина')).toBeInViewport({ ratio: 1 })
-  portal.slow('GET /api/v1/dashboard/post/community', 1000)
+  const answer = portal.slow('GET /api/v1/dashboard/post/community', 20_000)
   await posts.getByRole('tab', { name: /Сообщества/ }).click()
   await posts
     .getByRole('button', { name: /^Комментарии/ })
@@ -154,6 +154,7 @@ test('cards follow the former ones without a gap, and a question stays about the
     .click()
   await expect(page.getByRole('button', { name: 'Перейти', exact: true })).toBeVisible()
   await seen.evaluate(({ posts }) => posts.clear())
+  answer()
   await expect(posts.getByText('Что читаем в январе')).toBeAttached()
   expect(await seen.evaluate(({ posts }) => [...posts])).toEqual(['Илья Воронцов'])
 

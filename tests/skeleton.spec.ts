@@ -89,12 +89,12 @@ test('a menu that stood beside the page stays open once the tablet is turned', a
   await expect(page).toHaveURL('/news')
   await page.setViewportSize({ width: 800, height: 1100 })
   await expect(menu).toBeHidden()
-  const opened = menu.evaluate(
-    (menu) =>
-      new Promise((done) => menu.addEventListener('ionDidOpen', () => setTimeout(done, 500))),
-  )
+  // The role finds no hidden menu, so the element has to be asked by its name.
+  const opening = await page.locator('ion-menu').evaluateHandle((menu) => ({
+    over: new Promise((done) => menu.addEventListener('ionDidOpen', () => setTimeout(done, 500))),
+  }))
   await page.getByRole('button', { name: 'Меню' }).click()
-  await opened
+  await opening.evaluate(({ over }) => over)
   await expect(menu).toBeVisible()
 })
 

@@ -142,13 +142,13 @@ test('a message waits for its files, and stays when it could not be sent', async
     page
       .getByLabel('Файл')
       .setInputFiles({ name, mimeType: 'application/pdf', buffer: Buffer.from('%PDF') })
-  const hurry = portal.slow('POST /api/v1/pulse/uploadFile', 700)
+  const answer = portal.slow('POST /api/v1/pulse/uploadFile', 20_000)
   await attach('Черновик.pdf')
   await expect(send).toBeDisabled()
   await page.getByRole('button', { name: 'Отменить загрузку' }).click()
   await expect(send).toBeEnabled()
+  answer()
   await expect.poll(() => portal.world.files.length, 'the portal had it all').toBe(1)
-  hurry()
 
   const mend = portal.cut('POST /api/v1/pulse/uploadFile')
   await attach('Смета.pdf')
