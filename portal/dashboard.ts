@@ -1,6 +1,6 @@
 import { exampleFile } from './files'
 import { notFound, portalModule, readForm, refuse, seconds, signedIn, type Call } from './http'
-import { lessonCards } from './lessons'
+import { lessonCards, lessonId } from './lessons'
 import type { Person } from './people'
 import { personSummary } from './users'
 
@@ -9,7 +9,7 @@ export interface HomeItem {
   id: number
   /** As "pulse/pulse". */
   kind: string
-  target: number
+  target: number | string
   authorId: number
   published: Date
   title?: string
@@ -30,13 +30,14 @@ const ago = (hours: number) => new Date(Date.now() - hours * hour)
 type Row = Omit<HomeItem, 'id' | 'published' | 'likes' | 'target'> & {
   hours: number
   likes: number
+  target?: string
 }
 
 function items(first: number, rows: Row[]): HomeItem[] {
   return rows.map(({ hours, likes, ...row }, i) => ({
+    target: 40 + i,
     ...row,
     id: first + i,
-    target: 40 + i,
     published: ago(hours),
     likes: new Set([3, 5, 8, 9, 12, 14].slice(0, likes)),
   }))
@@ -116,6 +117,7 @@ export function exampleComments(): HomeItem[] {
   return items(901, [
     {
       kind: 'lesson/lesson',
+      target: lessonId(0),
       authorId: 2,
       hours: 0.2,
       isNew: true,
@@ -147,6 +149,7 @@ export function exampleComments(): HomeItem[] {
     },
     {
       kind: 'lesson/lesson',
+      target: lessonId(4),
       authorId: 12,
       hours: 26,
       text: '<p>Есть ли такой же урок для детского отдела?</p>',
@@ -264,7 +267,7 @@ function study(c: Call, me: Person, tab: string) {
     ...lesson,
     type: 'lesson',
     status: lesson.status.status,
-    url: `${c.var.origin}/lessons/${lesson.id}`,
+    url: `${c.var.origin}/study/lessons/${lesson.id}`,
     new: tab === 'required',
   }))
   const plan = {
@@ -303,7 +306,12 @@ dashboard.get('/api/v1/dashboard_new', (c) => {
   const me = signedIn(c)
   const banners = [
     { id: 1, title: 'Новый год в «Тёплом береге»', image: 'harbour-night', linkUrl: '/news/3' },
-    { id: 2, title: 'Пять уроков к сезону подарков', image: 'gift-season', linkUrl: '/lessons' },
+    {
+      id: 2,
+      title: 'Пять уроков к сезону подарков',
+      image: 'gift-season',
+      linkUrl: '/study/lessons',
+    },
     { id: 3, title: 'Как мы прожили этот год', image: 'our-year', linkUrl: '' },
   ]
   return c.json({

@@ -90,13 +90,15 @@ const rows: [title: string, category: number, summary: string][] = [
 
 const hour = 3_600_000
 
+export const lessonId = (i: number) => `l${(i + 11).toString(36)}x${(i * 7 + 100).toString(36)}`
+
 export function exampleLessons(): Lesson[] {
   // Three seasons of the same courses make a list that is worth scrolling.
   return Array.from({ length: rows.length * 3 }, (_, i) => {
     const [title, category, summary] = rows[i % rows.length]!
     const season = Math.floor(i / rows.length)
     return {
-      id: `l${(i + 11).toString(36)}x${(i * 7 + 100).toString(36)}`,
+      id: lessonId(i),
       title: season ? `${title}. Часть ${season + 1}` : title,
       summary,
       text: bodies[i % bodies.length]!,
@@ -188,7 +190,7 @@ function whole(c: Call, lesson: Lesson, me: Person) {
     author: { ...personSummary(c, author), email: author.email, messenger: true },
     favorite: lesson.favorites.has(me.id),
     votes: { count: lesson.likes.size, vote: lesson.likes.has(me.id) ? 1 : 0 },
-    comments: { count: lesson.views % 9, url: `${c.var.origin}/lessons/${lesson.id}` },
+    comments: { count: lesson.views % 9, url: `${c.var.origin}/study/lessons/${lesson.id}` },
     gallery: lesson.gallery.map((name) => ({ image: cover(c, name), preview: cover(c, name) })),
     files: lesson.files.map((name, i) => exampleFile(c, i + 1, name)),
     tags: lesson.tags.map((name, i) => ({ id: i + 1, name, description: '' })),

@@ -11,14 +11,17 @@ interface Answer {
  * network. Returns what it was asked.
  */
 export function answerWith(
-  answers: Record<string, Answer | undefined | (() => Promise<Answer>)>,
+  answers: Record<
+    string,
+    Answer | undefined | ((asked: InternalAxiosRequestConfig) => Promise<Answer>)
+  >,
 ): InternalAxiosRequestConfig[] {
   const asked: InternalAxiosRequestConfig[] = []
   portalHttpClient.defaults.adapter = async (config) => {
     asked.push(config)
     const path = new URL(config.url!, config.baseURL ?? 'https://none').pathname
     const found = answers[`${config.method?.toUpperCase()} ${path}`]
-    const answer = typeof found === 'function' ? await found() : found
+    const answer = typeof found === 'function' ? await found(config) : found
     if (!answer) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, config)
     const { status = 200, data = {} } = answer
     const response = { status, data, config, headers: {}, statusText: '' } as AxiosResponse

@@ -66,7 +66,7 @@ test('tabs and likes hold to what the portal says', async ({ page, signIn, porta
 
   await page.getByRole('button', { name: '+2 комментария' }).click()
   await page.getByText('Есть ли такой же урок').click()
-  await expect(page).toHaveURL(/lesson/)
+  await expect(page.getByRole('heading', { name: 'Текстиль: состав' })).toBeVisible()
 })
 
 test('the portal’s own script runs while home is open', async ({ page, signIn, portal }) => {
@@ -124,12 +124,19 @@ test('cards follow the former ones without a gap, and a question stays about the
   portal,
   phone,
 }) => {
+  portal.slow('GET /api/v1/modules', 1500)
   await page.goto('/')
-  // What each frame shows: the first post while it is in sight, and how many comments have a place.
+  // What each frame shows: the first post while it is in sight, where the posts stand, and how many
+  // comments have a place.
   const seen = await page.evaluateHandle(() => {
-    const seen = { posts: new Set<string>(), comments: new Set<number>() }
+    const seen = {
+      posts: new Set<string>(),
+      places: new Set<number>(),
+      comments: new Set<number>(),
+    }
     const look = () => {
-      const track = document.querySelector('.qv-new-posts-card')?.closest('.track')
+      const track = document.querySelector('.qv-new-posts-card')?.closest<HTMLElement>('.track')
+      if (track) seen.places.add(track.offsetTop)
       const name = track?.querySelector('strong')?.textContent
       if (name && track.scrollLeft === 0) seen.posts.add(name)
       const comments = document.querySelector('.qv-widgets-wrapper:last-child')
@@ -141,7 +148,9 @@ test('cards follow the former ones without a gap, and a question stays about the
   })
   await signIn()
   await expect(page.getByText('А парковка у нового склада')).toBeVisible()
+  await expect(page.getByText('Быстрые ссылки')).toBeVisible()
   expect(await seen.evaluate(({ comments }) => [...comments])).toEqual([3])
+  expect(await seen.evaluate(({ places }) => [...places])).toHaveLength(1)
 
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
   await posts.getByRole('button', { name: '2 / 3' }).click()

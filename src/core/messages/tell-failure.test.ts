@@ -1,5 +1,6 @@
 import { AxiosError, CanceledError, type AxiosResponse } from 'axios'
 import { beforeEach, expect, test } from 'vitest'
+import { OfflineError } from '@/core/offline/offline-error'
 import { toasts } from '@/core/windows/toast'
 import { tellFailure } from './tell-failure'
 
@@ -17,6 +18,7 @@ test.each([
   ['our words without one', refused(404, '<html>'), ['Не вышло']],
   ['our words for a portal that is down', refused(502, { message: 'bad gateway' }), ['Не вышло']],
   ['our words without an answer', new AxiosError('Network Error'), ['Не вышло']],
+  ['that there is no network', new OfflineError('Нет сети', false), ['Нет сети']],
   ['nothing that the app explains itself', refused(400, { message: 'Так нельзя' }), []],
   ['nothing of what was cancelled', new CanceledError(), []],
 ])('a failure tells %s', (_, error, told) => {

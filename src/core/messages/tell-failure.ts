@@ -1,4 +1,5 @@
 import { escapeHtml } from '@/core/html/text'
+import { OfflineError } from '@/core/offline/offline-error'
 import { isCancel, isHttpError } from '@/core/portal/http'
 import { showToast } from '@/core/windows/toast'
 
@@ -13,6 +14,8 @@ export function tellFailure(error: unknown, message: string): void {
   const { status = 0, data } = (isHttpError(error) && error.response) || {}
   if (isCancel(error) || explained.includes(status)) return
   const reason = status < 500 && (data as { message?: unknown } | undefined)?.message
-  const told = reason && typeof reason === 'string' ? escapeHtml(reason) : message
+  const known = reason && typeof reason === 'string' ? escapeHtml(reason) : message
+  // Without a network it is no use to try again at once.
+  const told = error instanceof OfflineError ? error.message : known
   void showToast({ id: told, message: told })
 }

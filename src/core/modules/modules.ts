@@ -33,8 +33,13 @@ const closed: Readonly<ModuleAccess> = { name: '', access: false, disabled: fals
 /** What the portal lets this person use. The last known state holds until it has answered. */
 export const useModulesStore = defineStore('modules', {
   persist: true,
+  volatile: ['isAwaited'],
   outlives: 'language',
-  state: () => ({ list: defaults() }),
+  state: () => ({
+    list: defaults(),
+    /** The portal is asked for the first time: what is closed may open in a moment. */
+    isAwaited: null as boolean | null,
+  }),
   getters: {
     getModuleByName: (state) => (name: string) =>
       (Object.hasOwn(state.list, name) && state.list[name]) || closed,
@@ -44,9 +49,14 @@ export const useModulesStore = defineStore('modules', {
   },
   actions: {
     async getModules() {
-      const response = await portalHttpClient.get<{ items: ServerModule[] }>('/api/v1/modules')
-      if (response.status === 200) this.setModulesAccess(response.data.items)
-      return response
+      this.isAwaited ??= Object.values(this.list).every(({ disabled }) => disabled === undefined)
+      try {
+        const response = await portalHttpClient.get<{ items: ServerModule[] }>('/api/v1/modules')
+        if (response.status === 200) this.setModulesAccess(response.data.items)
+        return response
+      } finally {
+        this.isAwaited = false
+      }
     },
 
     /** Starts from the defaults, so a module that the portal no longer names goes back to its own. */

@@ -1,6 +1,7 @@
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
 import { emptyArticle, type Article } from '@/patterns/articles/article'
+import { isChangedSince } from '@/patterns/change-at-once'
 
 /** The question that shows whether a lesson was read. */
 export interface VerificationQuestion {
@@ -78,11 +79,19 @@ export const lessons = entityTable<LessonRecord>('lessons', () => ({
   hasUserReceivedFeedbackReward: false,
 }))
 
-/** Puts lessons as the portal sends them; empty records come as null or as an empty list. */
-export function putLessons(records: readonly Partial<LessonRecord>[]): void {
+/** Names a change under way. */
+export const changeOf = (id: Id | undefined, what: 'vote' | 'favorite') => `lesson/${id}/${what}`
+
+/**
+ * Puts lessons as the portal sends them; empty records come as null or as an empty list. What was
+ * tapped after they were asked for stays.
+ */
+export function putLessons(records: readonly Partial<LessonRecord>[], asked = Infinity): void {
   lessons.put(
     records.map(({ test, verificationQuestion, ...record }) => ({
       ...record,
+      ...(isChangedSince(changeOf(record.id, 'vote'), asked) && { votes: undefined }),
+      ...(isChangedSince(changeOf(record.id, 'favorite'), asked) && { favorite: undefined }),
       ...(test !== undefined && {
         test: test ?? {},
         timeLimit: formatTimeRange(test?.timeAvailableFrom, test?.timeAvailableTo),

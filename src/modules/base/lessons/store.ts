@@ -39,6 +39,7 @@ export const useLessonsStore = defineStore('lessons', {
   }),
   actions: {
     async getLessons({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
+      const asked = performance.now()
       const { data } = await portalHttpClient.get<LessonList>('/api/v1/lesson', {
         params: {
           page,
@@ -48,7 +49,7 @@ export const useLessonsStore = defineStore('lessons', {
           required: requireds[this.activeRequiredIndex]!.value,
         },
       })
-      putLessons(data.items)
+      putLessons(data.items, asked)
       if (data.categories) {
         this.categories = withCategories(this.categories, data.categories, category)
       }
@@ -71,10 +72,11 @@ export const useLessonsStore = defineStore('lessons', {
         if (isWhole(known)) return known
         throw new Error('The lesson is not kept on this phone')
       }
+      const asked = performance.now()
       const { data } = await portalHttpClient.get<{ data: LessonRecord }>(
         portalPath`/api/v1/lesson/${id}`,
       )
-      putLessons([data.data])
+      putLessons([data.data], asked)
       return data.data
     },
 

@@ -30,6 +30,9 @@ export interface VoteCounter {
   vote: number
 }
 
+/** Names the like among the changes under way. */
+export const likeOf = ({ model, id }: Pick<VoteCounter, 'model' | 'id'>) => `${model}/${id}/vote`
+
 export interface PostAuthor {
   id: Id
   name: string
@@ -117,19 +120,19 @@ export const getDashboard = () =>
   get<DashboardData>('/api/v1/dashboard_new', { pageSizeType: 'mobile' })
 
 export const getPosts = (category: string) =>
-  get<Tabbed<DashboardPost>>(portalPath`/api/v1/dashboard/post/${category}`)
+  get<Partial<Tabbed<DashboardPost>>>(portalPath`/api/v1/dashboard/post/${category}`)
 
-export async function getComments(category: string): Promise<Tabbed<DashboardComment>> {
+export async function getComments(category: string): Promise<Partial<Tabbed<DashboardComment>>> {
   const { categories, comments } = await get<{
-    categories: DashboardCategory[]
-    comments: DashboardComment[]
+    categories?: DashboardCategory[]
+    comments?: DashboardComment[]
   }>(portalPath`/api/v1/dashboard/comments/${category}`)
   // The tab of all comments comes without an id.
-  return { categories: categories.map((tab) => ({ ...tab, id: tab.id ?? '' })), items: comments }
+  return { categories: categories?.map((tab) => ({ ...tab, id: tab.id ?? '' })), items: comments }
 }
 
 export const getStudy = (category: string) =>
-  get<Tabbed<DashboardStudyItem>>(portalPath`/api/v1/dashboard/study/${category}`)
+  get<Partial<Tabbed<DashboardStudyItem>>>(portalPath`/api/v1/dashboard/study/${category}`)
 
 interface Community {
   id: Id

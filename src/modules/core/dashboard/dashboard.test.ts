@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { watch } from 'vue'
 import { answerWith } from '@/test-portal'
 import { connectPortalClient } from '@/core/portal/connect'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -90,6 +91,17 @@ describe('posts', () => {
     expect([dashboard.chosenTab('post'), shown()]).toEqual(['community', [8, 9]])
   })
 
+  test('leave an empty place when a tab holds nothing', async () => {
+    answer({ 'GET /api/v1/dashboard/post/community': { data: { data: [] } } })
+    await dashboard.openTab('post', 'pulse')
+    await dashboard.openTab('post', 'community')
+    expect(dashboard.post).toEqual({
+      active: 'community',
+      items: [],
+      categories: tabs('pulse', 'community'),
+    })
+  })
+
   test('are there when the load ends, and leave the mark of the communities', async () => {
     const news = { isUserCommunityMember: true, hasBeenViewedContent: true }
     answer({ 'GET /api/v1/community': { data: { items: [{ id: 3, ...news }] } } })
@@ -111,6 +123,30 @@ describe('posts', () => {
     answer({ 'POST /api/v1/vote': { data: { data: { ...votes(), vote: 1, count: 11 } } } })
     await like(votes())
     expect(votes()).toMatchObject({ vote: 1, count: 11 })
+  })
+
+  test('keep what was tapped last, whatever comes in between', async () => {
+    const votes = () => dashboard.post.items[0]!.counters!.votes!
+    answer({
+      'GET /api/v1/dashboard/post/pulse': async () => cards(1, 2),
+      'POST /api/v1/vote': async ({ data }) => {
+        await new Promise((resolve) => setTimeout(resolve, 5))
+        const vote = Number(data.get('vote'))
+        return { data: { ...votes(), vote, count: 4 + vote } }
+      },
+    })
+    await dashboard.openTab('post', 'pulse')
+    const seen: number[] = []
+    watch(votes, ({ count }) => seen.push(count))
+    const like = useLike('post')
+
+    // These cards are as old as the tap.
+    const cardsCame = dashboard.openTab('post', 'pulse')
+    const first = like(votes())
+    await cardsCame
+    await Promise.all([first, like(votes())])
+    expect(votes()).toMatchObject({ vote: 0, count: 4 })
+    expect(seen.filter((count, i) => count !== seen[i - 1])).toEqual([5, 4])
   })
 })
 

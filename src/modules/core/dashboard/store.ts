@@ -2,6 +2,8 @@ import { defineStore } from 'pinia'
 import { tellModules } from '@/core/modules/registry'
 import { useUsersStore } from '@/core/session/users'
 import { latest } from '@/core/latest'
+import type { Id } from '@/core/store/entities'
+import { isChangedSince } from '@/patterns/change-at-once'
 import { reportFailedLoad } from '@/patterns/report-failed-load'
 import {
   getComments,
@@ -9,6 +11,7 @@ import {
   getDashboard,
   getPosts,
   getStudy,
+  likeOf,
   sendVote,
   type DashboardBanner,
   type DashboardCategory,
@@ -110,12 +113,20 @@ export const useDashboardStore = defineStore('dashboard', {
      */
     async openTab(widget: Widget, category: string) {
       const isNewest = newest[widget].start()
+      const asked = performance.now()
       this.opening[widget] = category
       try {
         // The tap shows first: to send a request takes a slow phone half a frame.
         await new Promise((go) => setTimeout(go))
         const answer = await loadTab(widget, category)
-        if (isNewest()) this.$patch({ [widget]: { ...answer, active: category } })
+        if (!isNewest()) return
+        const likes = this[widget].items.map((item) => counters(item).votes)
+        const { items = [], categories = this[widget].categories } = answer
+        Object.assign(this[widget], { items, categories, active: category })
+        for (const votes of likes) {
+          // The answer may have left the portal before the like came.
+          if (votes && isChangedSince(likeOf(votes), asked)) this.setVotes(widget, votes)
+        }
       } catch (error) {
         // The former tab is there again: without a word the tap would seem to have missed.
         if (isNewest() && this.isChangingTab(widget)) reportFailedLoad(error, true)
@@ -124,15 +135,9 @@ export const useDashboardStore = defineStore('dashboard', {
       }
     },
 
-    setVotes(widget: 'post' | 'comments', votes: VoteCounter) {
-      const isIt = (item: { id: unknown }) => String(item.id) === String(votes.id)
-      if (widget === 'comments') {
-        const comment = this.comments.items.find(isIt)
-        if (comment) comment.votes = votes
-      } else {
-        const post = this.post.items.find(isIt)
-        if (post?.counters) post.counters.votes = votes
-      }
+    setVotes(widget: Widget, votes: VoteCounter) {
+      const item = this[widget].items.find(({ id }) => String(id) === String(votes.id))
+      if (item) counters(item).votes = votes
     },
     setVote(vote: Omit<VoteCounter, 'count'>) {
       return sendVote(vote)
@@ -145,7 +150,16 @@ function keptTab(tabs: DashboardCategory[] = [], chosen: string | null): string 
   return (tabs.find(({ id }) => id === chosen) ?? tabs[0])?.id
 }
 
-async function loadTab(widget: Widget, category: string): Promise<Tabbed<unknown>> {
+interface Liked {
+  id: Id
+  votes?: VoteCounter
+  counters?: { votes?: VoteCounter }
+}
+
+/** A post keeps its likes among its counters, a comment by itself. */
+const counters = (item: Liked) => item.counters ?? item
+
+async function loadTab(widget: Widget, category: string): Promise<Partial<Tabbed<unknown>>> {
   if (widget === 'comments') return getComments(category)
   if (widget === 'study') return getStudy(category)
   const posts = await getPosts(category)
@@ -153,5 +167,5 @@ async function loadTab(widget: Widget, category: string): Promise<Tabbed<unknown
   const communities = await getCommunities().catch(() => [])
   const own = communities.filter(({ isUserCommunityMember }) => isUserCommunityMember)
   const ids = new Set(own.map(({ id }) => String(id)))
-  return { ...posts, items: [...orderCommunityPosts(posts.items, ids)] }
+  return { ...posts, items: [...orderCommunityPosts(posts.items ?? [], ids)] }
 }

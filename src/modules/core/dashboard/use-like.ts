@@ -1,6 +1,6 @@
 import { sendQuery } from '@/core/offline/send-query'
 import { toggleLike } from '@/patterns/change-at-once'
-import type { VoteCounter } from './api'
+import { likeOf, type VoteCounter } from './api'
 import { useDashboardStore } from './store'
 
 /** A like on a card of the home page; the portal answers with the new count. */
@@ -9,12 +9,11 @@ export function useLike(widget: 'post' | 'comments') {
   const show = (votes: VoteCounter) => dashboard.setVotes(widget, votes)
   return (votes: VoteCounter) =>
     toggleLike({
-      of: `${votes.model}/${votes.id}/vote`,
+      of: likeOf(votes),
       votes,
       show,
-      async send(vote) {
-        const { model, id } = votes
-        show(await sendQuery('post', dashboard.setVote, { model, id, vote }))
-      },
+      send: (vote) =>
+        sendQuery('post', dashboard.setVote, { model: votes.model, id: votes.id, vote }),
+      answered: show,
     })
 }
