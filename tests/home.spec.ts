@@ -19,6 +19,9 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   await page.reload()
   await expect(page.getByText('Смена закончилась')).toBeVisible()
   await expect(page.getByText('Действия при пожаре')).toBeVisible()
+  await page.getByRole('button', like).first().click()
+  await expect(page.getByText('Нет соединения с интернетом. Попробуйте позже.')).toBeVisible()
+  await expect(page.getByRole('button', like).first()).toHaveAccessibleName(/5$/)
 
   // A network that carries nothing takes nothing away, either.
   await setOnline(true)
