@@ -175,3 +175,57 @@ test('cards follow the former ones without a gap, and a question stays about the
     .poll(async () => (await phone.calls('Browser.open')).map(({ url }) => url))
     .toEqual([expect.stringContaining(encodeURIComponent('/pulse/pulse/41'))])
 })
+
+test('a tap means what lay under the finger, and a second one nothing more', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await page.goto('/')
+  await signIn()
+  const comments = page.locator('section', {
+    has: page.getByRole('heading', { name: 'Новые комментарии' }),
+  })
+  await comments.getByRole('button', { name: /^\+2/ }).scrollIntoViewIfNeeded()
+  const answer = portal.slow('GET /api/v1/dashboard/comments/*', 20_000)
+  await comments.getByRole('tab', { name: 'Пульс' }).tap()
+  const second = comments.locator('article').nth(1)
+  const { x, y, width, height } = (await second.getByRole('link').last().boundingBox())!
+  const touch = await page.context().newCDPSession(page)
+  const down = [{ x: x + width / 2, y: y + height / 2 }]
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: down })
+  const came = page.waitForResponse(/dashboard\/comments/)
+  answer()
+  await came
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expect.poll(async () => (await phone.calls('Browser.open')).length).toBe(1)
+  await expect(page).toHaveURL('/')
+
+  await page.locator('.qv-new-posts-card .text').first().dblclick()
+  await expect.poll(async () => (await phone.calls('Browser.open')).length).toBe(2)
+
+  // Neighbours are so near to each other that two quick taps could pass for one double tap.
+  const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
+  const start = Date.now() / 1000
+  for (const [i, name] of ['2 / 3', '3 / 3'].entries()) {
+    const dot = (await posts.getByRole('button', { name }).boundingBox())!
+    const timestamp = start + i * 0.2
+    const touchPoints = [{ x: dot.x + 14 - 4 * i, y: dot.y + dot.height / 2 }]
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
+  }
+  await expect(posts.getByText('Новая витрина')).not.toBeInViewport()
+  await expect(posts.locator('.qv-new-posts-card').nth(2)).toBeInViewport({ ratio: 1 })
+})
+
+test('home waits a moment for a tile whose code was lost', async ({ page, signIn }) => {
+  let asked = 0
+  await page.route(/QvMiniWidgetHotkeys.*\.js$/, (route) =>
+    asked++ ? route.continue() : route.abort('connectionfailed'),
+  )
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByText('Быстрые ссылки')).toBeVisible()
+  expect(asked).toBeGreaterThan(1)
+})

@@ -98,6 +98,36 @@ test('a menu that stood beside the page stays open once the tablet is turned', a
   await expect(menu).toBeVisible()
 })
 
+test('a back swipe from the edge, where the menu comes from, leaves the menu usable', async ({
+  page,
+  signIn,
+  phone,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Уроки')
+  const menu = page.getByRole('navigation')
+  await expect(menu).toBeHidden()
+  const touch = await page.context().newCDPSession(page)
+  const finger = (type: 'touchStart' | 'touchMove' | 'touchCancel', x?: number) =>
+    touch.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: x === undefined ? [] : [{ x, y: 400 }],
+    })
+  await finger('touchStart', 3)
+  for (const x of [8, 16, 24, 32]) await finger('touchMove', x)
+  await finger('touchCancel')
+  await phone.pressBack()
+  await expect(menu).toBeHidden()
+
+  const opening = await page.locator('ion-menu').evaluateHandle((menu) => ({
+    over: new Promise((done) => menu.addEventListener('ionDidOpen', () => setTimeout(done, 500))),
+  }))
+  await page.getByRole('button', { name: 'Меню' }).last().click()
+  await opening.evaluate(({ over }) => over)
+  await expect(menu).toBeVisible()
+})
+
 test('the second half of a double tap presses nothing that the first has opened', async ({
   page,
   signIn,

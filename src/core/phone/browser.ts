@@ -1,14 +1,20 @@
 import { Browser } from '@capacitor/browser'
 import { isNative } from './app'
 
-/** Opens a page over the app; the user comes back by closing it. */
+let last = { url: '', time: 0 }
+
+/** Opens a page over the app; the user comes back by closing it. A double tap opens it once. */
 export function openInAppBrowser(url: string, { popover = false } = {}): void {
+  const time = Date.now()
+  if (url === last.url && time - last.time < 1000) return
+  last = { url, time }
   // In a browser it would be a window that can lead the app's own one elsewhere.
   if (!isNative()) return openOutside(url)
   Browser.open({ url, ...(popover && { presentationStyle: 'popover' }) }).catch(() => {})
 }
 
 export function closeInAppBrowser(): void {
+  last.url = ''
   // None open is how it should be.
   Browser.close().catch(() => {})
 }

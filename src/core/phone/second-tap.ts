@@ -18,6 +18,10 @@ export function ignoreSecondTaps(): void {
     timeStamp - last.finger.timeStamp < soon &&
     Math.hypot(clientX - last.finger.clientX, clientY - last.finger.clientY) < near
 
+  /** Only then can something else have come under the finger. */
+  const isGone = ({ finger, control }: NonNullable<typeof last>) =>
+    !control.contains(document.elementFromPoint(finger.clientX, finger.clientY))
+
   const listen = <Name extends 'pointerdown' | 'mousedown' | 'click'>(
     name: Name,
     heard: (event: WindowEventMap[Name]) => void,
@@ -30,7 +34,7 @@ export function ignoreSecondTaps(): void {
   // Of a finger it comes together with the click.
   listen('mousedown', (event) => {
     if (!finger || !(event.target instanceof Element)) return
-    isIgnored = isSecond(finger) && !event.composedPath().includes(last!.control)
+    isIgnored = isSecond(finger) && isGone(last!)
     if (isIgnored) event.preventDefault()
     else last = { finger, control: event.target.closest(controls) ?? event.target }
   })

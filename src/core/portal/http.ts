@@ -1,4 +1,10 @@
-import axios, { isAxiosError, isCancel, type AxiosRequestConfig, type AxiosResponse } from 'axios'
+import axios, {
+  CanceledError,
+  isAxiosError,
+  isCancel,
+  type AxiosRequestConfig,
+  type AxiosResponse,
+} from 'axios'
 
 declare module 'axios' {
   export interface AxiosRequestConfig {
@@ -42,4 +48,4 @@ export function portalPath(texts: TemplateStringsArray, ...ids: (string | number
   return texts.reduce((path, text, i) => path + encodeURIComponent(ids[i - 1] ?? '') + text)
 }
 
-export { isCancel, isAxiosError as isHttpError }
+export { CanceledError, isCancel, isAxiosError as isHttpError }

@@ -5,7 +5,12 @@ export async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
   // On wide screens it stands beside the page and never opens.
   if (!menu.matches('.show-menu')) return
   if (!(await menu.isOpen())) {
-    await new Promise((done) => menu.addEventListener('ionDidOpen', done, { once: true }))
+    const isOpen = await new Promise<boolean>((stopped) => {
+      menu.addEventListener('ionDidOpen', () => stopped(true), { once: true })
+      // A swipe that was broken off takes it back by itself.
+      menu.addEventListener('ionDidClose', () => stopped(false), { once: true })
+    })
+    if (!isOpen) return
   }
   await menu.close()
 }

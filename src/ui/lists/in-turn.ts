@@ -1,10 +1,6 @@
 import { onMounted, shallowRef, watch, type ShallowRef } from 'vue'
 import { whenIdle } from '@/core/idle'
-
-/** When a press is no tap any more, though neither a click nor scrolling came of it. */
-let pressEnds = 0
-addEventListener('pointerdown', () => (pressEnds = performance.now() + 600), true)
-for (const end of ['click', 'pointercancel']) addEventListener(end, () => (pressEnds = 0), true)
+import { isPressed } from '@/core/phone/press'
 
 /**
  * New items take over the places of the former ones, one after another in the phone's idle moments:
@@ -26,7 +22,7 @@ export function useInTurn<Item>(
     isDrawing = true
     whenIdle(() => {
       isDrawing = false
-      if (performance.now() < pressEnds) return draw()
+      if (isPressed()) return draw()
       const next = items().findIndex((item, i) => item !== places.value[i])
       if (next < 0) return
       places.value = places.value.map((item, i) => (i === next ? items()[i] : item))

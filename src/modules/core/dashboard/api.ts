@@ -1,5 +1,7 @@
+import { untilReleased } from '@/core/phone/press'
 import { toFormData } from '@/core/portal/form'
-import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { CanceledError, portalHttpClient, portalPath } from '@/core/portal/http'
+import { currentSession } from '@/core/session/end-session'
 import type { Id } from '@/core/store/entities'
 import type { CommentsSummary } from '@/patterns/comments/comments'
 import type { FileItem } from '@/ui/files/file'
@@ -111,8 +113,12 @@ function unwrap<T>(body: { data?: T } | T): T {
   return data ?? (body as T)
 }
 
+/** What comes while somebody taps waits: the page would move under the finger. */
 async function get<T>(address: string, params?: object): Promise<T> {
+  const session = currentSession()
   const response = await portalHttpClient.get<{ data?: T } | T>(address, { params })
+  await untilReleased()
+  if (session !== currentSession()) throw new CanceledError('The session is over')
   return unwrap(response.data)
 }
 

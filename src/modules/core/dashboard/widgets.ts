@@ -1,4 +1,4 @@
-import { defineAsyncComponent } from 'vue'
+import { latePart } from '@/core/late-part'
 import { appModules } from '@/core/modules/registry'
 
 // Made once: on the way back to home everything is there at once, and so is the place on the page.
@@ -7,7 +7,7 @@ import { appModules } from '@/core/modules/registry'
 export const homeWidgets = new Map(
   appModules().flatMap(({ name: module, homeWidgets: widgets = {} }) =>
     Object.entries(widgets).map(
-      ([name, load]) => [name, { module, component: defineAsyncComponent(load) }] as const,
+      ([name, load]) => [name, { module, component: latePart(load, 2) }] as const,
     ),
   ),
 )
@@ -15,6 +15,6 @@ export const homeWidgets = new Map(
 /** Each module draws its own tile, or nothing while it is closed. */
 export const homeTiles = new Map(
   appModules().flatMap(({ homeTiles: tiles = {} }) =>
-    Object.entries(tiles).map(([name, load]) => [name, defineAsyncComponent(load)] as const),
+    Object.entries(tiles).map(([name, load]) => [name, latePart(load, 2)] as const),
   ),
 )
