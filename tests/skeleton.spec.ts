@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { signIns } from '../portal/world'
 import { choose, expect, test } from './journey'
 
@@ -77,6 +78,16 @@ test('whoever knows the menu taps before it stands still', async ({ page, signIn
   await expect(page.getByRole('navigation')).toBeHidden()
 })
 
+/** Opens the side menu and gives it the time to close again by itself. */
+async function openMenu(page: Page) {
+  // The role finds no hidden menu, so the element has to be asked by its name.
+  const opening = await page.locator('ion-menu').evaluateHandle((menu) => ({
+    over: new Promise((done) => menu.addEventListener('ionDidOpen', () => setTimeout(done, 500))),
+  }))
+  await page.getByRole('button', { name: 'Меню' }).last().click()
+  await opening.evaluate(({ over }) => over)
+}
+
 test('a menu that stood beside the page stays open once the tablet is turned', async ({
   page,
   signIn,
@@ -89,12 +100,7 @@ test('a menu that stood beside the page stays open once the tablet is turned', a
   await expect(page).toHaveURL('/news')
   await page.setViewportSize({ width: 800, height: 1100 })
   await expect(menu).toBeHidden()
-  // The role finds no hidden menu, so the element has to be asked by its name.
-  const opening = await page.locator('ion-menu').evaluateHandle((menu) => ({
-    over: new Promise((done) => menu.addEventListener('ionDidOpen', () => setTimeout(done, 500))),
-  }))
-  await page.getByRole('button', { name: 'Меню' }).click()
-  await opening.evaluate(({ over }) => over)
+  await openMenu(page)
   await expect(menu).toBeVisible()
 })
 
@@ -120,11 +126,7 @@ test('a back swipe from the edge, where the menu comes from, leaves the menu usa
   await phone.pressBack()
   await expect(menu).toBeHidden()
 
-  const opening = await page.locator('ion-menu').evaluateHandle((menu) => ({
-    over: new Promise((done) => menu.addEventListener('ionDidOpen', () => setTimeout(done, 500))),
-  }))
-  await page.getByRole('button', { name: 'Меню' }).last().click()
-  await opening.evaluate(({ over }) => over)
+  await openMenu(page)
   await expect(menu).toBeVisible()
 })
 
