@@ -9,6 +9,7 @@ import { followAppLinks } from '@/app/app-links'
 import { followNetwork } from '@/app/follow-network'
 import { allRoutes } from '@/app/routes'
 import { holdForModuleTexts } from '@/app/module-texts'
+import { tellUntoldFailures } from '@/app/untold-failures'
 import { build } from '@/core/build'
 import { setAppModules } from '@/core/modules/registry'
 import { followKeyboard } from '@/core/phone/keyboard'
@@ -28,6 +29,7 @@ import '@/ui/base.css'
 
 async function start() {
   const app = createApp(App).use(pinia)
+  tellUntoldFailures(app)
   setAppModules(modules)
   connectPortalClient()
   await restoreLanguage()

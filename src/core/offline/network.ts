@@ -13,14 +13,11 @@ export interface StoredRequest {
 
 export const useNetworkStore = defineStore('network', {
   persist: true,
-  volatile: ['updating'],
   outlives: 'session',
   state: () => ({
     /** Online, as far as the phone knows; the stored value holds until it has told. */
     status: true,
     storedRequests: [] as StoredRequest[],
-    /** A call of `sendQuery` is running. One flag for the whole app; lists have their own. */
-    updating: false,
   }),
   getters: {
     isOffline: (state) => !state.status,
@@ -28,9 +25,6 @@ export const useNetworkStore = defineStore('network', {
   actions: {
     setStatus(status: boolean) {
       this.status = status
-    },
-    setUpdating(updating: boolean) {
-      this.updating = updating
     },
     pushRequest(request: StoredRequest) {
       this.storedRequests.push(request)

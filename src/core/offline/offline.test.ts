@@ -56,7 +56,6 @@ test('offline a read is refused, a write waits, and what storage cannot hold is 
   await writeOffline({ id: 5, tags: ['x'] })
   expect(waiting()).toEqual([{ id: 5, tags: ['x'] }])
   expect(asked).toEqual([])
-  expect(useNetworkStore().updating).toBe(false)
 })
 
 test('what waited goes out in order after a restart, once', async () => {

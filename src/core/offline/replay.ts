@@ -1,10 +1,10 @@
-import { isCancel, isHttpError, type RequestResult } from '@/core/portal/http'
+import { isCancel, isHttpError } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
 
-let replaying = false
+let replaying: Promise<void> | undefined
 /** Asked for since the present round began: the network was gone once more, or somebody came in. */
 let isWanted = false
 
@@ -15,15 +15,20 @@ let isWanted = false
  */
 export async function replayStoredRequests(): Promise<void> {
   isWanted = true
-  if (replaying) return
-  replaying = true
-  try {
-    while (isWanted) {
-      isWanted = false
-      await sendAll()
-    }
-  } finally {
-    replaying = false
+  replaying ??= sendWhileWanted().finally(() => (replaying = undefined))
+  return replaying
+}
+
+/** Settles when nothing is being sent from the queue: what is read before that lacks those writes. */
+export async function replayDone(): Promise<void> {
+  await replaying
+}
+
+async function sendWhileWanted(): Promise<void> {
+  while (isWanted) {
+    isWanted = false
+    // oxlint-disable-next-line no-await-in-loop -- one round after the other
+    await sendAll()
   }
 }
 
@@ -42,22 +47,18 @@ function isOurs({ user, portal }: StoredRequest): boolean {
   return token !== '' && user === String(userId) && portal === usePlatformStore().baseUrl
 }
 
-/** Whether the portal has answered. Actions tell a failure by rejecting or by a `RequestResult`. */
+/** Whether the portal has answered. */
 async function send({ action, query }: StoredRequest): Promise<boolean> {
   const run = await findAction(action).catch(() => null)
   // The code of the action couldn't be loaded: later. An action that is gone never comes back.
   if (run === null) return false
   if (!run) return true
   try {
-    const result = await run(query)
-    return !isTuple(result) || !result[1] || isAnswered(result[1])
+    await run(query)
+    return true
   } catch (error) {
     return isAnswered(error)
   }
-}
-
-function isTuple(result: unknown): result is RequestResult {
-  return Array.isArray(result) && result.length >= 2 && result[1] instanceof Error
 }
 
 /** A fault of our own code counts as an answer: trying again would block the queue for good. */

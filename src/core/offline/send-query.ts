@@ -6,6 +6,7 @@ import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
+import { replayDone } from './replay'
 
 interface QueryOptions {
   /** Offline the action runs too, since it can serve what it has kept; the call still rejects. */
@@ -15,7 +16,8 @@ interface QueryOptions {
 /**
  * Runs a store action the way a screen needs it: `sendQuery('set', useCommentsStore().sendVote, vote)`.
  * Online it settles as the action does. Offline a read is refused and a write is queued; both reject
- * with an `OfflineError` that tells which. Any other kind of call is refused like a read.
+ * with an `OfflineError` that tells which. 'post' is for writes that make no sense later: offline they
+ * are refused like a read. Actions themselves call the portal, never this: it waits for them.
  */
 export async function sendQuery<Payload, Result>(
   kind: 'get' | 'set' | 'post',
@@ -26,12 +28,9 @@ export async function sendQuery<Payload, Result>(
 ): Promise<Result> {
   const network = useNetworkStore()
   if (network.status) {
-    network.setUpdating(true)
-    try {
-      return await action(payload as Payload)
-    } finally {
-      network.setUpdating(false)
-    }
+    // What was written offline goes first, or it would look undone.
+    await replayDone()
+    return action(payload as Payload)
   }
   if (tryCache) await action(payload as Payload).catch(() => {})
   if (kind === 'set' && queue(action as StoreAction, payload)) {

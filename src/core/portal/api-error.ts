@@ -1,8 +1,8 @@
-import { onScopeDispose, reactive } from 'vue'
+import { reactive } from 'vue'
 import type { AxiosResponse } from 'axios'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
-import { isCancel, type RequestError } from './http'
+import type { RequestError } from './http'
 
 interface ApiError {
   isActive: boolean
@@ -31,24 +31,14 @@ export function setApiError(record: Partial<ApiError> | null): void {
   Object.assign(apiError, record ? { ...record, isActive: true } : calm())
 }
 
-interface ReportOptions {
-  showErrorPage?: boolean
-  override?: boolean
-}
-
 /**
- * Records a failed request. The first error of a page holds; only an error page that is still to be
- * shown comes after one that showed none.
+ * Turns the page into an error page. Its first error holds; to tell a failure use `tellFailure`, which
+ * decides whether it comes to that.
  */
-export function reportApiError(
-  error: unknown,
-  { showErrorPage = true, override = false }: ReportOptions = {},
-): void {
-  if (typeof error !== 'object' || error === null || isCancel(error)) return
+export function reportApiError(error: unknown): void {
+  if (typeof error !== 'object' || error === null || apiError.showErrorPage) return
   // The page's header tells that there is no network.
   if (error instanceof OfflineError) return
-  const needsPage = showErrorPage && !apiError.showErrorPage
-  if (apiError.isActive && !override && !needsPage) return
   const { response, message } = error as RequestError
   setApiError({
     error,
@@ -56,15 +46,6 @@ export function reportApiError(
     isOffline: useNetworkStore().isOffline,
     response: response ?? null,
     status: response?.status ?? null,
-    showErrorPage,
+    showErrorPage: true,
   })
-}
-
-/** The same for a page's own loads: what fails when the page has been left is told to nobody. */
-export function usePageErrors(): typeof reportApiError {
-  let isLeft = false
-  onScopeDispose(() => (isLeft = true))
-  return (error, options) => {
-    if (!isLeft) reportApiError(error, options)
-  }
 }

@@ -8,6 +8,7 @@ import { currentSession } from '@/core/session/end-session'
 import { useAuthStore } from '@/core/session/auth'
 import { language } from '@/core/texts'
 import { portalHttpClient } from './http'
+import { trackRequest } from './in-flight'
 import { usePlatformStore } from './platform'
 import { answerServerError } from './server-errors'
 
@@ -16,11 +17,13 @@ export function connectPortalClient(): void {
   portalHttpClient.interceptors.request.use(addressRequest)
   portalHttpClient.interceptors.response.use(
     (response) => {
+      response.config.ended?.()
       assertSameSession(response.config)
       assertPortal(response)
       return response
     },
     (error: AxiosError) => {
+      error.config?.ended?.()
       if (error.config) assertSameSession(error.config)
       answerServerError(error)
       throw error
@@ -37,6 +40,7 @@ function addressRequest(config: InternalAxiosRequestConfig): InternalAxiosReques
   config.baseURL = baseUrl || undefined
   config.url = config.url?.replace(/\/$/, '')
   config.session = currentSession()
+  config.ended = trackRequest()
   config.headers.set('Locale', language.value)
   const { token } = useAuthStore()
   const isPortal = !isAbsolute || new URL(config.url!, config.baseURL).origin === originOf(baseUrl)

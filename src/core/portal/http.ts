@@ -12,6 +12,8 @@ declare module 'axios' {
     skipErrorInterceptor?: boolean
     /** The session in which the request was sent; set by the client. */
     session?: number
+    /** Says that the request is no longer on its way; set by the client. */
+    ended?: () => void
   }
 }
 

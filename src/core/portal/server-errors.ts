@@ -18,10 +18,10 @@ export function answerServerError({ response, config }: AxiosError): void {
 
   if (response.status === 400) {
     const message = (response.data as { message?: string } | undefined)?.message
-    // The page learns of the failure only now and may show its error page instead.
+    // Whoever asked hears of it first, and may turn the page into an error page.
     setTimeout(() => {
       if (!apiError.showErrorPage) showServerError(message || '400')
-    }, 100)
+    })
   } else if (response.status === 500) {
     const { supportEmail } = useThemingStore()
     showServerError(t('services.catchServerErrors.alertPopUp_500_message') + supportEmail)

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { optimisticRecords, type OptimisticRecords } from './optimistic'
 
 export type Id = string | number
 
@@ -10,8 +11,14 @@ const useEntities = defineStore('entities', {
   state: () => ({ tables: {} as Record<string, Record<string, object>> }),
 })
 
-export interface EntityTable<T extends { id: Id | null }> {
-  /** Adds new records and updates known ones; what an answer lacks stays as it was. */
+export interface EntityTable<T extends { id: Id | null }> extends Pick<
+  OptimisticRecords<T>,
+  'change'
+> {
+  /**
+   * Adds what the portal tells of new records and brings known ones up to date; what an answer lacks
+   * stays as it was, and so does what was changed (`change`) after the answer was asked for.
+   */
   put(data: Partial<T> | readonly Partial<T>[]): void
   get(id: Id | null | undefined): T | undefined
   all(): T[]
@@ -25,19 +32,26 @@ export function entityTable<T extends { id: Id | null }>(
 ): EntityTable<T> {
   const table = () => (useEntities().tables[name] ??= {}) as Record<string, T>
   const read = () => (useEntities().tables[name] ?? {}) as Record<string, T>
+  const write = (id: Id, record: Partial<T>) => {
+    const given = Object.fromEntries(
+      Object.entries(record).filter(([, value]) => value !== undefined),
+    )
+    const known = read()[String(id)]
+    table()[String(id)] = { ...(known ?? { ...defaults(), id }), ...given } as T
+  }
+  const get = (id: Id | null | undefined) =>
+    id === null || id === undefined ? undefined : read()[String(id)]
+  const optimistic = optimisticRecords<T>({ read: get, write })
+
   return {
+    change: optimistic.change,
     put(data) {
       for (const record of Array.isArray(data) ? data : [data as Partial<T>]) {
-        if (record.id === null || record.id === undefined) continue
-        const given = Object.fromEntries(
-          Object.entries(record).filter(([, value]) => value !== undefined),
-        )
-        const key = String(record.id)
-        const known = read()[key]
-        table()[key] = { ...(known ?? defaults()), ...given } as T
+        const { id } = record
+        if (id !== null && id !== undefined) write(id, optimistic.withoutOlder(id, record))
       }
     },
-    get: (id) => (id === null || id === undefined ? undefined : read()[String(id)]),
+    get,
     all: () => Object.values(read()),
     remove: (id) => void delete table()[String(id)],
   }

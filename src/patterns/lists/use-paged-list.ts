@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
 import { latest } from '@/core/latest'
-import { reportFailedLoad } from '../report-failed-load'
+import { tellFailure } from '@/core/messages/tell-failure'
 import { addPage, type Listed, type Page, type Paged } from './paged'
 
 interface PagedListOptions<Item extends Listed> {
@@ -60,7 +60,7 @@ export function usePagedList<Item extends Listed>({
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      reportFailedLoad(error, items.value.length > 0)
+      tellFailure(error, { errorPage: items.value.length === 0 })
     } finally {
       if (isNewest()) isLoading.value = false
     }

@@ -1,10 +1,8 @@
-import { computed, onScopeDispose, ref, watch } from 'vue'
-import { useNetworkStore } from '@/core/offline/network'
+import { computed, ref, watch } from 'vue'
 import { isHttpError } from '@/core/portal/http'
 import { useSettingsStore } from '@/core/router/settings'
 import type { Id } from '@/core/store/entities'
-import { latest } from '@/core/latest'
-import { reportFailedLoad } from '../report-failed-load'
+import { usePageLoad } from './use-page-load'
 
 interface RecordOptions<T> {
   /** The id in the address. When it changes, the page is built anew for the other record. */
@@ -22,43 +20,24 @@ interface RecordOptions<T> {
 
 /** One record on a page of its own: what is known shows at once, the portal's answer follows. */
 export function useRecord<T>({ id, find, load, isWhole = () => true }: RecordOptions<T>) {
-  const network = useNetworkStore()
-  const newest = latest()
   const asked = id()
   const own = ref(asked)
-  const isLoading = ref(false)
   const hasFailed = ref(false)
   const record = computed(() => {
     const known = find(own.value)
     return known && (isWhole(known) || !hasFailed.value) ? known : undefined
   })
 
-  async function refresh(): Promise<void> {
-    const isNewest = newest.start()
-    isLoading.value = true
-    hasFailed.value = false
-    try {
+  const { isLoading, refresh } = usePageLoad(
+    async () => {
       const loaded = await load(asked)
       if (loaded) own.value = loaded.id
-    } catch (error) {
-      if (!isNewest()) return
-      hasFailed.value = true
-      const isGone = isHttpError(error) && error.response?.status === 404
-      reportFailedLoad(error, record.value !== undefined && !isGone)
-    } finally {
-      if (isNewest()) isLoading.value = false
-    }
-  }
-
-  void refresh()
-  watch(id, () => useSettingsStore().reloadRouterView())
-  watch(
-    () => network.isOffline,
-    (isOffline) => {
-      if (!isOffline && !record.value) void refresh()
     },
+    { hasFailed, hasContent: (error) => record.value !== undefined && !isGone(error) },
   )
-  onScopeDispose(newest.drop)
+  watch(id, () => useSettingsStore().reloadRouterView())
 
   return { record, isLoading, refresh }
 }
+
+const isGone = (error: unknown) => isHttpError(error) && error.response?.status === 404

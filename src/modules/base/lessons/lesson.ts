@@ -1,7 +1,6 @@
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
 import { emptyArticle, type Article } from '@/patterns/articles/article'
-import { isChangedSince } from '@/patterns/change-at-once'
 
 /** The question that shows whether a lesson was read. */
 export interface VerificationQuestion {
@@ -56,6 +55,8 @@ export interface LessonRecord extends Article {
   hasUserReceivedFeedbackReward: boolean
   /** HTML; told in previews. */
   source?: string
+  /** Read from the lesson's own call or from the phone; lists tell neither its text nor its course. */
+  isWhole: boolean
 }
 
 /** Every lesson that the app has seen. */
@@ -77,21 +78,14 @@ export const lessons = entityTable<LessonRecord>('lessons', () => ({
   mandatorySurvey: false,
   feedbackReward: 0,
   hasUserReceivedFeedbackReward: false,
+  isWhole: false,
 }))
 
-/** Names a change under way. */
-export const changeOf = (id: Id | undefined, what: 'vote' | 'favorite') => `lesson/${id}/${what}`
-
-/**
- * Puts lessons as the portal sends them; empty records come as null or as an empty list. What was
- * tapped after they were asked for stays.
- */
-export function putLessons(records: readonly Partial<LessonRecord>[], asked = Infinity): void {
+/** Puts lessons as the portal sends them; empty records come as null or as an empty list. */
+export function putLessons(records: readonly Partial<LessonRecord>[]): void {
   lessons.put(
     records.map(({ test, verificationQuestion, ...record }) => ({
       ...record,
-      ...(isChangedSince(changeOf(record.id, 'vote'), asked) && { votes: undefined }),
-      ...(isChangedSince(changeOf(record.id, 'favorite'), asked) && { favorite: undefined }),
       ...(test !== undefined && {
         test: test ?? {},
         timeLimit: formatTimeRange(test?.timeAvailableFrom, test?.timeAvailableTo),
@@ -101,11 +95,6 @@ export function putLessons(records: readonly Partial<LessonRecord>[], asked = In
       }),
     })),
   )
-}
-
-/** Lists tell neither the text of a lesson nor its course. */
-export function isWhole(lesson?: LessonRecord): lesson is LessonRecord {
-  return Boolean(lesson?.text || lesson?.scorm)
 }
 
 export function isPassed({ status }: Pick<LessonRecord, 'status'>): boolean {

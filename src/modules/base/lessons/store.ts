@@ -6,13 +6,7 @@ import type { Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
 import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import { useSavedStore, type SavedRecord } from '@/modules/core/saved/store'
-import {
-  isWhole,
-  lessons,
-  putLessons,
-  type LessonRecord,
-  type VerificationQuestion,
-} from './lesson'
+import { lessons, putLessons, type LessonRecord, type VerificationQuestion } from './lesson'
 
 interface LessonList {
   items: LessonRecord[]
@@ -39,7 +33,6 @@ export const useLessonsStore = defineStore('lessons', {
   }),
   actions: {
     async getLessons({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
-      const asked = performance.now()
       const { data } = await portalHttpClient.get<LessonList>('/api/v1/lesson', {
         params: {
           page,
@@ -49,7 +42,7 @@ export const useLessonsStore = defineStore('lessons', {
           required: requireds[this.activeRequiredIndex]!.value,
         },
       })
-      putLessons(data.items, asked)
+      putLessons(data.items)
       if (data.categories) {
         this.categories = withCategories(this.categories, data.categories, category)
       }
@@ -66,17 +59,18 @@ export const useLessonsStore = defineStore('lessons', {
     async getLessonById(id: Id): Promise<LessonRecord> {
       const saved = await useSavedStore().getSavedItemById(id)
       // What was read since the start is newer: it holds likes that still wait for the network.
-      if (saved && !isWhole(lessons.get(id))) putLessons([saved.entity as Partial<LessonRecord>])
+      if (saved && !lessons.get(id)?.isWhole) {
+        putLessons([{ ...(saved.entity as Partial<LessonRecord>), isWhole: true }])
+      }
       if (useNetworkStore().isOffline) {
         const known = lessons.get(id)
-        if (isWhole(known)) return known
+        if (known?.isWhole) return known
         throw new Error('The lesson is not kept on this phone')
       }
-      const asked = performance.now()
       const { data } = await portalHttpClient.get<{ data: LessonRecord }>(
         portalPath`/api/v1/lesson/${id}`,
       )
-      putLessons([data.data], asked)
+      putLessons([{ ...data.data, isWhole: true }])
       return data.data
     },
 
@@ -96,18 +90,17 @@ export const useLessonsStore = defineStore('lessons', {
     },
 
     async setFavorite({ id, favorite }: { id: Id; favorite: boolean }) {
-      const response = await portalHttpClient.post<{ data: SavedRecord }>(
+      const { data } = await portalHttpClient.post<{ data: SavedRecord }>(
         portalPath`/api/v1/lesson/${id}/favorite`,
         toFormData({ favorite: favorite ? 1 : 0 }),
       )
       const saved = useSavedStore()
-      await saved.keep(response.data.data)
+      await saved.keep(data.data)
       await saved.getIdbItems()
-      return response
     },
 
-    setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
-      return portalHttpClient.post(
+    async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
+      await portalHttpClient.post(
         portalPath`/api/v1/lesson/${itemId}/vote`,
         toFormData({ vote: itemVote }),
       )
@@ -120,6 +113,13 @@ export const useLessonsStore = defineStore('lessons', {
         portalPath`/api/v1/lesson/${lessonId}/verification`,
         form,
       )
+      // Whoever answered without a network has left the page by now.
+      const isPassed = data.data.status === 'success'
+      lessons.put({
+        id: lessonId,
+        verificationQuestion: data.data,
+        ...(isPassed && { isVerificationQuestionPassed: true }),
+      })
       return data.data
     },
   },

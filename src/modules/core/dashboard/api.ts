@@ -32,9 +32,6 @@ export interface VoteCounter {
   vote: number
 }
 
-/** Names the like among the changes under way. */
-export const likeOf = ({ model, id }: Pick<VoteCounter, 'model' | 'id'>) => `${model}/${id}/vote`
-
 export interface PostAuthor {
   id: Id
   name: string

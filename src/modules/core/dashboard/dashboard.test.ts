@@ -4,8 +4,8 @@ import { answerWith } from '@/test-portal'
 import { connectPortalClient } from '@/core/portal/connect'
 import { usePlatformStore } from '@/core/portal/platform'
 import { orderCommunityPosts, splitWidgets } from './places'
-import { useDashboardStore } from './store'
-import { useLike } from './use-like'
+import { toggleLike } from '@/patterns/likes/votes'
+import { homeLikes, sendHomeLike, useDashboardStore } from './store'
 
 vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
 connectPortalClient()
@@ -49,6 +49,9 @@ const home = {
   post: { categories: tabs('pulse', 'community'), items: [post(1)] },
 }
 const shown = () => useDashboardStore().post.items.map(({ id }) => id)
+
+const votes = () => useDashboardStore().post.items[0]!.counters!.votes!
+const like = () => toggleLike(homeLikes.post, { id: votes().id, votes: votes() }, sendHomeLike)
 
 describe('posts', () => {
   let dashboard: ReturnType<typeof useDashboardStore>
@@ -113,20 +116,17 @@ describe('posts', () => {
   test('lose a like that the portal refuses, and take its count of one that it accepts', async () => {
     answer({ 'POST /api/v1/vote': { status: 500 } })
     await dashboard.openTab('post', 'pulse')
-    const votes = () => dashboard.post.items[0]!.counters!.votes!
-    const like = useLike('post')
-    const sent = like(votes())
+    const sent = like()
     expect(votes()).toMatchObject({ vote: 1, count: 5 })
     await sent
     expect(votes()).toMatchObject({ vote: 0, count: 4 })
 
     answer({ 'POST /api/v1/vote': { data: { data: { ...votes(), vote: 1, count: 11 } } } })
-    await like(votes())
+    await like()
     expect(votes()).toMatchObject({ vote: 1, count: 11 })
   })
 
   test('keep what was tapped last, whatever comes in between', async () => {
-    const votes = () => dashboard.post.items[0]!.counters!.votes!
     answer({
       'GET /api/v1/dashboard/post/pulse': async () => cards(1, 2),
       'POST /api/v1/vote': async ({ data }) => {
@@ -138,13 +138,12 @@ describe('posts', () => {
     await dashboard.openTab('post', 'pulse')
     const seen: number[] = []
     watch(votes, ({ count }) => seen.push(count))
-    const like = useLike('post')
 
     // These cards are as old as the tap.
     const cardsCame = dashboard.openTab('post', 'pulse')
-    const first = like(votes())
+    const first = like()
     await cardsCame
-    await Promise.all([first, like(votes())])
+    await Promise.all([first, like()])
     expect(votes()).toMatchObject({ vote: 0, count: 4 })
     expect(seen.filter((count, i) => count !== seen[i - 1])).toEqual([5, 4])
   })

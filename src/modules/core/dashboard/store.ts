@@ -3,15 +3,16 @@ import { tellModules } from '@/core/modules/registry'
 import { useUsersStore } from '@/core/session/users'
 import { latest } from '@/core/latest'
 import type { Id } from '@/core/store/entities'
-import { isChangedSince } from '@/patterns/change-at-once'
-import { reportFailedLoad } from '@/patterns/report-failed-load'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { sendQuery } from '@/core/offline/send-query'
+import { optimisticRecords } from '@/core/store/optimistic'
+import type { Liked, Votes } from '@/patterns/likes/votes'
 import {
   getComments,
   getCommunities,
   getDashboard,
   getPosts,
   getStudy,
-  likeOf,
   sendVote,
   type DashboardBanner,
   type DashboardCategory,
@@ -113,34 +114,25 @@ export const useDashboardStore = defineStore('dashboard', {
      */
     async openTab(widget: Widget, category: string) {
       const isNewest = newest[widget].start()
-      const asked = performance.now()
       this.opening[widget] = category
       try {
         // The tap shows first: to send a request takes a slow phone half a frame.
         await new Promise((go) => setTimeout(go))
         const answer = await loadTab(widget, category)
         if (!isNewest()) return
-        const likes = this[widget].items.map((item) => counters(item).votes)
         const { items = [], categories = this[widget].categories } = answer
+        if (widget !== 'study') keepLikes(widget, items as LikedItem[])
         Object.assign(this[widget], { items, categories, active: category })
-        for (const votes of likes) {
-          // The answer may have left the portal before the like came.
-          if (votes && isChangedSince(likeOf(votes), asked)) this.setVotes(widget, votes)
-        }
       } catch (error) {
         // The former tab is there again: without a word the tap would seem to have missed.
-        if (isNewest() && this.isChangingTab(widget)) reportFailedLoad(error, true)
+        if (isNewest() && this.isChangingTab(widget)) tellFailure(error, { errorPage: false })
       } finally {
         if (isNewest()) this.opening[widget] = null
       }
     },
 
-    setVotes(widget: Widget, votes: VoteCounter) {
-      const item = this[widget].items.find(({ id }) => String(id) === String(votes.id))
-      if (item) counters(item).votes = votes
-    },
-    setVote(vote: Omit<VoteCounter, 'count'>) {
-      return sendVote(vote)
+    setVote(votes: Omit<VoteCounter, 'count'>) {
+      return sendVote(votes)
     },
   },
 })
@@ -150,14 +142,49 @@ function keptTab(tabs: DashboardCategory[] = [], chosen: string | null): string 
   return (tabs.find(({ id }) => id === chosen) ?? tabs[0])?.id
 }
 
-interface Liked {
+interface LikedItem {
   id: Id
   votes?: VoteCounter
   counters?: { votes?: VoteCounter }
 }
+type LikedWidget = 'post' | 'comments'
 
 /** A post keeps its likes among its counters, a comment by itself. */
-const counters = (item: Liked) => item.counters ?? item
+const counters = (item: LikedItem) => item.counters ?? item
+
+/** The cards of the home page survive a restart, so they live in its store and not in a table. */
+function likesOf(widget: LikedWidget) {
+  const find = (id: Id): LikedItem | undefined =>
+    useDashboardStore()[widget].items.find((item) => String(item.id) === String(id))
+  return optimisticRecords<Liked>({
+    read(id) {
+      const item = find(id)
+      const votes = item && counters(item).votes
+      return votes && { id, votes }
+    },
+    write(id, { votes }) {
+      const item = find(id)
+      if (item) counters(item).votes = votes as VoteCounter
+    },
+  })
+}
+
+export const homeLikes = { post: likesOf('post'), comments: likesOf('comments') }
+
+export function sendHomeLike({ model = '', id = '', vote }: Votes) {
+  return sendQuery('post', useDashboardStore().setVote, { model, id, vote })
+}
+
+/** New cards may have left the portal before a like came there. */
+function keepLikes(widget: LikedWidget, items: LikedItem[]): void {
+  const shown: LikedItem[] = useDashboardStore()[widget].items
+  for (const item of items) {
+    const { votes } = counters(item)
+    const known = shown.find(({ id }) => String(id) === String(item.id))
+    if (!votes || !known || homeLikes[widget].withoutOlder(item.id, { votes }).votes) continue
+    counters(item).votes = counters(known).votes
+  }
+}
 
 async function loadTab(widget: Widget, category: string): Promise<Partial<Tabbed<unknown>>> {
   if (widget === 'comments') return getComments(category)

@@ -1,0 +1,87 @@
+import { beforeEach, expect, test } from 'vitest'
+import { useNetworkStore } from '@/core/offline/network'
+import { OfflineError } from '@/core/offline/offline-error'
+import { connectPortalClient } from '@/core/portal/connect'
+import { portalHttpClient } from '@/core/portal/http'
+import { usePlatformStore } from '@/core/portal/platform'
+import { toasts } from '@/core/windows/toast'
+import { answerWith } from '@/test-portal'
+import { entityTable } from './entities'
+
+connectPortalClient()
+const notes = entityTable<{ id: number; title: string; vote: number }>('notes', () => ({
+  title: '',
+  vote: 0,
+}))
+const later = (ms = 0) => new Promise((resolve) => setTimeout(resolve, ms))
+const shown = () => notes.get(5)!.vote
+
+beforeEach(() => {
+  usePlatformStore().baseUrl = 'https://portal.example'
+  useNetworkStore().setStatus(true)
+  toasts.splice(0)
+  notes.put({ id: 5, title: 'a', vote: 0 })
+})
+
+test.each([
+  ['both taken, the first late', [30, 0], []],
+  ['both lost', [30, 0], [1, 2]],
+  ['the first lost', [0, 30], [1]],
+  ['the second lost', [0, 30], [2]],
+])('after two quick taps the screen shows what the portal holds: %s', async (_, delays, lost) => {
+  let held = 0
+  let tries = 0
+  const tap = () => {
+    const vote = 1 - shown()
+    return notes.change(5, { vote }, async () => {
+      tries += 1
+      const own = tries
+      await later(delays[own - 1])
+      if (lost.includes(own)) throw new Error('Network Error')
+      held = vote
+    })
+  }
+  await Promise.all([tap(), tap()])
+  expect(shown()).toBe(held)
+  expect(toasts).toHaveLength(lost.includes(2) ? 1 : 0)
+})
+
+test('a change outlasts answers that were asked for before it, and no later ones', async () => {
+  let vote = 0
+  const older: (() => void)[] = []
+  answerWith({
+    'GET /old': () =>
+      new Promise((resolve) => older.push(() => resolve({ data: { id: 5, title: 'b', vote: 0 } }))),
+    'GET /new': async () => ({ data: { id: 5, vote } }),
+  })
+  const read = async (path: string) => notes.put((await portalHttpClient.get(path)).data)
+  const before = [read('/old'), read('/old')]
+  await later()
+  const sent = notes.change(5, { vote: 1 }, () => later(5))
+  older[0]!()
+  await before[0]
+  expect(notes.get(5)).toMatchObject({ title: 'b', vote: 1 })
+  await sent
+  older[1]!()
+  await before[1]
+  expect(shown()).toBe(1)
+
+  // Older answers may be read a moment after they came.
+  await later(1100)
+  vote = 7
+  await read('/new')
+  expect(shown()).toBe(7)
+})
+
+test('a change that waits for the network stays; the portal’s own answer counts', async () => {
+  const queued = () => Promise.reject(new OfflineError('', true))
+  expect(await notes.change(5, { vote: 1 }, queued)).toBe(true)
+  expect(shown()).toBe(1)
+  await notes.change(
+    5,
+    { vote: 2 },
+    async () => 9,
+    (vote) => ({ vote }),
+  )
+  expect(shown()).toBe(9)
+})

@@ -1,0 +1,107 @@
+import { tellFailure } from '@/core/messages/tell-failure'
+import { isQueued } from '@/core/offline/offline-error'
+import { isCancel } from '@/core/portal/http'
+import { olderAnswers } from '@/core/portal/in-flight'
+import type { Id } from './entities'
+
+/**
+ * Optimistic updates: a like, a bookmark, a mark "read" shows with the tap and is reverted when the
+ * portal refuses. Entity tables have them built in (`table.change`); records that live elsewhere get
+ * them from `optimisticRecords`.
+ */
+export interface OptimisticRecords<T extends object> {
+  /**
+   * Shows the change, sends it and tells whether it stands. Changes of the same fields go out one
+   * after the other. Send through `sendQuery('set', …)`: what waits for the network keeps its change.
+   * `confirmed` reads from the answer what the portal holds now.
+   */
+  change<Answer>(
+    id: Id,
+    patch: Partial<T>,
+    send: () => Promise<Answer>,
+    confirmed?: (answer: Answer) => Partial<T> | undefined,
+  ): Promise<boolean>
+  /** A portal's answer without the fields that were changed after it was asked for. */
+  withoutOlder<Given extends Partial<T>>(id: Id, record: Given): Given
+}
+
+interface Place<T extends object> {
+  read: (id: Id) => T | undefined
+  write: (id: Id, patch: Partial<T>) => void
+}
+
+/** A change on its way, with the values that hold if it is refused. */
+interface Pending {
+  fallback: object
+  last: Promise<unknown>
+}
+
+export function optimisticRecords<T extends object>({
+  read,
+  write,
+}: Place<T>): OptimisticRecords<T> {
+  /** By the id and the names of the fields. */
+  const pending = new Map<string, Pending>()
+  /** By id: the changed fields, and whether an older answer may still bring their former value. */
+  const changed = new Map<string, Map<string, () => boolean>>()
+
+  function protect(id: Id, fields: string[], isOlderComing: () => boolean): void {
+    const known = changed.get(String(id)) ?? new Map<string, () => boolean>()
+    for (const field of fields) known.set(field, isOlderComing)
+    changed.set(String(id), known)
+  }
+
+  return {
+    async change(id, patch, send, confirmed) {
+      const fields = Object.keys(patch)
+      const key = `${id}/${fields.join()}`
+      const known = read(id) as Record<string, unknown> | undefined
+      const current = pending.get(key) ?? {
+        fallback: Object.fromEntries(fields.map((field) => [field, known?.[field]])),
+        last: Promise.resolve(),
+      }
+      pending.set(key, current)
+      protect(id, fields, () => true)
+      write(id, patch)
+
+      // A session that is over takes the later changes with it: they are nobody else's.
+      const own = current.last.then(send, (error) =>
+        isCancel(error) ? Promise.reject(error) : send(),
+      )
+      current.last = own
+      const isLast = () => current.last === own
+      try {
+        const answer = await own
+        current.fallback = { ...patch, ...confirmed?.(answer) }
+        if (isLast()) write(id, current.fallback)
+        return true
+      } catch (error) {
+        if (isQueued(error)) {
+          current.fallback = patch
+          return true
+        }
+        if (!isLast() || isCancel(error)) return false
+        write(id, current.fallback)
+        tellFailure(error)
+        return false
+      } finally {
+        if (isLast()) {
+          pending.delete(key)
+          protect(id, fields, olderAnswers())
+        }
+      }
+    },
+
+    withoutOlder(id, record) {
+      const fields = changed.get(String(id))
+      if (!fields) return record
+      const kept = { ...record } as Record<string, unknown>
+      for (const [field, isOlderComing] of fields) {
+        if (isOlderComing()) delete kept[field]
+        else fields.delete(field)
+      }
+      if (fields.size === 0) changed.delete(String(id))
+      return kept as typeof record
+    },
+  }
+}

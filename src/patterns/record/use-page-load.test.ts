@@ -1,0 +1,38 @@
+import { effectScope } from 'vue'
+import { beforeEach, expect, test } from 'vitest'
+import { useNetworkStore } from '@/core/offline/network'
+import { apiError, setApiError } from '@/core/portal/api-error'
+import { usePageLoad } from './use-page-load'
+
+beforeEach(() => setApiError(null))
+const turn = () => new Promise((resolve) => setTimeout(resolve))
+
+test('what fails after its page was left breaks no other page', async () => {
+  const page = effectScope()
+  page.run(() => usePageLoad(() => Promise.reject(new Error('Time-out'))))
+  page.stop()
+  await turn()
+  expect(apiError.showErrorPage).toBe(false)
+
+  effectScope().run(() => usePageLoad(() => Promise.reject(new Error('Time-out'))))
+  await turn()
+  expect(apiError.showErrorPage).toBe(true)
+})
+
+test('what was missed without a network is loaded once it is back', async () => {
+  useNetworkStore().setStatus(false)
+  let loads = 0
+  const { isLoading } = effectScope().run(() =>
+    usePageLoad(
+      async () => {
+        loads += 1
+        if (useNetworkStore().isOffline) throw new Error('Network Error')
+      },
+      { hasContent: () => loads > 1 },
+    ),
+  )!
+  await turn()
+  useNetworkStore().setStatus(true)
+  await turn()
+  expect([loads, isLoading.value]).toEqual([2, false])
+})

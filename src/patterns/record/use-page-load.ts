@@ -1,0 +1,52 @@
+import { onScopeDispose, ref, watch, type Ref } from 'vue'
+import { latest } from '@/core/latest'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { useNetworkStore } from '@/core/offline/network'
+
+/**
+ * A page's own load that is neither a list (`usePagedList`) nor a record (`useRecord`): it starts with
+ * the page and again when the network is back, its loading ends with its call, its failure is told,
+ * and what comes after the page was left is dropped. Call the store's action through `sendQuery`.
+ */
+export function usePageLoad(
+  load: () => Promise<unknown>,
+  {
+    hasContent = () => false,
+    hasFailed = ref(false),
+  }: {
+    /** Whether the page has something to show without the answer. */
+    hasContent?: (error?: unknown) => boolean
+    /** For callers that show their content by it. */
+    hasFailed?: Ref<boolean>
+  } = {},
+) {
+  const network = useNetworkStore()
+  const newest = latest()
+  const isLoading = ref(false)
+
+  async function refresh(): Promise<void> {
+    const isNewest = newest.start()
+    isLoading.value = true
+    hasFailed.value = false
+    try {
+      await load()
+    } catch (error) {
+      if (!isNewest()) return
+      hasFailed.value = true
+      tellFailure(error, { errorPage: !hasContent(error) })
+    } finally {
+      if (isNewest()) isLoading.value = false
+    }
+  }
+
+  void refresh()
+  watch(
+    () => network.isOffline,
+    (isOffline) => {
+      if (!isOffline && (hasFailed.value || !hasContent())) void refresh()
+    },
+  )
+  onScopeDispose(newest.drop)
+
+  return { isLoading, hasFailed, refresh }
+}
