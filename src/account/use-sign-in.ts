@@ -2,7 +2,6 @@ import { computed, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { useExtras } from '@/core/router/extras'
 import { openInAppBrowser } from '@/core/phone/browser'
-import type { RequestError } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { login, type SignInAnswer } from '@/core/session/sign-in'
@@ -59,13 +58,13 @@ export function useSignIn() {
     try {
       const { email, password } = form
       const isPhone = platform.loginField.loginField === 'mobile'
-      const { data } = await login({
+      const answer = await login({
         email: isPhone ? email.replaceAll(/[^+\d]/g, '') : email,
         password,
       })
-      await leadOn(data)
+      await leadOn(answer)
     } catch (error) {
-      errors.value = untoldReason(error as RequestError)
+      errors.value = untoldReason(error)
     } finally {
       isLoading.value = false
     }

@@ -1,5 +1,5 @@
 import { cleanElements } from '@/core/html/clean'
-import type { UserAvatar } from '@/core/session/user'
+import type { UserAvatar } from '@/core/session/user-record'
 
 /** A colleague as the search for mentions finds them. */
 export interface FoundUser {

@@ -51,9 +51,8 @@ export const useModulesStore = defineStore('modules', {
     async getModules() {
       this.isAwaited ??= Object.values(this.list).every(({ disabled }) => disabled === undefined)
       try {
-        const response = await portalHttpClient.get<{ items: ServerModule[] }>('/api/v1/modules')
-        if (response.status === 200) this.setModulesAccess(response.data.items)
-        return response
+        const { data } = await portalHttpClient.get<{ items: ServerModule[] }>('/api/v1/modules')
+        this.setModulesAccess(data.items)
       } finally {
         this.isAwaited = false
       }

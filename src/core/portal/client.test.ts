@@ -71,7 +71,7 @@ test('a portal that answers after it was left changes nothing, and can be entere
     expect(platform.name).toBe(host)
   }
   answer({ data: {} })
-  await late
+  await late.catch(() => {})
   expect(platform.name).toBe('next.example')
 })
 

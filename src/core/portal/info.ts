@@ -1,7 +1,7 @@
 import { useAuthStore } from '@/core/session/auth'
 import { language } from '@/core/texts'
 import { portalAddress } from './address'
-import { portalHttpClient, toTuple, type RequestResult } from './http'
+import { portalHttpClient } from './http'
 import type { ColorTable } from './palette'
 
 /** What a portal tells about itself before anyone signs in. */
@@ -65,11 +65,14 @@ interface InfoRequest {
 const lifetime = 300_000
 const path = '/api/v1/quorvane/info'
 
-let cache: { url: string; time: number; response: RequestResult<PortalInfo> } | undefined
-const running = new Map<string, Promise<RequestResult<PortalInfo>>>()
+let cache: { url: string; time: number; info: PortalInfo } | undefined
+const running = new Map<string, Promise<PortalInfo>>()
 
 /** The portal's information, asked for once by however many ask at the same time, kept 5 minutes. */
-export function fetchPortalInfo({ host, clearCache = false }: InfoRequest = {}) {
+export function fetchPortalInfo({
+  host,
+  clearCache = false,
+}: InfoRequest = {}): Promise<PortalInfo> {
   const url = host ? portalAddress(host) + path : path
   // The portal greets in the language of the request.
   const key = `${language.value} ${url}`
@@ -80,39 +83,30 @@ export function fetchPortalInfo({ host, clearCache = false }: InfoRequest = {}) 
   return request
 }
 
-async function requestPortalInfo(
-  url: string,
-  clearCache: boolean,
-): Promise<RequestResult<PortalInfo>> {
-  if (!clearCache && cache?.url === url && Date.now() - lifetime < cache.time) return cache.response
+async function requestPortalInfo(url: string, clearCache: boolean): Promise<PortalInfo> {
+  if (!clearCache && cache?.url === url && Date.now() - lifetime < cache.time) return cache.info
   cache = undefined
 
   const isPasswordVerificationRequired = await asksForCurrentPassword()
-  const [data, error, request] = await toTuple(
-    // Whoever asks tells that an address is no portal; what is read in passing fails in silence.
-    portalHttpClient.get<PortalInfo>(url, { skipErrorInterceptor: true }),
-  )
-  if (typeof data !== 'object' || data === null) {
-    // A page instead of a record: some other server answers at this address.
-    return [null, error ?? new Error('This address is no portal'), request]
-  }
-  data.isPasswordVerificationRequired = isPasswordVerificationRequired
-  const response: RequestResult<PortalInfo> = [data, null, request]
-  cache = { url, time: Date.now(), response }
-  return response
+  // Whoever asks tells that an address is no portal; what is read in passing fails in silence.
+  const { data } = await portalHttpClient.get<PortalInfo>(url, { skipErrorInterceptor: true })
+  // A page instead of a record: some other server answers at this address.
+  if (typeof data !== 'object' || data === null) throw new Error('This address is no portal')
+  const info = { ...data, isPasswordVerificationRequired }
+  cache = { url, time: Date.now(), info }
+  return info
 }
 
 /** Whether a new password needs the present one; only a signed-in person can ask. */
 async function asksForCurrentPassword(): Promise<boolean> {
   if (!useAuthStore().isSignedIn) return false
-  const [answer] = await toTuple(
-    portalHttpClient.get<{ passwordVerificationRequired?: boolean }>(
-      '/api/v1/user/password_verification',
-      // Asked in passing: a portal that fails here is told by the call that follows.
-      { skipErrorInterceptor: true },
-    ),
-  )
-  return answer?.passwordVerificationRequired ?? false
+  // Asked in passing: a portal that fails here is told by the call that follows.
+  const response = await portalHttpClient
+    .get<{ passwordVerificationRequired?: boolean }>('/api/v1/user/password_verification', {
+      skipErrorInterceptor: true,
+    })
+    .catch(() => null)
+  return response?.data.passwordVerificationRequired ?? false
 }
 
 /** What is still on its way belongs to the session that is over. */

@@ -6,7 +6,7 @@ import { useLocaleStore } from '@/core/texts/locale'
 import { portalAddress } from './address'
 import { fetchPortalInfo } from './info'
 import type { OauthProvider, PasswordSettings, PortalCustomization, PortalInfo } from './info'
-import { isCancel, portalHttpClient, toTuple } from './http'
+import { isCancel, portalHttpClient } from './http'
 import { useThemingStore } from './theming'
 
 export interface PortalTimezone {
@@ -83,18 +83,16 @@ export const usePlatformStore = defineStore('platform', {
     /** Asks a portal who it is and takes over what it says. */
     async checkPlatform({ host, clearCache = false, firstboot = false }: CheckPlatform) {
       if (firstboot) await new Promise((resolve) => setTimeout(resolve, 2000))
-      const result = await fetchPortalInfo({ host, clearCache })
-      const [info, error] = result
-      if (info) {
-        this.name = host
-        this.applyInfo(info)
-        applyLook(info.customization ?? {})
-        await applyLanguages(info, clearCache)
-      } else if (host !== this.name && !isCancel(error)) {
+      const info = await fetchPortalInfo({ host, clearCache }).catch((error: unknown) => {
         // The typed host is no portal; the stored one stays when it merely didn't answer.
-        this.forgetPortal()
-      }
-      return result
+        if (host !== this.name && !isCancel(error)) this.forgetPortal()
+        throw error
+      })
+      this.name = host
+      this.applyInfo(info)
+      applyLook(info.customization ?? {})
+      await applyLanguages(info, clearCache)
+      return info
     },
 
     applyInfo(info: PortalInfo) {
@@ -130,9 +128,7 @@ export const usePlatformStore = defineStore('platform', {
 
     /** Brings the portal's look up to date, with the defaults for what it no longer names. */
     async updateCorpTheme({ clearCache = false }: { clearCache?: boolean } = {}) {
-      const result = await fetchPortalInfo({ host: this.name, clearCache })
-      const [info] = result
-      if (!info) return result
+      const info = await fetchPortalInfo({ host: this.name, clearCache })
       const theming = useThemingStore()
       const { supportEmail, ymCounter, passwordChange } = info.customization ?? {}
       applyLook(info.customization ?? {})
@@ -144,26 +140,22 @@ export const usePlatformStore = defineStore('platform', {
       })
       theming.generateCssVars()
       await applyLanguages(info, clearCache)
-      return result
     },
 
     async updateCustomScripts() {
       if (!this.name) return
-      const [data] = await toTuple(
-        portalHttpClient.get<{ mobileScripts?: string }>('/api/v1/mobileScripts'),
+      const { data } = await portalHttpClient.get<{ mobileScripts?: string }>(
+        '/api/v1/mobileScripts',
       )
-      if (data) this.setCustomScripts(data.mobileScripts)
+      this.setCustomScripts(data.mobileScripts)
     },
-    /** Like the next one, tells whether the text has come. */
     async getUserPolicy() {
-      const [data] = await toTuple(portalHttpClient.get<{ text: string }>('/api/v1/user_policy'))
-      if (data) this.policy = data.text
-      return data !== null
+      const { data } = await portalHttpClient.get<{ text: string }>('/api/v1/user_policy')
+      this.policy = data.text
     },
     async getUserAgreement() {
-      const [data] = await toTuple(portalHttpClient.get<{ text: string }>('/api/v1/user_agreement'))
-      if (data) this.userAgreement = data.text
-      return data !== null
+      const { data } = await portalHttpClient.get<{ text: string }>('/api/v1/user_agreement')
+      this.userAgreement = data.text
     },
   },
 })

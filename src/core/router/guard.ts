@@ -3,7 +3,7 @@ import { useModulesStore } from '@/core/modules/modules'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
-import { startFirstBootLoads } from '@/core/session/first-boot'
+import { startFirstBootLoads } from '@/core/session/session-start'
 import { withExtras } from './extras'
 
 declare module 'vue-router' {

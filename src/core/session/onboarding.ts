@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { waitingWrites } from '@/core/offline/waiting'
 import { provideStores } from '@/core/store/actions'
 import type { Id } from '@/core/store/entities'
 
@@ -26,12 +27,14 @@ interface GetPresentations {
 /** Slideshows that the portal wants a person to see. The app root shows the first of them. */
 export const useOnboardingStore = defineStore('onboarding', {
   persist: true,
-  volatile: ['isOnboardingOpen'],
+  volatile: ['isOnboardingOpen', 'completed'],
   state: () => ({
     presentations: [] as OnboardingPresentation[],
     /** When the last fetch was started. */
     actionTimer: null as number | null,
     isOnboardingOpen: false,
+    /** Seen to the end: an older answer may still hold them. */
+    completed: [] as Id[],
   }),
   actions: {
     async getPresentations({ type = 'actual', lazy = false }: GetPresentations = {}) {
@@ -39,24 +42,30 @@ export const useOnboardingStore = defineStore('onboarding', {
       if (lazy && this.actionTimer && now - this.actionTimer < 300_000) return undefined
       this.actionTimer = now
       try {
-        const response = await portalHttpClient.get<{ presentations: OnboardingPresentation[] }>(
+        const { data } = await portalHttpClient.get<{ presentations: OnboardingPresentation[] }>(
           portalPath`/api/v1/onboarding/${type}`,
           { skipErrorInterceptor: true },
         )
-        if (response.status === 200) this.presentations = response.data.presentations
-        return response
+        // One that was finished offline is news to the portal.
+        const finished = new Set([...this.completed, ...waitingWrites(this.sendCompleteSlide)])
+        this.presentations = data.presentations.filter(({ id }) => !finished.has(id))
       } catch (error) {
         this.actionTimer = null
         throw error
       }
     },
-    sendCompleteSlide(id: Id) {
-      return portalHttpClient.get<{ url?: string }>(portalPath`/api/v1/onboarding/complete/${id}`)
+    async sendCompleteSlide(id: Id) {
+      const { data } = await portalHttpClient.get<{ url?: string }>(
+        portalPath`/api/v1/onboarding/complete/${id}`,
+      )
+      this.completePresentationById(id)
+      return data
     },
     updateOnboardingOpenState(isOpen = false) {
       this.isOnboardingOpen = isOpen
     },
     completePresentationById(id: Id) {
+      this.completed.push(id)
       this.presentations = this.presentations.filter((presentation) => presentation.id !== id)
     },
   },

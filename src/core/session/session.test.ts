@@ -15,7 +15,7 @@ import { createAppRouter } from '@/core/router/router'
 import { useAuthStore } from './auth'
 import { useFirstbootStore } from './firstboot'
 import { login } from './sign-in'
-import { users } from './user'
+import { users } from './user-record'
 import { useUsersStore } from './users'
 
 const notices = vi.hoisted(() => vi.fn(async () => undefined))

@@ -2,7 +2,7 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { useAuthStore } from './auth'
-import type { User } from './user'
+import type { User } from './user-record'
 import { useUsersStore } from './users'
 
 export interface SignInAnswer {
@@ -45,11 +45,10 @@ function updateUser(user: Partial<User> & { id: Id }): void {
 
 export async function login({ email, password }: { email: string; password: string }) {
   const auth = useAuthStore()
-  const response = await portalHttpClient.post<SignInAnswer>(
+  const { data: answer } = await portalHttpClient.post<SignInAnswer>(
     '/api/v1/login?allowTwofactor=true',
     toFormData({ username: email, password, allowTwofactor: 'true' }, { removeFalsyData: true }),
   )
-  const answer = response.data
   signIn(answer)
   auth.lockFor(answer.newAttemptTime)
   if (answer.uuid) {
@@ -59,32 +58,32 @@ export async function login({ email, password }: { email: string; password: stri
       nextEmailAt: Date.now() + (answer.secondsToEmail ?? 0) * 1000,
     })
   }
-  return response
+  return answer
 }
 
 /** The second step of a sign-in: the code from the e-mail. */
 export async function loginWithVerification({ uuid, code }: { uuid: string; code: string }) {
-  const [data, error] = await toTuple(
-    portalHttpClient.get<CodeAnswer>(portalPath`/api/v1/login/verification/${uuid}/code/${code}`),
+  const { data } = await portalHttpClient.get<CodeAnswer>(
+    portalPath`/api/v1/login/verification/${uuid}/code/${code}`,
   )
-  if (data) signIn(data)
-  if (data?.lockTime) useAuthStore().lockFor(data.lockTime)
-  return [data, error] as const
+  signIn(data)
+  if (data.lockTime) useAuthStore().lockFor(data.lockTime)
+  return data
 }
 
 export async function resendVerificationEmail(uuid: string) {
-  const [data, error] = await toTuple(
+  const [data] = await toTuple(
     portalHttpClient.post<{ secondsForNewSend?: number }>(
       portalPath`/api/v1/login/resendVerificationEmail/${uuid}`,
       toFormData({ uuid }),
     ),
   )
+  // A try that failed counts as well.
   const auth = useAuthStore()
   auth.setVerificationData({
     emailResendAttempts: auth.verification.emailResendAttempts + 1,
     ...(data && { nextEmailAt: Date.now() + (data.secondsForNewSend ?? 0) * 1000 }),
   })
-  return [data, error] as const
 }
 
 /**
@@ -92,44 +91,41 @@ export async function resendVerificationEmail(uuid: string) {
  * person: an app that is closed meanwhile would start signed in as nobody.
  */
 export async function loginWithOauth(token: string) {
-  if (!token) return [null, { message: 'Не передан токен', code: 400 }] as const
-  const [data, error] = await toTuple(
-    portalHttpClient.get<{ data: Partial<User> & { id: Id } }>('/api/v1/user/me', {
-      skipErrorInterceptor: true,
-      headers: { Authorization: token },
-    }),
+  const { data } = await portalHttpClient.get<{ data?: Partial<User> & { id: Id } }>(
+    '/api/v1/user/me',
+    { skipErrorInterceptor: true, headers: { Authorization: token } },
   )
-  if (!data?.data) return [null, error] as const
+  if (!data.data) throw new Error('The portal knows nobody by this token')
   useAuthStore().setToken(token)
   updateUser(data.data)
-  return [data.data, null] as const
 }
 
 /** These three are told of by their pages, refusals included. */
 const toldByPage = { skipErrorInterceptor: true }
 
 /** Asks for an e-mail with a link to a new password. */
-export function passwordRecovery(username: string) {
-  return toTuple(
-    portalHttpClient.post<{ result?: boolean; timeout?: number; message?: string }>(
-      '/api/v1/login/password_restore',
-      toFormData({ username }),
-      toldByPage,
-    ),
-  )
+export async function passwordRecovery(username: string) {
+  const { data } = await portalHttpClient.post<{
+    result?: boolean
+    timeout?: number
+    message?: string
+  }>('/api/v1/login/password_restore', toFormData({ username }), toldByPage)
+  return data
 }
 
 /** Whether such a link still holds; 422 says that it doesn't. */
-export function passwordRestoreRelevance(id: string) {
-  return toTuple(portalHttpClient.get(portalPath`/api/v1/login/password_update/${id}`, toldByPage))
+export async function passwordRestoreRelevance(id: string) {
+  await portalHttpClient.get(portalPath`/api/v1/login/password_update/${id}`, toldByPage)
 }
 
-export function passwordRestore(id: string, data: { password: string; password_confirm: string }) {
-  return toTuple(
-    portalHttpClient.post<{ result?: boolean; message?: string }>(
-      portalPath`/api/v1/login/password_update/${id}`,
-      toFormData(data),
-      toldByPage,
-    ),
+export async function passwordRestore(
+  id: string,
+  passwords: { password: string; password_confirm: string },
+) {
+  const { data } = await portalHttpClient.post<{ result?: boolean; message?: string }>(
+    portalPath`/api/v1/login/password_update/${id}`,
+    toFormData(passwords),
+    toldByPage,
   )
+  return data
 }

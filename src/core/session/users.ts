@@ -5,7 +5,7 @@ import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
 import type { Id } from '@/core/store/entities'
 import { useAuthStore } from './auth'
-import { users, type User, type UserStatus } from './user'
+import { users, type User, type UserStatus } from './user-record'
 
 export interface GalleryAvatar {
   id: Id
@@ -91,11 +91,11 @@ export const useUsersStore = defineStore('users', {
     },
 
     async getUserDataById(id: Id) {
-      const [[status], [info]] = await Promise.all([
+      const [[status], { data: info }] = await Promise.all([
+        // A person is a person without a status, too.
         toTuple(portalHttpClient.get<StatusAnswer>(portalPath`/api/v1/user/${id}/status`)),
-        toTuple(portalHttpClient.get<{ data: Partial<User> }>(portalPath`/api/v1/user/${id}/info`)),
+        portalHttpClient.get<{ data: Partial<User> }>(portalPath`/api/v1/user/${id}/info`),
       ])
-      if (!info) return
       const user: Partial<User> = {
         ...info.data,
         status: status?.status
@@ -108,30 +108,26 @@ export const useUsersStore = defineStore('users', {
     },
 
     async getUserStatusList() {
-      const [data] = await toTuple(
-        portalHttpClient.get<{ statuses: UserStatus[] }>('/api/v1/user/status/list'),
+      const { data } = await portalHttpClient.get<{ statuses: UserStatus[] }>(
+        '/api/v1/user/status/list',
       )
-      if (data) this.statusesList = data.statuses.map(onPortal)
-      return data ?? undefined
+      this.statusesList = data.statuses.map(onPortal)
     },
 
     async setUserStatus({ userId, statusId }: { userId: Id; statusId?: Id }) {
-      const [data, error] = await toTuple(
-        portalHttpClient.post<StatusAnswer>(
-          '/api/v1/user/status/update',
-          toFormData({ userId, statusId }),
-        ),
+      const { data } = await portalHttpClient.post<StatusAnswer>(
+        '/api/v1/user/status/update',
+        toFormData({ userId, statusId }),
       )
-      if (error) throw error
       const isRequired = this.me.status?.isRequired ?? false
-      const status = data?.status ? onPortal({ ...data.status, isRequired }) : null
+      const status = data.status ? onPortal({ ...data.status, isRequired }) : null
       users.put({ id: userId, status })
       this.me.status = status
     },
 
     /** Whether the portal wants a new password, and in which words. */
     async getPasswordVerification() {
-      const response = await portalHttpClient
+      const { data } = await portalHttpClient
         .post<{
           showPasswordModal?: boolean
           passwordchangefrequencydayscount?: number | null
@@ -142,13 +138,11 @@ export const useUsersStore = defineStore('users', {
           this.forgetPasswordNotice()
           throw error
         })
-      const { data } = response
       this.needChangePassword = Boolean(data.showPasswordModal)
       this.passwordChangeFrequencyDaysCount = data.passwordchangefrequencydayscount ?? null
       this.titleMassage = data.title ?? ''
       this.textMassage = data.text ?? ''
       this.openModal = this.textMassage !== ''
-      return response
     },
 
     /** A change from the settings page; the portal may want the current password too. */
@@ -203,8 +197,7 @@ export const useUsersStore = defineStore('users', {
       )
     },
     async takeAvatars(request: Promise<{ data: AvatarAnswer }>) {
-      const response = await request
-      const { result, avatars, currentAvatar } = response.data
+      const { result, avatars, currentAvatar } = (await request).data
       if (result) {
         this.$patch({
           userAvatars: avatars,
@@ -214,7 +207,7 @@ export const useUsersStore = defineStore('users', {
         })
         this.setCurrentUser()
       }
-      return response
+      return result
     },
 
     /** The person wears the avatar in use. */

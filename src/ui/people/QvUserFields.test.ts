@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import type { UserProfileField } from '@/core/session/user'
+import type { UserProfileField } from '@/core/session/user-record'
 import { setDateLanguage } from '@/core/texts/dayjs'
 import QvUserFields from './QvUserFields.vue'
 

@@ -1,4 +1,4 @@
-import type { UserAvatar } from '@/core/session/user'
+import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 

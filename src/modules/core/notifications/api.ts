@@ -1,5 +1,5 @@
-import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
-import type { UserAvatar } from '@/core/session/user'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { Pagination } from '@/patterns/lists/paged'
 
@@ -30,8 +30,8 @@ export async function getNotices(params: { page: number; unread: boolean }): Pro
   return data
 }
 
-/** Marks one notice read, or all. Nobody has to hear of a failure: the next load tells the truth. */
-export function readNotices(id?: Id) {
+/** Marks one notice read, or all. */
+export async function readNotices(id?: Id) {
   const path = id ? portalPath`/api/v1/notice/read/${id}` : '/api/v1/notice/read'
-  return toTuple(portalHttpClient.get(path, { skipErrorInterceptor: true }))
+  await portalHttpClient.get(path, { skipErrorInterceptor: true })
 }

@@ -1,33 +1,46 @@
 import { defineStore } from 'pinia'
-import type { Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter } from '@/patterns/lists/paged'
+import { latest } from '@/core/latest'
+import { entityTable, type Id } from '@/core/store/entities'
+import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
 import { getNotices, readNotices, type NotificationRecord } from './api'
+
+export const notices = entityTable<NotificationRecord>('notices', () => ({
+  event: '',
+  status: '',
+  text: '',
+  createDate: '',
+}))
+
+const counts = latest()
 
 export const useNotificationsStore = defineStore('notifications', {
   state: () => ({
     /** What the bell shows. */
     counterNewNotifications: 0,
-    notices: emptyList<NotificationRecord>(),
+    list: emptyList<Id>(),
   }),
   actions: {
     async getNewNotifications() {
+      const isNewest = counts.start()
       const { pagination } = await getNotices({ page: 1, unread: true })
-      this.counterNewNotifications = pagination.totalRecords ?? 0
+      if (isNewest()) this.counterNewNotifications = pagination.totalRecords ?? 0
     },
 
-    async getNotifications(page = 1) {
+    async getNotifications(page = 1): Promise<Page<Id>> {
       const { items, pagination } = await getNotices({ page, unread: false })
-      return { items, hasMore: hasMoreAfter(pagination) }
+      notices.put(items)
+      return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
     },
 
-    /** Reads a notice, or all of them. The screen doesn't wait for the portal. */
+    /** Reads a notice, or all of them. Nobody has to hear of a failure: the next load tells. */
     async getReadNotifications(id?: Id) {
-      const read = this.notices.items.filter(
-        (notice) => notice.status !== 'viewed' && (!id || notice.id === Number(id)),
+      const read = (id ? [id] : this.list.items).filter(
+        (id) => notices.get(id)?.status !== 'viewed',
       )
-      for (const notice of read) notice.status = 'viewed'
       this.counterNewNotifications = id ? Math.max(0, this.counterNewNotifications - 1) : 0
-      await readNotices(id)
+      counts.drop()
+      const sent = readNotices(id).catch(() => {})
+      await Promise.all(read.map((id) => notices.change(id, { status: 'viewed' }, () => sent)))
     },
   },
 })

@@ -58,16 +58,15 @@ export const useSavedStore = defineStore('saved', {
       )
       const form = new FormData()
       for (const entry of cache) form.append('cache[]', entry)
-      const response = await portalHttpClient.post<{ items?: SavedRecord[] }>(
+      const { data } = await portalHttpClient.post<{ items?: SavedRecord[] }>(
         '/api/v1/favorite',
         form,
       )
-      const { items = [] } = response.data
+      const { items = [] } = data
       if (items.length > 0) {
         await Promise.all(items.map((record) => this.keep(record)))
         await this.getIdbItems()
       }
-      return response
     },
 
     async getSavedItemById(id: Id): Promise<SavedRecord | undefined> {

@@ -13,12 +13,11 @@ export const useHotkeyStore = defineStore('hotkey', {
   state: () => ({ list: [] as HotkeyItem[] }),
   actions: {
     async getData({ page = 1 }: { page?: number } = {}) {
-      const response = await portalHttpClient.get<{ items: HotkeyItem[] }>(
+      const { data } = await portalHttpClient.get<{ items: HotkeyItem[] }>(
         '/api/v1/hotkey/hotkeys',
         { params: { page } },
       )
-      if (response.status === 200) this.list = response.data.items
-      return response
+      this.list = data.items
     },
   },
 })
