@@ -22,21 +22,21 @@ export function newFeed<Item>(): FeedCategory<Item>[] {
 export function withCategories<Item>(
   feed: FeedCategory<Item>[],
   told: readonly { id: Id; title: string }[],
-  asked: Id,
+  loaded: Id,
 ): FeedCategory<Item>[] {
   const wanted = [{ id: 0, title: '' }, ...told]
   const isSame =
     wanted.length === feed.length && wanted.every(({ title }, i) => title === feed[i]!.title)
   if (isSame) return feed
-  const known = feed.find(({ id }) => id === asked)
+  const known = feed.find(({ id }) => id === loaded)
   return wanted.map(({ id, title }) => ({
     id,
     title,
-    list: known && id === asked ? known.list : emptyList(),
+    list: known && id === loaded ? known.list : emptyList(),
   }))
 }
 
-/** Another order or filter: every list is asked for anew when it is next looked at. */
+/** Another order or filter: every list is loaded for anew when it is next looked at. */
 export function emptyFeed<Item>(feed: FeedCategory<Item>[]): void {
   for (const category of feed) category.list = emptyList()
 }

@@ -10,7 +10,7 @@ interface FeedOptions<Category> {
   /** Text key for the title of the first one, where that holds all. */
   all?: string
   /** The category that the address names: its parameter `id`, unless the page has another. */
-  asked?: () => unknown
+  fromAddress?: () => unknown
   addressOf?: (category: Category) => RouteLocationRaw
 }
 
@@ -21,7 +21,7 @@ interface FeedOptions<Category> {
 export function useFeed<Category extends { id: Id; title: string }>({
   categories: known,
   all,
-  asked,
+  fromAddress,
   addressOf = ({ id }) => ({ params: { id: String(id) } }),
 }: FeedOptions<Category>) {
   const route = useRoute()
@@ -30,7 +30,7 @@ export function useFeed<Category extends { id: Id; title: string }>({
   )
   const find = (id: unknown) => categories.value.find((one) => String(one.id) === String(id))
   const activeId = computed<Category['id'] | undefined>({
-    get: () => (find(asked ? asked() : route.params.id) ?? categories.value[0])?.id,
+    get: () => (find(fromAddress ? fromAddress() : route.params.id) ?? categories.value[0])?.id,
     set: (id) => {
       const category = find(id)
       if (category) openAddress(addressOf(category), { replace: true })

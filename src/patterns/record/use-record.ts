@@ -20,8 +20,8 @@ interface RecordOptions<T> {
 
 /** One record on a page of its own: what is known shows at once, the portal's answer follows. */
 export function useRecord<T>({ id, find, load, isWhole = () => true }: RecordOptions<T>) {
-  const asked = id()
-  const own = ref(asked)
+  const opened = id()
+  const own = ref(opened)
   const hasFailed = ref(false)
   const record = computed(() => {
     const known = find(own.value)
@@ -30,7 +30,7 @@ export function useRecord<T>({ id, find, load, isWhole = () => true }: RecordOpt
 
   const { isLoading, refresh } = usePageLoad(
     async () => {
-      const loaded = await load(asked)
+      const loaded = await load(opened)
       if (loaded) own.value = loaded.id
     },
     { hasFailed, hasContent: (error) => record.value !== undefined && !isGone(error) },
