@@ -1,4 +1,12 @@
 import { portalModule, signedIn } from './http'
+import type { Person } from './people'
+
+/** Birthdays and congratulations. */
+export interface BirthdaysWorld {}
+
+export function exampleBirthdays(_people: Person[]): BirthdaysWorld {
+  return {}
+}
 
 export const birthdays = portalModule()
 

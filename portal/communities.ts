@@ -1,4 +1,5 @@
 import { portalModule, signedIn } from './http'
+import type { Person } from './people'
 
 export interface Community {
   id: number
@@ -9,19 +10,24 @@ export interface Community {
   unseenBy: Set<number>
 }
 
-export function exampleCommunities(): Community[] {
-  return [
+export interface CommunitiesWorld {
+  all: Community[]
+}
+
+export function exampleCommunities(_people: Person[]): CommunitiesWorld {
+  const all: Community[] = [
     { id: 1, title: 'Книжный клуб', members: new Set([1, 2, 5]), unseenBy: new Set([1]) },
     { id: 2, title: 'Бегаем вместе', members: new Set([1, 8]), unseenBy: new Set() },
     { id: 3, title: 'Витрины и свет', members: new Set([4, 9]), unseenBy: new Set([4]) },
   ]
+  return { all }
 }
 
 export const communities = portalModule()
 
 communities.get('/api/v1/community', (c) => {
   const me = signedIn(c)
-  const items = c.var.world.communities.map(({ id, title, members, unseenBy }) => ({
+  const items = c.var.world.communities.all.map(({ id, title, members, unseenBy }) => ({
     id,
     title,
     isUserCommunityMember: members.has(me.id),

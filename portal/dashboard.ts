@@ -113,7 +113,7 @@ export function examplePosts(): HomeItem[] {
   ])
 }
 
-export function exampleComments(): HomeItem[] {
+export function exampleHomeComments(): HomeItem[] {
   return items(901, [
     {
       kind: 'lesson/lesson',
@@ -211,7 +211,7 @@ function posts(c: Call, me: Person, tab: string) {
     categories: postTabs,
     items: shown.map((post) => {
       const { files, ...common } = written(c, post)
-      const community = world.communities.find(({ id }) => id === post.community)
+      const community = world.communities.all.find(({ id }) => id === post.community)
       return {
         ...common,
         type: post.kind,

@@ -4,26 +4,60 @@ import { HTTPException } from 'hono/http-exception'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { avatars } from './avatars'
 import { birthdays } from './birthdays'
+import { blogs } from './blogs'
+import { brainbattle } from './brainbattle'
+import { catalog } from './catalog'
+import { checklists } from './checklists'
+import { comments } from './comments'
 import { communities } from './communities'
 import { core } from './core'
 import { dashboard } from './dashboard'
+import { dayQuestion } from './day-question'
+import { dialogs } from './dialogs'
+import { documents } from './documents'
+import { efficiency } from './efficiency'
+import { events } from './events'
+import { feedback360 } from './feedback360'
 import { files } from './files'
+import { helpfulResources } from './helpful-resources'
 import { hotkeys } from './hotkeys'
 import { notFound, say, type PortalEnv } from './http'
+import { indexHappiness } from './index-happiness'
 import { lessons } from './lessons'
+import { library } from './library'
+import { loyalty } from './loyalty'
 import { mailService } from './mail-service'
 import { messenger } from './messenger'
 import { modules } from './modules'
+import { news } from './news'
 import { notices } from './notices'
+import { notificationManager } from './notification-manager'
+import { nps } from './nps'
 import { onboarding } from './onboarding'
 import { pages } from './pages'
 import { passwords } from './passwords'
+import { photoReports } from './photo-reports'
 import { pictures } from './pictures'
+import { studyPlans } from './plan'
+import { developmentPlans } from './plans'
+import { polls } from './poll'
+import { profiles } from './profile'
+import { pulse } from './pulse'
 import { push } from './push'
+import { quests } from './quest'
+import { quizzes } from './quiz'
+import { rating } from './rating'
 import { saved } from './saved'
+import { search } from './search'
 import { session } from './session'
+import { stars } from './stars'
 import { statistics } from './statistics'
+import { study } from './study'
+import { tasks } from './task'
+import { team } from './team'
+import { tests } from './tests'
 import type { Language } from './texts'
+import { tilda } from './tilda'
 import { users } from './users'
 import { createWorld, type World } from './world'
 import { writing } from './writing'
@@ -54,6 +88,40 @@ const parts = [
   communities,
   dashboard,
   birthdays,
+  blogs,
+  brainbattle,
+  catalog,
+  checklists,
+  comments,
+  dayQuestion,
+  developmentPlans,
+  dialogs,
+  documents,
+  efficiency,
+  events,
+  feedback360,
+  helpfulResources,
+  indexHappiness,
+  library,
+  loyalty,
+  news,
+  notificationManager,
+  nps,
+  photoReports,
+  polls,
+  profiles,
+  pulse,
+  quests,
+  quizzes,
+  rating,
+  search,
+  stars,
+  study,
+  studyPlans,
+  tasks,
+  team,
+  tests,
+  tilda,
   pages,
 ]
 

@@ -1,4 +1,14 @@
 import { portalModule, signedIn } from './http'
+import type { Person } from './people'
+
+export interface MessengerWorld {
+  /** Who has accepted the rules. */
+  agreements: Set<number>
+}
+
+export function exampleMessenger(_people: Person[]): MessengerWorld {
+  return { agreements: new Set() }
+}
 
 export const messenger = portalModule()
 
@@ -9,7 +19,7 @@ messenger.get('/api/v1/messenger', (c) => {
       newMessagesCount: 0,
       available: true,
       // True as long as the rules of the messenger are not accepted.
-      agreement: !c.var.world.messengerAgreements.has(me.id),
+      agreement: !c.var.world.messenger.agreements.has(me.id),
     },
   })
 })

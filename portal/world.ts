@@ -1,14 +1,50 @@
-import { exampleCommunities, type Community } from './communities'
-import { exampleComments, examplePosts, type HomeItem } from './dashboard'
+import { exampleBirthdays, type BirthdaysWorld } from './birthdays'
+import { exampleBlogs, type BlogsWorld } from './blogs'
+import { exampleBrainbattle, type BrainbattleWorld } from './brainbattle'
+import { exampleCatalog, type CatalogWorld } from './catalog'
+import { exampleChecklists, type ChecklistsWorld } from './checklists'
+import { exampleComments, type CommentsWorld } from './comments'
+import { exampleCommunities, type CommunitiesWorld } from './communities'
+import { exampleHomeComments, examplePosts, type HomeItem } from './dashboard'
+import { exampleDayQuestion, type DayQuestionWorld } from './day-question'
+import { exampleDialogs, type DialogsWorld } from './dialogs'
+import { exampleDocuments, type DocumentsWorld } from './documents'
+import { exampleEfficiency, type EfficiencyWorld } from './efficiency'
+import { exampleEvents, type EventsWorld } from './events'
+import { exampleFeedback360, type Feedback360World } from './feedback360'
 import type { StoredFile } from './files'
+import { exampleHelpfulResources, type HelpfulResourcesWorld } from './helpful-resources'
 import { exampleHotkeys, type Hotkey } from './hotkeys'
+import { exampleIndexHappiness, type IndexHappinessWorld } from './index-happiness'
 import { exampleLessons, type Lesson } from './lessons'
+import { exampleLibrary, type LibraryWorld } from './library'
+import { exampleLoyalty, type LoyaltyWorld } from './loyalty'
+import { exampleMessenger, type MessengerWorld } from './messenger'
+import { exampleNews, type NewsWorld } from './news'
 import { exampleNotices, type Notice } from './notices'
+import { exampleNotificationManager, type NotificationManagerWorld } from './notification-manager'
+import { exampleNps, type NpsWorld } from './nps'
 import { examplePresentations, type Presentation } from './onboarding'
 import { examplePeople, signIns, type Person } from './people'
+import { examplePhotoReports, type PhotoReportsWorld } from './photo-reports'
+import { exampleStudyPlans, type StudyPlansWorld } from './plan'
+import { exampleDevelopmentPlans, type DevelopmentPlansWorld } from './plans'
+import { examplePolls, type PollsWorld } from './poll'
+import { exampleProfiles, type ProfilesWorld } from './profile'
+import { examplePulse, type PulseWorld } from './pulse'
 import type { Push } from './push'
+import { exampleQuests, type QuestsWorld } from './quest'
+import { exampleQuizzes, type QuizzesWorld } from './quiz'
+import { exampleRating, type RatingWorld } from './rating'
 import type { SavedRecord } from './saved'
+import { exampleSearch, type SearchWorld } from './search'
 import { exampleSettings, type PortalSettings } from './settings'
+import { exampleStars, type StarsWorld } from './stars'
+import { exampleStudy, type StudyWorld } from './study'
+import { exampleTasks, type TasksWorld } from './task'
+import { exampleTeam, type TeamWorld } from './team'
+import { exampleTests, type TestsWorld } from './tests'
+import { exampleTilda, type TildaWorld } from './tilda'
 
 export { exampleSignIn, signIns } from './people'
 export type { Person } from './people'
@@ -39,7 +75,7 @@ export interface PasswordLink {
   validUntil: number
 }
 
-/** Everything that the portal knows. Modules add their own part. */
+/** Everything that the portal knows. Behind the blank line: what each module keeps in its own file. */
 export interface World {
   settings: PortalSettings
   people: Person[]
@@ -53,19 +89,54 @@ export interface World {
   notices: Notice[]
   hotkeys: Hotkey[]
   lessons: Lesson[]
-  communities: Community[]
   homePosts: HomeItem[]
   homeComments: HomeItem[]
   /** By the person's id. */
   saved: Map<number, SavedRecord[]>
-  /** Who has accepted the rules of the messenger. */
-  messengerAgreements: Set<number>
   /** The person's id by the phone's push token. */
   phones: Map<string, number>
   pushes: Push[]
   /** Oldest first. */
   mails: Mail[]
   onMail?: (mail: Mail) => void
+
+  birthdays: BirthdaysWorld
+  blogs: BlogsWorld
+  brainbattle: BrainbattleWorld
+  catalog: CatalogWorld
+  checklists: ChecklistsWorld
+  comments: CommentsWorld
+  communities: CommunitiesWorld
+  dayQuestion: DayQuestionWorld
+  developmentPlans: DevelopmentPlansWorld
+  dialogs: DialogsWorld
+  documents: DocumentsWorld
+  efficiency: EfficiencyWorld
+  events: EventsWorld
+  feedback360: Feedback360World
+  helpfulResources: HelpfulResourcesWorld
+  indexHappiness: IndexHappinessWorld
+  library: LibraryWorld
+  loyalty: LoyaltyWorld
+  messenger: MessengerWorld
+  news: NewsWorld
+  notificationManager: NotificationManagerWorld
+  nps: NpsWorld
+  photoReports: PhotoReportsWorld
+  polls: PollsWorld
+  profiles: ProfilesWorld
+  pulse: PulseWorld
+  quests: QuestsWorld
+  quizzes: QuizzesWorld
+  rating: RatingWorld
+  search: SearchWorld
+  stars: StarsWorld
+  study: StudyWorld
+  studyPlans: StudyPlansWorld
+  tasks: TasksWorld
+  team: TeamWorld
+  tests: TestsWorld
+  tilda: TildaWorld
 }
 
 export function createWorld(): World {
@@ -83,14 +154,50 @@ export function createWorld(): World {
     notices: exampleNotices(people),
     hotkeys: exampleHotkeys(),
     lessons: exampleLessons(),
-    communities: exampleCommunities(),
     homePosts: examplePosts(),
-    homeComments: exampleComments(),
+    homeComments: exampleHomeComments(),
     saved: new Map(),
-    messengerAgreements: new Set(),
     phones: new Map(),
     pushes: [],
     mails: [],
+
+    birthdays: exampleBirthdays(people),
+    blogs: exampleBlogs(people),
+    brainbattle: exampleBrainbattle(people),
+    catalog: exampleCatalog(people),
+    checklists: exampleChecklists(people),
+    comments: exampleComments(people),
+    communities: exampleCommunities(people),
+    dayQuestion: exampleDayQuestion(people),
+    developmentPlans: exampleDevelopmentPlans(people),
+    dialogs: exampleDialogs(people),
+    documents: exampleDocuments(people),
+    efficiency: exampleEfficiency(people),
+    events: exampleEvents(people),
+    feedback360: exampleFeedback360(people),
+    helpfulResources: exampleHelpfulResources(people),
+    indexHappiness: exampleIndexHappiness(people),
+    library: exampleLibrary(people),
+    loyalty: exampleLoyalty(people),
+    messenger: exampleMessenger(people),
+    news: exampleNews(people),
+    notificationManager: exampleNotificationManager(people),
+    nps: exampleNps(people),
+    photoReports: examplePhotoReports(people),
+    polls: examplePolls(people),
+    profiles: exampleProfiles(people),
+    pulse: examplePulse(people),
+    quests: exampleQuests(people),
+    quizzes: exampleQuizzes(people),
+    rating: exampleRating(people),
+    search: exampleSearch(people),
+    stars: exampleStars(people),
+    study: exampleStudy(people),
+    studyPlans: exampleStudyPlans(people),
+    tasks: exampleTasks(people),
+    team: exampleTeam(people),
+    tests: exampleTests(people),
+    tilda: exampleTilda(people),
   }
 }
 

@@ -30,19 +30,28 @@ const server = await createServer({
   server: { port: appPort, strictPort: true },
 })
 
-// The stand-in portal runs in this process and starts anew when its files change.
+// The stand-in portal runs in this process and starts anew when its files change. Who has signed in
+// stays so, and a half-written file leaves the former portal running.
 let portal
+let lastFault
 const current = async () => {
-  const { createPortal } = await server.ssrLoadModule('/portal/index.ts')
-  if (portal?.from !== createPortal) {
-    portal = { from: createPortal, ...open(createPortal({ origin: `http://${host}` })) }
+  try {
+    const { createPortal } = await server.ssrLoadModule('/portal/index.ts')
+    if (portal?.from !== createPortal) {
+      portal = { from: createPortal, ...open(createPortal({ origin: `http://${host}` })) }
+    }
+    lastFault = undefined
+  } catch (error) {
+    if (!portal) throw error
+    if (lastFault !== error.message) console.error(error)
+    lastFault = error.message
   }
   return portal
 }
-function open(created) {
-  created.world.onMail = ({ to, subject, text }) =>
-    console.log(`\nMail to ${to}: ${subject}\n${text}`)
-  return { fetch: (request) => created.fetch(request) }
+function open({ world, fetch }) {
+  if (portal) world.sessions = portal.world.sessions
+  world.onMail = ({ to, subject, text }) => console.log(`\nMail to ${to}: ${subject}\n${text}`)
+  return { world, fetch }
 }
 
 const { servePortal } = await server.ssrLoadModule('/portal/serve.ts')
