@@ -1,0 +1,32 @@
+import { defineStore } from 'pinia'
+import { expect, test } from 'vitest'
+import { useNetworkStore } from '@/core/offline/network'
+import { sendQuery } from '@/core/offline/send-query'
+import { toasts } from '@/core/windows/toast'
+import { useSending } from './use-sending'
+
+const useNotes = defineStore('notes', {
+  actions: { save: (text: string) => Promise.resolve(text) },
+})
+
+test('a second tap sends nothing, and a refusal is told before the next try', async () => {
+  const { isSending, send } = useSending()
+  let refuse = () => {}
+  const first = send(() => new Promise((_, reject) => (refuse = () => reject(new Error()))), 'Увы')
+  expect(await send(() => Promise.reject(new Error('never called')))).toBeUndefined()
+  expect([isSending.value, toasts.length]).toEqual([true, 0])
+  refuse()
+  expect(await first).toBeUndefined()
+  expect([isSending.value, toasts.pop()?.message]).toEqual([false, 'Увы'])
+  expect(await send(() => sendQuery('set', useNotes().save, 'а'))).toBe('sent')
+})
+
+test('what is written offline is no failure and waits until it has gone out', async () => {
+  const network = useNetworkStore()
+  const { isWaiting, send } = useSending()
+  network.setStatus(false)
+  expect(await send(() => sendQuery('set', useNotes().save, 'а'))).toBe('queued')
+  expect(isWaiting.value).toBe(true)
+  network.removeRequest(network.storedRequests[0]!.id)
+  expect(isWaiting.value).toBe(false)
+})
