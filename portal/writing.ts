@@ -5,7 +5,7 @@ import type { Texts } from './texts'
 /** What people put into their texts: files, pictures, videos, smileys. */
 export const writing = portalModule()
 
-const mebibyte = 1024 * 1024
+export const mebibyte = 1024 * 1024
 
 const tooLarge: Texts = {
   ru: 'Файл слишком большой',
@@ -20,7 +20,8 @@ const wrongType: Texts = {
   uz: 'Bunday turdagi fayllarni yuklab bo‘lmaydi',
 }
 
-async function takeFile(c: Call, types: RegExp, limit: number): Promise<StoredFile> {
+/** The posted file, kept, or a refusal. */
+export async function takeFile(c: Call, types: RegExp, limit: number): Promise<StoredFile> {
   signedIn(c)
   const file = (await readForm(c)).file('file')
   if (!file || !types.test(file.name)) return refuse(c, 400, wrongType)
@@ -29,10 +30,10 @@ async function takeFile(c: Call, types: RegExp, limit: number): Promise<StoredFi
 }
 
 const pictures = /\.(png|jpe?g|gif|svg|heif|webp)$/i
-const documents = /\.(png|jpe?g|svg|gif|heif|pdf|docx?|xlsx?)$/i
+export const documents = /\.(png|jpe?g|svg|gif|heif|pdf|docx?|xlsx?)$/i
 const media = /\.(png|jpe?g|gif|svg|heif|webp|mp4|mov|webm)$/i
 
-function fileRecord(c: Call, file: StoredFile) {
+export function fileRecord(c: Call, file: StoredFile) {
   const link = c.var.origin + filePath(file)
   const dot = file.name.lastIndexOf('.')
   return {

@@ -11,6 +11,8 @@ interface PagedListOptions<Item extends Listed> {
   load: (page: number) => Promise<Page<Item>>
   /** For one of several lists side by side: it loads when it is looked at. */
   isShown?: () => boolean
+  /** In a window: a failed first load shows in the list's own place, the page behind stays. */
+  isInWindow?: boolean
 }
 
 /** What `QvPagedList` shows. */
@@ -37,6 +39,7 @@ export function usePagedList<Item extends Listed>({
   list,
   load,
   isShown = () => true,
+  isInWindow = false,
 }: PagedListOptions<Item>) {
   const network = useNetworkStore()
   const newest = latest()
@@ -60,7 +63,8 @@ export function usePagedList<Item extends Listed>({
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      tellFailure(error, { errorPage: items.value.length === 0 })
+      const hasNothing = items.value.length === 0
+      if (!isInWindow || !hasNothing) tellFailure(error, { errorPage: hasNothing })
     } finally {
       if (isNewest()) isLoading.value = false
     }

@@ -1,0 +1,81 @@
+import type { UserAvatar } from '@/core/session/user-record'
+import { entityTable, type Id } from '@/core/store/entities'
+import type { Votes } from '@/patterns/likes/votes'
+import type { FileItem } from '@/ui/files/file'
+
+export interface CommentAuthor {
+  id?: Id | null
+  name?: string
+  firstName?: string
+  avatar?: UserAvatar
+  deleted?: boolean
+}
+
+export interface Comment {
+  /** Until the portal has given one, an id of the phone's own. */
+  id: Id
+  /** Of a comment written here: its row stays the same when the portal gives it its id. */
+  localId: string
+  author: CommentAuthor
+  /** Unix seconds. */
+  publicationDate: number
+  modified: boolean
+  /** HTML. */
+  text: string
+  files: FileItem[]
+  votes: Votes
+  /** The person has complained about it. */
+  complained: boolean
+  editable: boolean
+  type: string
+  state: 'delivered' | 'sending' | 'failed'
+  /** Out of sight; it returns when that is undone or refused. */
+  isDeleted: boolean
+}
+
+/** A comment as the portal tells of it. */
+export interface PortalComment {
+  id: Id
+  author?: CommentAuthor | null
+  publicationDate: number | string
+  modified?: boolean
+  text?: string | null
+  files?: FileItem[] | null
+  votes?: Votes | null
+  complained?: boolean
+  isComplainedByCurrentUser?: boolean
+  editable?: boolean
+  type?: string | null
+}
+
+export const comments = entityTable<Comment>('comments', () => ({
+  localId: '',
+  author: {},
+  publicationDate: 0,
+  modified: false,
+  text: '',
+  files: [],
+  votes: { count: 0, vote: 0 },
+  complained: false,
+  editable: true,
+  type: '',
+  state: 'delivered',
+  isDeleted: false,
+}))
+
+export function readComment(told: PortalComment): Partial<Comment> & { id: Id } {
+  return {
+    id: told.id,
+    author: told.author ?? {},
+    publicationDate: Number(told.publicationDate),
+    modified: Boolean(told.modified),
+    text: told.text ?? '',
+    files: told.files ?? [],
+    votes: told.votes ?? { count: 0, vote: 0 },
+    complained: Boolean(told.complained || told.isComplainedByCurrentUser),
+    editable: told.editable !== false,
+    type: told.type ?? '',
+  }
+}
+
+export const isSticker = ({ type }: Pick<Comment, 'type'>) => type === 'sticker'

@@ -1,0 +1,133 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import type { CommentsSummary } from '@/patterns/comments/comments'
+import type { Votes } from '@/patterns/likes/votes'
+import {
+  emptyList,
+  hasMoreAfter,
+  type Page,
+  type Paged,
+  type Pagination,
+} from '@/patterns/lists/paged'
+import { comments, readComment, type PortalComment } from './comment'
+
+/** The comments of one item. */
+export interface Thread {
+  list: Paged<Id>
+  /** How many there are, as far as the portal has told. */
+  total?: number
+  /**
+   * Written here, newest first: on their way, not delivered, or newer than the list. They outlive the
+   * window, so nothing that somebody wrote is lost with a bad network.
+   */
+  written: Id[]
+}
+
+/** Under which keys the portal files the comments of an item. */
+export type Commented = Pick<CommentsSummary, 'model' | 'id'>
+
+interface CommentList {
+  result: boolean
+  data: { items: PortalComment[]; pagination: Pagination }
+}
+
+const keyOf = ({ model, id }: Commented) => `${model}/${id}`
+
+const isDelivered = (id: Id) => comments.get(id)?.state === 'delivered'
+
+/** Repeated names are how the portal takes the files of a comment. */
+function contentForm({ text, files }: { text: string; files: Id[] }): FormData {
+  const form = new FormData()
+  if (text) form.append('text', text)
+  for (const id of files) form.append('files[]', String(id))
+  return form
+}
+
+export const useCommentsStore = defineStore('comments', {
+  state: () => ({ threads: {} as Record<string, Thread> }),
+  actions: {
+    openThread(item: Commented): Thread {
+      return (this.threads[keyOf(item)] ??= { list: emptyList(), written: [] })
+    },
+
+    async getCommentsList({ page, ...item }: Commented & { page: number }): Promise<Page<Id>> {
+      const delivered = this.threads[keyOf(item)]?.written.filter(isDelivered) ?? []
+      const { data } = await portalHttpClient.get<CommentList>('/api/v1/comment/list', {
+        params: { ...item, page: page > 1 ? page : undefined },
+      })
+      if (!data.result) throw new Error('The portal has no comments for this item')
+      const { items, pagination } = data.data
+      comments.put(items.map(readComment))
+      const thread = this.threads[keyOf(item)]
+      if (thread) {
+        // A first page that was asked for after they had arrived holds them.
+        if (page === 1) thread.written = thread.written.filter((id) => !delivered.includes(id))
+        const newer = thread.written.filter((id) => isDelivered(id) && !delivered.includes(id))
+        thread.total = (pagination.totalRecords ?? items.length) + newer.length
+      }
+      return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
+    },
+
+    /** `localId` is the phone's own id, under which the comment stands until now. */
+    async sendComment({
+      item: { model, id },
+      localId,
+      ...content
+    }: {
+      item: Commented
+      localId: Id
+      text: string
+      files: Id[]
+    }) {
+      const { data } = await portalHttpClient.post<{ result: boolean; comment: PortalComment }>(
+        '/api/v1/comment',
+        contentForm(content),
+        { params: { model, id } },
+      )
+      if (!data.result) throw new Error('The portal has not taken the comment')
+      comments.put({ ...readComment(data.comment), localId: String(localId) })
+      const thread = this.threads[keyOf({ model, id })]
+      if (!thread) return
+      thread.written = thread.written.map((known) => (known === localId ? data.comment.id : known))
+      if (thread.total !== undefined) thread.total += 1
+    },
+
+    async sendEditComment({ id, ...content }: { id: Id; text: string; files: Id[] }) {
+      const { data } = await portalHttpClient.post<{ comment: PortalComment }>(
+        portalPath`/api/v1/comment/${id}`,
+        contentForm(content),
+      )
+      const edited = readComment(data.comment)
+      comments.put(edited)
+      return edited
+    },
+
+    async deleteComment(id: Id) {
+      await portalHttpClient.post(portalPath`/api/v1/comment/${id}/delete`)
+      for (const thread of Object.values(this.threads)) {
+        if (![...thread.written, ...thread.list.items].includes(id)) continue
+        thread.written = thread.written.filter((known) => known !== id)
+        thread.list.items = thread.list.items.filter((known) => known !== id)
+        if (thread.total) thread.total -= 1
+      }
+    },
+
+    async sendVote({ commentId, votes }: { commentId: Id; votes: Votes }) {
+      await portalHttpClient.post(
+        portalPath`/api/v1/comment/${commentId}/vote`,
+        toFormData({ vote: votes.vote }),
+      )
+    },
+
+    /** `subject` is the reason in the words of the person's language. */
+    async sendCommentComplaint({ commentId, subject }: { commentId: Id; subject: string }) {
+      const { data } = await portalHttpClient.post<{ comment?: PortalComment }>(
+        portalPath`/api/v1/comment/${commentId}/complain`,
+        toFormData({ subject }),
+      )
+      if (data.comment) comments.put(readComment(data.comment))
+    },
+  },
+})
