@@ -1,7 +1,8 @@
+import { effectScope, ref } from 'vue'
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import QvTimer from './QvTimer.vue'
-import { formatSeconds } from './countdown'
+import { formatSeconds, useCountdown } from './countdown'
 
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
@@ -39,6 +40,26 @@ test.each([
 ])('%s ends at once', (_, props) => {
   const timer = mount(QvTimer, { props })
   expect(timer.emitted()).toEqual({ stopTimer: [[]] })
+})
+
+test('follows a new moment and ends once for each', async () => {
+  const until = ref<number>()
+  const onEnd = vi.fn()
+  const seconds = effectScope().run(() => useCountdown({ until, onEnd }))!
+  expect([seconds.value, onEnd.mock.calls.length]).toEqual([0, 0])
+  until.value = Date.now() + 2500
+  expect(seconds.value).toBe(3)
+  await vi.advanceTimersByTimeAsync(2000)
+  until.value = Date.now() + 10_000
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([seconds.value, onEnd.mock.calls.length]).toEqual([9, 0])
+  await vi.advanceTimersByTimeAsync(9000)
+  document.dispatchEvent(new Event('visibilitychange'))
+  expect([seconds.value, onEnd.mock.calls.length]).toEqual([0, 1])
+  until.value = Date.now() + 1000
+  until.value = undefined
+  await vi.advanceTimersByTimeAsync(2000)
+  expect([seconds.value, onEnd.mock.calls.length]).toEqual([0, 1])
 })
 
 test('stops with its component', async () => {

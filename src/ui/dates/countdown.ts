@@ -1,55 +1,64 @@
-import { onScopeDispose, readonly, ref, type Ref } from 'vue'
+import { onScopeDispose, readonly, ref, toValue, watch, type MaybeRefOrGetter, type Ref } from 'vue'
 
 interface Countdown {
-  /** The clock goes from here … */
-  from: number
-  /** … to here, in seconds, up or down. */
-  to: number
+  /** In milliseconds, as `Date.now()` gives them. Without a moment nothing is counted. */
+  until: MaybeRefOrGetter<number | undefined>
   /** Every new value, the last one included. */
   onTick?: (seconds: number) => void
+  /** Once for each moment; at once for one that is over. */
   onEnd?: () => void
 }
 
 /**
- * Seconds by the wall clock: right again at once after the phone has slept or the app was behind
- * others. It runs until its end or until the component goes.
+ * The seconds left until a moment, by the wall clock: right again at once after the phone has slept or
+ * the app was behind others. A new moment is followed. It runs as long as its component or scope. From
+ * the portal's "seconds left" a store makes the moment when the answer comes.
  */
-export function useCountdown({ from, to, onTick, onEnd }: Countdown): Readonly<Ref<number>> {
-  const seconds = ref(from)
-  const length = Math.abs(to - from)
-  const began = Date.now()
+export function useCountdown({ until, onTick, onEnd }: Countdown): Readonly<Ref<number>> {
+  const seconds = ref(0)
   let timer: ReturnType<typeof setTimeout> | undefined
+  let isRunning = false
+
+  const timeLeft = () => Math.max(0, (toValue(until) ?? 0) - Date.now())
 
   function tick() {
-    const passed = Math.min(length, Math.floor((Date.now() - began) / 1000))
-    const now = to < from ? from - passed : from + passed
+    if (!isRunning) return
+    clearTimeout(timer)
+    const left = timeLeft()
+    const now = Math.ceil(left / 1000)
     if (now !== seconds.value) {
       seconds.value = now
       onTick?.(now)
     }
-    if (passed >= length) end()
-    else next()
-  }
-
-  /** To the next full second, so that no delay adds up. */
-  function next() {
-    clearTimeout(timer)
-    timer = setTimeout(tick, 1000 - ((Date.now() - began) % 1000))
+    // To the next full second, so that no delay adds up.
+    if (left > 0) timer = setTimeout(tick, left % 1000 || 1000)
+    else end()
   }
 
   function stop() {
+    isRunning = false
     clearTimeout(timer)
-    document.removeEventListener('visibilitychange', tick)
   }
   function end() {
     stop()
     onEnd?.()
   }
 
+  watch(
+    () => toValue(until),
+    (moment) => {
+      stop()
+      seconds.value = Math.ceil(timeLeft() / 1000)
+      isRunning = moment !== undefined
+      tick()
+    },
+    { immediate: true, flush: 'sync' },
+  )
   document.addEventListener('visibilitychange', tick)
-  onScopeDispose(stop)
-  if (length > 0) next()
-  else end()
+  onScopeDispose(() => {
+    stop()
+    document.removeEventListener('visibilitychange', tick)
+  })
 
   return readonly(seconds)
 }

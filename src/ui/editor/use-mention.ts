@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref } from 'vue'
+import { debounce } from '@/core/debounce'
 import { mentionText, mentionWord, type FoundUser } from '@/core/messages/mentions'
 import { useTermStore } from '@/core/messages/term'
 import { sendQuery } from '@/core/offline/send-query'
@@ -8,7 +9,6 @@ import { replaceBeforeCaret, textBeforeCaret } from './caret'
 export function useMention(field: () => HTMLElement | null | undefined, { delay = 150 } = {}) {
   const term = useTermStore()
   const word = ref('')
-  let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Typing moves the caret, too. */
   function look() {
@@ -17,19 +17,18 @@ export function useMention(field: () => HTMLElement | null | undefined, { delay 
     if (typed === word.value) return
     if (!typed) return close()
     word.value = typed
-    clearTimeout(timer)
     term.dropSearches()
-    timer = setTimeout(search, delay)
+    search()
   }
 
-  function search() {
+  const search = debounce(() => {
     // A blank would end the word, so people write "Анна_Со". A failed search offers nobody.
     sendQuery('get', term.getUsersByTerm, word.value.replaceAll('_', ' ')).catch(() => {})
-  }
+  }, delay)
 
   function close() {
     if (!word.value) return
-    clearTimeout(timer)
+    search.cancel()
     word.value = ''
     term.clear()
   }

@@ -1,4 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { debounce } from '@/core/debounce'
+import { latest } from '@/core/latest'
 import { findByTitle, joinOptions, type SearchMethod, type SelectOption } from './option'
 
 interface Source<Option> {
@@ -27,12 +29,12 @@ export function useOptionSearch<Option extends SelectOption>(
     return source().searchMethod ? (found.value ?? all) : findByTitle(text.value, all)
   })
 
-  let timer: ReturnType<typeof setTimeout> | undefined
-  let newest = 0
+  const newest = latest()
+  const askSoon = debounce(ask, 300)
 
   function cancel() {
-    clearTimeout(timer)
-    newest += 1
+    askSoon.cancel()
+    newest.drop()
     isSearching.value = false
   }
   onScopeDispose(cancel)
@@ -43,16 +45,16 @@ export function useOptionSearch<Option extends SelectOption>(
     if (!typed) found.value = undefined
     if (!source().searchMethod) return
     isSearching.value = typed !== ''
-    timer = setTimeout(ask, 300, typed)
+    askSoon(typed)
   }
 
   async function ask(typed: string) {
-    const mine = newest
+    const isNewest = newest.start()
     // Without a text there mostly is something to show meanwhile.
     isSearching.value = typed !== '' || known.value.length === 0
     const answer = await answerTo(typed)
     if (answer && typed === '') offered.value = answer
-    if (mine !== newest) return
+    if (!isNewest()) return
     isSearching.value = false
     if (answer && typed !== '') found.value = answer
   }
