@@ -1,3 +1,4 @@
+import type { MaterialReviewQuiz } from '@/core/modules/offers'
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
 import { emptyArticle, type Article } from '@/patterns/articles/article'
@@ -19,12 +20,6 @@ export interface ScormCourse {
   title: string
   image?: string
   url: string
-}
-
-export interface MaterialReviewQuiz {
-  questionsTotal?: number
-  questionsCompleted?: number
-  quizProgress?: { materialReviewProgress?: unknown } | null
 }
 
 export interface LinkedTest {
@@ -99,6 +94,11 @@ export function putLessons(records: readonly Partial<LessonRecord>[]): void {
 
 export function isPassed({ status }: Pick<LessonRecord, 'status'>): boolean {
   return status?.status === 'completed' || status?.status === 'success'
+}
+
+/** Whether the lesson can be reviewed yet: its course and its question come first. */
+export function isReviewOpen({ scorm, isVerificationQuestionPassed }: LessonRecord): boolean {
+  return (!scorm || scorm.status === 'completed') && isVerificationQuestionPassed !== false
 }
 
 /** What is left to do before a lesson counts; null where it asks for no such thing. */

@@ -1,0 +1,70 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
+import { defineAppModule } from '@/core/modules/module'
+import { useModulesStore } from '@/core/modules/modules'
+import { setAppModules } from '@/core/modules/registry'
+import { modalsStack } from '@/core/windows/stack'
+import { OfferedPart, openOffered } from './offered'
+
+const part = {
+  default: {
+    props: ['userId'],
+    emits: ['quizAnswered'],
+    template: `<button @click="$emit('quizAnswered')">{{ userId }}</button>`,
+  },
+}
+const load = async () => part
+
+const open = (name: string, disabled = false) =>
+  useModulesStore().setModulesAccess([{ name, disabled }])
+
+beforeEach(() => {
+  modalsStack.length = 0
+  setAppModules([
+    defineAppModule({
+      name: 'messenger',
+      access: false,
+      offers: { 'messenger-button': load, 'messenger-window': load },
+    }),
+    defineAppModule({
+      name: 'quiz',
+      access: false,
+      offers: { 'review-block': { load, evenIfClosed: true } },
+    }),
+  ])
+})
+
+test("another module's part shows as long as the portal opens that module", async () => {
+  const button = mount(OfferedPart<'messenger-button'>, {
+    props: { name: 'messenger-button', userId: 5 },
+  })
+  expect(button.text()).toBe('')
+  open('messenger')
+  await flushPromises()
+  expect(button.text()).toBe('5')
+  open('messenger', true)
+  await nextTick()
+  expect(button.text()).toBe('')
+})
+
+test('a part that needs no page of its module stays; its events are heard', async () => {
+  const onQuizAnswered = vi.fn()
+  const block = mount(OfferedPart<'review-block'>, {
+    props: { name: 'review-block', reviewQuiz: {}, title: '', availability: true, onQuizAnswered },
+  })
+  await flushPromises()
+  await block.get('button').trigger('click')
+  expect(onQuizAnswered).toHaveBeenCalledOnce()
+})
+
+test("another module's window opens with its props, and not while the module is closed", async () => {
+  expect(await openOffered('messenger-window', { userId: 5 })).toBeUndefined()
+  expect(modalsStack).toHaveLength(0)
+  open('messenger')
+  const answer = openOffered('messenger-window', { userId: 5 })
+  await flushPromises()
+  expect(modalsStack[0]).toMatchObject({ component: part.default, props: { userId: 5 } })
+  modalsStack[0]!.listeners.closed('sent')
+  expect(await answer).toBe('sent')
+})
