@@ -3,6 +3,7 @@ import { createMemoryHistory, createRouter, type RouteLocationRaw } from 'vue-ro
 // oxlint-disable-next-line no-restricted-imports -- only the whole app knows every page
 import { allRoutes } from '@/app/routes'
 import { whereLinkLeads } from '@/core/links/interceptor'
+import { itemPage } from '@/core/modules/item-pages'
 import { setAppModules } from '@/core/modules/registry'
 import { usePlatformStore } from '@/core/portal/platform'
 import { getInApiActions } from '@/core/push/tap'
@@ -11,7 +12,9 @@ import { answerWith } from '@/test-portal'
 import { modules } from '.'
 
 const router = createRouter({ history: createMemoryHistory(), routes: allRoutes(modules) })
-const missing = modules.flatMap(({ routes, menu }) => (menu && !routes ? [menu.url] : []))
+const missing = modules.flatMap(({ routes, lacksPages = !routes, menu }) =>
+  menu && lacksPages ? [menu.url] : [],
+)
 
 /** Pages of a module that isn't built yet are still to come: /test/5 and "test-result" of /tests. */
 function isToCome(to: RouteLocationRaw): boolean {
@@ -59,7 +62,23 @@ test('every push event does what it can: the pages that it opens are there', asy
   for (const [to] of opened.mock.calls) expectPage(to)
 })
 
-test('a page stays closed until the portal opens its module; home is always open', () => {
-  const modulesOf = ['/lesson/5', '/saved', '/'].map((path) => router.resolve(path).meta.module)
-  expect(modulesOf).toEqual(['lessons', 'saved', undefined])
+test.each(modules.flatMap(({ itemPages = {} }) => Object.keys(itemPages)))(
+  'an item of the type %s has its page',
+  (type) => expectPage(itemPage(type, { id: 5, recordId: 8 })!),
+)
+
+test('the portal opens and closes every page with its module, but home', () => {
+  const modulesOf = ['/lesson/5', '/task/5', '/'].map((path) => router.resolve(path).meta.module)
+  expect(modulesOf).toEqual(['lessons', 'task', undefined])
+})
+
+test('a module built in pieces tells of the pages that are still missing', () => {
+  const menu = { order: 1, icon: '', i18n: '', url: '/tests' }
+  const routes = [{ path: '/tests', name: 'tests', component: {} }]
+  const app = createRouter({
+    history: createMemoryHistory(),
+    routes: allRoutes([{ name: 'tests', access: true, lacksPages: true, menu, routes }]),
+  })
+  const isToCome = ['/tests', '/test/5'].map((path) => Boolean(app.resolve(path).meta.isToCome))
+  expect(isToCome).toEqual([false, true])
 })

@@ -39,9 +39,16 @@ export interface AppModule {
   /** Its stores by id, for writes that wait in the queue. */
   stores?: Record<string, () => Promise<StoreDefinition>>
   routes?: RouteRecordRaw[]
+  /** Built in pieces: the pages that are still missing say that they aren't built yet. */
+  lacksPages?: boolean
   menu?: MenuItem
   /** Portal addresses that are pages of this module. */
   interceptor?: InterceptorRule[]
+  /**
+   * Pages of its items by the portal's types: `{ lesson: '/lesson/:id' }`. Pushes, links between
+   * materials, home and search find them by `itemPage`.
+   */
+  itemPages?: Record<string, string>
   /** Taps on push notifications. */
   inapi?: InApiHandler[]
   /** Windows and parts for other modules: `{ 'comments-window': () => import('./X.vue') }`. */

@@ -34,6 +34,10 @@ const lessons = defineAppModule({
   interceptor: [
     { title: 'Урок', example: '/study/5', regex: /^\/study\/(\d+)$/, path: '/lesson/$1' },
   ],
+  itemPages: {
+    news: '/news/:id',
+    'community/communityContent': '/community/:id/record/:recordId',
+  },
   inapi: [
     { event: 'lessons/published', action: opensPage('/lesson/:id') },
     {
@@ -93,7 +97,7 @@ test.each([
     { event: 'push/manual', data: '{"url":"https://vk.com/a"}' },
     'https://vk.com/a',
   ],
-  ['a mention in a post', mention({ entity: { type: 'discuss/discuss', id: 3 } }), '/blogs/3'],
+  ['a mention in a post', mention({ entity: { type: 'news/news', id: 3 } }), '/news/3'],
   [
     'a mention in a community',
     mention({ entity: { type: 'community/communityContent', id: 3, recordId: 8 } }),

@@ -14,17 +14,7 @@ const coreHandlers: InApiHandler[] = [
   {
     event: 'user/mention',
     example: { entity: { type: 'news/news', id: 5 }, commentId: 12 },
-    action: opensItem({
-      'lib/library_directory': '/library',
-      'lib/library_file': '/library',
-      'event/event': '/event/:id',
-      'news/news': '/news/:id',
-      'lesson/lesson': '/lesson/:id',
-      'pulse/pulse': '/pulse/:id',
-      'dialog/dialog': '/dialog/:id',
-      'community/communityContent': '/community/:id/record/:recordId',
-      'discuss/discuss': '/blogs/:id',
-    }),
+    action: opensItem,
   },
 ]
 

@@ -1,8 +1,7 @@
-import type { LocationQueryRaw, RouteLocationRaw } from 'vue-router'
+import type { RouteLocationRaw } from 'vue-router'
 import { currentPage, currentRouter, openAddress } from '@/core/router/current'
 import { withExtras } from '@/core/router/extras'
 import { useSettingsStore } from '@/core/router/settings'
-import type { Id } from '@/core/store/entities'
 import { dayjs } from '@/core/texts/dayjs'
 import { formatDate, t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
@@ -30,24 +29,6 @@ export function currentContext(): MaterialContext {
     contextId: take('contextId'),
     stageId: take('stageId'),
   }
-}
-
-/** Each has a page of its own: "/lesson/5". */
-const kinds = new Set(['lesson', 'test', 'task', 'event', 'dialog'])
-
-/** "lesson/lesson" and "lesson" are the same kind. */
-export function kindOf(type: string): string {
-  return type.split('/')[0] ?? ''
-}
-
-/** The page of a material; none for kinds that the app has no page for. */
-export function materialPage(
-  type: string,
-  id: Id,
-  query: LocationQueryRaw = {},
-): RouteLocationRaw | undefined {
-  const kind = kindOf(type)
-  return kinds.has(kind) ? { path: `/${kind}/${encodeURIComponent(id)}`, query } : undefined
 }
 
 export type Direction = 'prev' | 'next'

@@ -1,6 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { setAppModules } from '@/core/modules/registry'
 import { setCurrentRouter } from '@/core/router/current'
 import { useSettingsStore } from '@/core/router/settings'
 import QvArticlePlanNavigation from './QvArticlePlanNavigation.vue'
@@ -43,6 +44,7 @@ test('the next step takes the place of the open one and belongs to the same plan
     ],
   })
   setCurrentRouter(router)
+  setAppModules([{ name: 'lessons', access: true, itemPages: { lesson: '/lesson/:id' } }])
   await router.push('/plan')
   await router.push('/lesson/1')
 

@@ -9,4 +9,5 @@ export default defineAppModule({
     i18n: 'blogs.module.title',
     url: '/blogs',
   },
+  itemPages: { discuss: '/blogs/:id' },
 })

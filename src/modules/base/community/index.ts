@@ -10,4 +10,8 @@ export default defineAppModule({
     url: '/community',
     activeRoutes: ['community'],
   },
+  itemPages: {
+    community: '/community/:id/record/:recordId',
+    'community/communityContent': '/community/:id/record/:recordId',
+  },
 })

@@ -17,4 +17,5 @@ export default defineAppModule({
       'dialog-history',
     ],
   },
+  itemPages: { dialog: '/dialog/:id' },
 })

@@ -10,4 +10,5 @@ export default defineAppModule({
     url: '/events',
     activeRoutes: ['events', 'full-event'],
   },
+  itemPages: { event: '/event/:id' },
 })

@@ -17,4 +17,5 @@ export default defineAppModule({
   },
   interceptor: lessonLinks,
   inapi: [{ event: 'lessons/published', action: opensPage('/lesson/:id') }],
+  itemPages: { lesson: '/lesson/:id' },
 })

@@ -10,4 +10,5 @@ export default defineAppModule({
     url: '/library',
     activeRoutes: ['library', 'library-category'],
   },
+  itemPages: { 'lib/library_directory': '/library', 'lib/library_file': '/library/page/:id' },
 })

@@ -10,4 +10,5 @@ export default defineAppModule({
     url: '/news',
     activeRoutes: ['news', 'news-category', 'full-news'],
   },
+  itemPages: { news: '/news/:id' },
 })

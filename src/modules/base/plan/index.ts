@@ -10,4 +10,5 @@ export default defineAppModule({
     url: '/plan',
     activeRoutes: ['plan', 'full-plan'],
   },
+  itemPages: { plan: '/plan/:id' },
 })

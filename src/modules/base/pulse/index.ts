@@ -10,4 +10,5 @@ export default defineAppModule({
     url: '/pulse',
     activeRoutes: ['pulse', 'full-pulse'],
   },
+  itemPages: { pulse: '/pulse/:id' },
 })

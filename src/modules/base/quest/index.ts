@@ -17,4 +17,5 @@ export default defineAppModule({
       'quest-mentor-user-task',
     ],
   },
+  itemPages: { quest: '/quest/student/:id' },
 })

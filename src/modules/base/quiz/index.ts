@@ -10,4 +10,5 @@ export default defineAppModule({
     url: '/quiz',
     activeRoutes: ['quiz'],
   },
+  itemPages: { quiz: '/quiz/:id' },
 })

@@ -3,4 +3,5 @@ import { defineAppModule } from '@/core/modules/module'
 export default defineAppModule({
   name: 'task',
   access: true,
+  itemPages: { task: '/task/:id' },
 })

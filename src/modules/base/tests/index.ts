@@ -10,4 +10,5 @@ export default defineAppModule({
     url: '/tests',
     activeRoutes: ['tests', 'full-test', 'test-result', 'test-pass', 'test-history'],
   },
+  itemPages: { test: '/test/:id' },
 })

@@ -4,7 +4,15 @@ export default defineAppModule({
   name: 'dashboard',
   access: true,
   stores: { dashboard: () => import('./store').then((module) => module.useDashboardStore) },
-  routes: [{ path: '/', name: 'dashboard', component: () => import('./pages/HomePage.vue') }],
+  routes: [
+    {
+      path: '/',
+      name: 'dashboard',
+      // Open whatever the portal closes: all ways end here.
+      meta: { module: undefined },
+      component: () => import('./pages/HomePage.vue'),
+    },
+  ],
   menu: {
     order: -1000,
     icon: 'home',

@@ -10,6 +10,7 @@ export default defineAppModule({
     {
       path: '/notifications',
       name: 'notifications',
+      meta: { module: undefined },
       component: () => import('./pages/NotificationsPage.vue'),
     },
   ],
