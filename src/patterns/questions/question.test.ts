@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { comparisonOf, isAnswered, type AnswerValue, type Question } from './question'
+
+test.each<[string, AnswerValue | undefined, boolean]>([
+  ['evaluation', 0, true],
+  ['evaluation', null, false],
+  ['standard', [], false],
+  ['open', '', false],
+  ['sorting', undefined, true],
+])('%s is answered by %j: %s', (type, value, isEnough) => {
+  expect(isAnswered({ type }, value)).toBe(isEnough)
+})
+
+test('texts are matched before pictures', () => {
+  const comparisonList = [{ id: 7, image: 'map.png' }]
+  const question: Question = { type: 'matching', texts: ['Юг', 'Север'], comparisonList }
+  expect(comparisonOf(question)).toEqual([
+    { id: 0, text: 'Юг' },
+    { id: 1, text: 'Север' },
+  ])
+  expect(comparisonOf({ ...question, texts: [] })).toEqual(comparisonList)
+})

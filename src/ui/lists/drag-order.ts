@@ -1,0 +1,172 @@
+import { nextTick, onBeforeUnmount, ref, type Ref } from 'vue'
+import { scrollAreaOf } from './scroll-area'
+
+/** A finger that rests so long on a row takes it; one that moves on before scrolls the page. */
+const hold = 250
+/** So near to an edge the area scrolls along. */
+const edge = 100
+
+/**
+ * Puts rows into order: by their handle at once, by holding them elsewhere, or with the arrow keys on
+ * the handle. In `list`, which is positioned, rows are marked `data-row`, their handles `data-handle`.
+ */
+export function useDragOrder<T>({
+  list,
+  items,
+  sorted,
+}: {
+  list: Readonly<Ref<HTMLElement | null>>
+  items: Ref<T[]>
+  /** The row has its new place for good. */
+  sorted: (item: T) => void
+}) {
+  const dragged = ref<T>()
+  let end: (() => void) | undefined
+  onBeforeUnmount(() => end?.())
+
+  const rows = () => [...(list.value?.querySelectorAll<HTMLElement>('[data-row]') ?? [])]
+
+  function move(from: number, to: number) {
+    const order = [...items.value]
+    order.splice(to, 0, ...order.splice(from, 1))
+    items.value = order
+  }
+
+  /** Waits until the pointer means the row and not the page. */
+  function press(event: PointerEvent, index: number) {
+    if (event.button !== 0 || end || !(event.target instanceof Element)) return
+    const isHeld = event.pointerType !== 'mouse' && !event.target.closest('[data-handle]')
+    const stop = new AbortController()
+    const timer = isHeld ? setTimeout(() => take(event, index), hold) : undefined
+    end = () => {
+      clearTimeout(timer)
+      stop.abort()
+      end = undefined
+    }
+    const options = { signal: stop.signal }
+    const moved = ({ clientX, clientY }: PointerEvent) => {
+      if (Math.hypot(clientX - event.clientX, clientY - event.clientY) < 6) return
+      if (isHeld) end?.()
+      else take(event, index)
+    }
+    addEventListener('pointermove', moved, options)
+    addEventListener('pointerup', () => end?.(), options)
+    addEventListener('pointercancel', () => end?.(), options)
+  }
+
+  function take(event: PointerEvent, index: number) {
+    end?.()
+    const [area, row] = [list.value, rows()[index]]
+    if (!area || !row) return
+    const before = items.value
+    const item = before[index]!
+    const box = row.getBoundingClientRect()
+    const copy = copyOf(row, box)
+    const scroller = scrollAreaOf(area)
+    const stop = new AbortController()
+    let y = event.clientY
+    let frame = 0
+    dragged.value = item
+    // The list keeps the pointer while its rows change places.
+    area.setPointerCapture(event.pointerId)
+
+    const follow = () => {
+      copy.style.translate = `0 ${y - event.clientY}px`
+      const middle = box.top + box.height / 2 + y - event.clientY - area.getBoundingClientRect().top
+      const from = items.value.indexOf(item)
+      const to = placeAt(middle, from, rows())
+      if (to !== from) move(from, to)
+    }
+    const scroll = () => {
+      const { top, bottom } = visiblePart(scroller)
+      const pull = Math.min(0, y - top - edge) + Math.max(0, y - bottom + edge)
+      if (pull) {
+        scroller.scrollTop += Math.max(-edge, Math.min(edge, pull)) / 8
+        follow()
+      }
+      frame = requestAnimationFrame(scroll)
+    }
+    frame = requestAnimationFrame(scroll)
+    end = () => {
+      cancelAnimationFrame(frame)
+      stop.abort()
+      copy.remove()
+      dragged.value = undefined
+      end = undefined
+    }
+
+    const options = { signal: stop.signal }
+    area.addEventListener(
+      'pointermove',
+      ({ clientY }) => {
+        y = clientY
+        follow()
+      },
+      options,
+    )
+    area.addEventListener(
+      'pointerup',
+      () => {
+        end?.()
+        if (items.value.some((other, place) => other !== before[place])) sorted(item)
+      },
+      options,
+    )
+    area.addEventListener(
+      'pointercancel',
+      () => {
+        end?.()
+        items.value = before
+      },
+      options,
+    )
+  }
+
+  /** The page must not scroll under a row that was taken. */
+  function touchMove(event: TouchEvent) {
+    if (dragged.value !== undefined && event.cancelable) event.preventDefault()
+  }
+
+  async function pressKey(event: KeyboardEvent, index: number) {
+    if (!(event.target instanceof Element && event.target.closest('[data-handle]'))) return
+    const to = index + ({ ArrowUp: -1, ArrowDown: 1 }[event.key] ?? 0)
+    if (to === index) return
+    event.preventDefault()
+    if (to < 0 || to >= items.value.length) return
+    move(index, to)
+    sorted(items.value[to]!)
+    await nextTick()
+    rows()[to]?.querySelector<HTMLElement>('[data-handle]')?.focus()
+  }
+
+  return { dragged, press, touchMove, pressKey }
+}
+
+/** Where a row belongs whose middle has come so far down the list. */
+function placeAt(middle: number, from: number, rows: readonly HTMLElement[]): number {
+  const middleOf = (row: HTMLElement) => row.offsetTop + row.offsetHeight / 2
+  let to = from
+  while (to + 1 < rows.length && middle > middleOf(rows[to + 1]!)) to++
+  while (to > 0 && middle < middleOf(rows[to - 1]!)) to--
+  return to
+}
+
+/** The row once more, under the finger. */
+function copyOf(row: HTMLElement, { top, left, width, height }: DOMRect): HTMLElement {
+  const copy = row.cloneNode(true) as HTMLElement
+  copy.inert = true
+  copy.classList.add('qv-dragged-copy')
+  Object.assign(copy.style, {
+    top: `${top}px`,
+    left: `${left}px`,
+    width: `${width}px`,
+    height: `${height}px`,
+  })
+  document.body.append(copy)
+  return copy
+}
+
+function visiblePart(scroller: Element): { top: number; bottom: number } {
+  if (scroller === document.scrollingElement) return { top: 0, bottom: innerHeight }
+  return scroller.getBoundingClientRect()
+}
