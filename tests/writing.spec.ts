@@ -138,10 +138,12 @@ test('a message waits for its files, and stays when it could not be sent', async
   await page.getByRole('textbox').fill('Смета')
   await expect(send).toBeEnabled()
 
-  const attach = (name: string) =>
-    page
-      .getByLabel('Файл')
-      .setInputFiles({ name, mimeType: 'application/pdf', buffer: Buffer.from('%PDF') })
+  const attach = async (name: string) => {
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: /^Файл/ }).click()
+    const file = { name, mimeType: 'application/pdf', buffer: Buffer.from('%PDF') }
+    await (await chooser).setFiles(file)
+  }
   const answer = portal.slow('POST /api/v1/pulse/uploadFile', 20_000)
   await attach('Черновик.pdf')
   await expect(send).toBeDisabled()
@@ -152,10 +154,10 @@ test('a message waits for its files, and stays when it could not be sent', async
 
   const mend = portal.cut('POST /api/v1/pulse/uploadFile')
   await attach('Смета.pdf')
-  await expect(page.getByText('Не удалось загрузить файл')).toHaveCount(2)
+  await expect(page.getByText('Не удалось загрузить файл')).toBeVisible()
   await expect(send).toBeEnabled()
   mend()
-  await attach('Смета.pdf')
+  await page.getByRole('button', { name: /Смета.pdf.+ещё раз/ }).click()
   await expect(page.getByRole('button', { name: 'Удалить Смета.pdf' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Удалить Черновик.pdf' })).toBeHidden()
   await phone.pressBack()

@@ -1,6 +1,8 @@
 import { openWindow } from '@/ui/windows/open-window'
-import type { MessageModule } from '@/core/messages/message'
 import type { FileItem } from '@/ui/files/file'
+
+/** Whose uploads a message's files belong to. */
+export type MessageModule = 'pulse' | 'task'
 
 export interface MessagePicture {
   id: FileItem['id']
@@ -30,8 +32,7 @@ export interface ComposerProps {
   /** It is changed in place and handed back. */
   message?: ComposedMessage
   /**
-   * Posts the message while the window waits. When it fails (by rejecting or in its `RequestResult`)
-   * the window stays with everything in it.
+   * Posts the message while the window waits. When it rejects, the window stays with everything in it.
    */
   send?: (message: ComposedMessage) => Promise<unknown>
 }

@@ -1,7 +1,7 @@
 import { t } from '@/core/texts'
 import { tellFailure } from '@/core/messages/tell-failure'
-import { portalHttpClient } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
+import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 
 export type MediaKind = 'image' | 'media'
 
@@ -16,27 +16,12 @@ interface Uploaded {
   real_link: string
 }
 
-interface UploadOptions {
-  signal?: AbortSignal
-  /** Percent. */
-  onProgress?: (percent: number) => void
-}
-
 /** Gives a picture or video of a text to the portal. Resolves with its address. */
-export async function uploadMedia(file: File, { signal, onProgress }: UploadOptions = {}) {
-  const form = new FormData()
-  form.append('file', file, file.name)
-  const { data } = await portalHttpClient.post<Uploaded[] | { file: Uploaded }>(
+export async function uploadMedia(file: File, options?: UploadOptions) {
+  const data = await uploadForm<Uploaded[] | { file: Uploaded }>(
     '/api/tinymce/upload',
-    form,
-    {
-      signal,
-      // A video takes as long as it takes.
-      timeout: 0,
-      onUploadProgress: ({ loaded, total }) => {
-        if (total) onProgress?.(Math.round((loaded / total) * 100))
-      },
-    },
+    { file },
+    options,
   )
   const link = (Array.isArray(data) ? data[0] : data.file)?.real_link ?? ''
   return link.startsWith('/') ? usePlatformStore().baseUrl + link : link

@@ -107,7 +107,7 @@ test.for([
   [
     'types as text',
     [pdf, png, exe],
-    { types: '.pdf, image/', maxCount: -3 },
+    { types: '.pdf, image/*', maxCount: -3 },
     ['Отчёт.PDF', 'схема.png'],
     1,
   ],
@@ -120,6 +120,7 @@ test.for([
     { types: false, size: false, maxCount: true },
     1,
   ],
+  ['more than fit beside the others', [pdf, png], { maxCount: 3, taken: 2 }, ['Отчёт.PDF'], 1],
   [
     'one spoils all',
     [pdf, exe],

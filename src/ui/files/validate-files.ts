@@ -30,11 +30,13 @@ export interface FileValidationOptions {
   /** The most bytes a file may have; 0 allows any. */
   size?: number
   /**
-   * Extensions (".pdf") and beginnings of MIME types ("image/"), as a list or parted by commas. An
+   * Extensions (".pdf") and MIME types ("image/png", "image/*"), as a list or parted by commas. An
    * empty list allows any.
    */
   types?: readonly string[] | string
   maxCount?: number
+  /** How many of `maxCount` there are already: only as many as still fit are accepted. */
+  taken?: number
   /** Too many files: keep the first ones or none at all. */
   maxCountProcess?: 'slice' | 'decline'
   /** One wrong file spoils the whole choice. */
@@ -66,6 +68,7 @@ export function validateFiles(
     size = defaultSize,
     types = validFileFormats,
     maxCount = 1,
+    taken = 0,
     maxCountProcess = 'slice',
     declineOnAnyError = false,
   }: FileValidationOptions = {},
@@ -74,11 +77,13 @@ export function validateFiles(
   if (files.length === 0) return false
 
   const limit = Math.abs(maxCount) || 1
+  const free = Math.max(0, limit - taken)
   const ofType = files.filter((file) => isOfType(file, typeList(types)))
   const fitting = size ? ofType.filter((file) => file.size <= size) : ofType
   const wrongTypes = files.length - ofType.length
   const tooLarge = ofType.length - fitting.length
-  const tooMany = files.length > limit
+  const tooMany = files.length > free
+  const isOverLimit = files.length > limit
 
   const messages = [
     wrongTypes && message('invalid_format', wrongTypes),
@@ -89,16 +94,17 @@ export function validateFiles(
 
   const isDeclined =
     fitting.length === 0 ||
+    free === 0 ||
     (tooMany && maxCountProcess === 'decline') ||
-    (declineOnAnyError && messages.length > 0)
+    (declineOnAnyError && (wrongTypes > 0 || tooLarge > 0 || isOverLimit))
   return isDeclined
     ? { withErrors: true, types: wrongTypes || false, size: tooLarge || false, maxCount: tooMany }
-    : { withErrors: false, files: fitting.slice(0, limit) }
+    : { withErrors: false, files: fitting.slice(0, free) }
 }
 
 function typeList(types: readonly string[] | string): string[] {
   const list = typeof types === 'string' ? types.split(',') : types
-  return list.map((type) => type.trim().toLowerCase()).filter(Boolean)
+  return list.map((type) => type.trim().toLowerCase().replace(/\*$/, '')).filter(Boolean)
 }
 
 function isOfType(file: File, types: string[]): boolean {

@@ -1,0 +1,25 @@
+import { toFormData } from './form'
+import { portalHttpClient } from './http'
+
+export interface UploadOptions {
+  signal?: AbortSignal
+  /** Percent, in whole numbers. */
+  onProgress?: (percent: number) => void
+}
+
+/** Posts a form with a file, `{ file }` mostly, and resolves with the portal's answer. */
+export async function uploadForm<Answer>(
+  address: string,
+  form: { file: File } & Record<string, unknown>,
+  { signal, onProgress }: UploadOptions = {},
+): Promise<Answer> {
+  const { data } = await portalHttpClient.post<Answer>(address, toFormData(form), {
+    signal,
+    // A video takes as long as it takes.
+    timeout: 0,
+    onUploadProgress: ({ loaded, total }) => {
+      if (total) onProgress?.(Math.round((loaded / total) * 100))
+    },
+  })
+  return data
+}

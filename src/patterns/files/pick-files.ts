@@ -1,0 +1,59 @@
+import { isAndroid } from '@/core/phone/app'
+import { t } from '@/core/texts'
+import { showActionSheet } from '@/ui/windows/show-action-sheet'
+
+interface PickOptions {
+  /** As for `validateFiles`: extensions and MIME types; none allows any. */
+  types: readonly string[]
+  isMultiple: boolean
+}
+
+/**
+ * Lets the user choose files of the phone; none when they change their mind. Call it in the tap's
+ * handler. Where pictures are wanted, Android's own chooser has no camera, so a sheet asks first.
+ */
+export function pickFiles({ types, isMultiple }: PickOptions): Promise<File[]> {
+  const choose = () => openChooser({ accept: types.join(), multiple: isMultiple })
+  if (!isAndroid() || !types.some((type) => /^image\/|^\.jpe?g$/.test(type))) return choose()
+  return new Promise((resolve) => {
+    const choice = (title: string, icon: string, pick: () => Promise<File[]>) => ({
+      title: t(title),
+      icon,
+      onClick(close: () => void) {
+        // Now, as the chooser opens only out of a tap.
+        resolve(pick())
+        close()
+      },
+    })
+    showActionSheet({
+      actions: [
+        choice('common.take_a_photo', 'photo-camera', () =>
+          openChooser({ accept: 'image/*', capture: 'environment' }),
+        ),
+        choice('common.select_from_gallery', 'file-image', choose),
+      ],
+      onClosed: () => resolve([]),
+    })
+  })
+}
+
+function openChooser(
+  settings: Partial<Pick<HTMLInputElement, 'accept' | 'capture' | 'multiple'>>,
+): Promise<File[]> {
+  return new Promise((resolve) => {
+    const input = Object.assign(document.createElement('input'), {
+      type: 'file',
+      hidden: true,
+      ...settings,
+    })
+    const end = () => {
+      input.remove()
+      resolve([...(input.files ?? [])])
+    }
+    input.addEventListener('change', end)
+    input.addEventListener('cancel', end)
+    // Some web views forget a chooser whose field stands nowhere.
+    document.body.append(input)
+    input.click()
+  })
+}

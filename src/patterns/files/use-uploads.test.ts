@@ -1,0 +1,85 @@
+import { effectScope, ref } from 'vue'
+import { afterEach, expect, test, vi } from 'vitest'
+import { CanceledError } from '@/core/portal/http'
+import type { UploadOptions } from '@/core/portal/upload'
+import { toasts } from '@/core/windows/toast'
+import { useUploads } from './use-uploads'
+
+const picked = (...names: string[]) => names.map((name) => new File(['1'], name))
+const settle = () => new Promise((resolve) => setTimeout(resolve))
+afterEach(() => toasts.splice(0))
+
+/** A form with room for three files over a portal that answers when the test likes. */
+function form(options: { inTurn?: boolean; isNewestFirst?: boolean } = {}) {
+  const files = ref<{ id: string }[]>([])
+  const sent: { name: string; answer: () => Promise<unknown>; fail: () => Promise<unknown> }[] = []
+  const upload = ({ name }: File, { signal }: UploadOptions) =>
+    new Promise<{ id: string }>((resolve, reject) => {
+      signal?.addEventListener('abort', () => reject(new CanceledError()))
+      sent.push({
+        name,
+        answer: () => (resolve({ id: name }), settle()),
+        fail: () => (reject(new Error('lost')), settle()),
+      })
+    })
+  const scope = effectScope()
+  const uploads = scope.run(() => useUploads({ ...options, files, limit: 3, upload }))!
+  const names = () => files.value.map(({ id }) => id)
+  return { uploads, sent, scope, names }
+}
+
+test('files stand as they were picked, whichever arrives first', async () => {
+  const { uploads, sent, names } = form()
+  void uploads.add(picked('a.pdf', 'b.PDF'))
+  await sent[1]!.answer()
+  expect([names(), uploads.isUploading]).toEqual([[], true])
+  await sent[0]!.answer()
+  expect([names(), uploads.isUploading]).toEqual([['a.pdf', 'b.PDF'], false])
+})
+
+test('the newest choice can come first, one file after the other', async () => {
+  const { uploads, sent, names } = form({ inTurn: true, isNewestFirst: true })
+  void uploads.add(picked('a.pdf'))
+  void uploads.add(picked('b.pdf', 'c.pdf'))
+  for (const i of [0, 1, 2]) {
+    await settle()
+    expect(sent).toHaveLength(i + 1)
+    await sent[i]!.answer()
+  }
+  expect(names()).toEqual(['b.pdf', 'c.pdf', 'a.pdf'])
+})
+
+test('only as many files go out as there is room for', async () => {
+  const { uploads, sent } = form()
+  void uploads.add(picked('a.pdf', 'b.pdf'))
+  void uploads.add(picked('c.pdf', 'd.pdf', 'e.exe'))
+  await settle()
+  expect([sent.map(({ name }) => name), uploads.isFull, toasts.length]).toEqual([
+    ['a.pdf', 'b.pdf', 'c.pdf'],
+    true,
+    1,
+  ])
+  void uploads.add(picked('f.pdf'))
+  await settle()
+  expect(sent).toHaveLength(3)
+})
+
+test('a removed file stays out; a lost one is told and can be sent again', async () => {
+  const { uploads, sent, names, scope } = form()
+  void uploads.add(picked('a.pdf', 'b.pdf'))
+  uploads.remove(uploads.running[0]!.id)
+  await sent[0]!.answer()
+  expect([names(), toasts.length]).toEqual([[], 0])
+  await sent[1]!.fail()
+  expect([uploads.isUploading, toasts.length]).toEqual([false, 1])
+  void uploads.retry(uploads.running[0]!.id)
+  await sent[2]!.answer()
+  expect([names(), uploads.running]).toEqual([['b.pdf'], []])
+  uploads.remove('b.pdf')
+  expect(names()).toEqual([])
+
+  const abort = vi.spyOn(AbortController.prototype, 'abort')
+  void uploads.add(picked('c.pdf'))
+  scope.stop()
+  expect(abort).toHaveBeenCalledOnce()
+})

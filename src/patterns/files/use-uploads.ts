@@ -1,0 +1,167 @@
+import { computed, markRaw, onScopeDispose, reactive, ref, type Ref } from 'vue'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { isCancel } from '@/core/portal/http'
+import type { UploadOptions } from '@/core/portal/upload'
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+import { validateFiles, validFileFormats, type FileValidationOptions } from '@/ui/files/file'
+import { pickFiles } from './pick-files'
+
+interface UploadsOptions<Stored> extends Pick<FileValidationOptions, 'size' | 'declineOnAnyError'> {
+  /** Gives a file to the portal (`uploadForm`) and resolves with its record. */
+  upload: (file: File, options: UploadOptions) => Promise<Stored>
+  /** Where the records go, in the order in which the files were picked. */
+  files?: Ref<Stored[]>
+  /** The most files that `files` may hold; without `files` the most that are picked at once. */
+  limit?: number
+  types?: readonly string[]
+  /** Several can be picked at once; by default where the limit allows it. */
+  isMultiple?: boolean
+  /** The newest choice comes before the older ones. */
+  isNewestFirst?: boolean
+  /** One after the other instead of side by side. */
+  inTurn?: boolean
+}
+
+/** A file on its way to the portal. */
+export interface Upload {
+  readonly id: string
+  readonly file: File
+  /** Percent. */
+  progress: number
+  /** It didn't arrive; it can be sent again or removed. */
+  hasFailed: boolean
+}
+
+/** What `UploadZone` and `UploadList` show. */
+export interface UploadsView {
+  readonly running: readonly Upload[]
+  readonly isUploading: boolean
+  readonly isFull: boolean
+  readonly isNewestFirst: boolean
+  pick(): Promise<unknown>
+  add(files: FileList | readonly File[] | null | undefined): Promise<unknown>
+  retry(id: Id): Promise<unknown>
+  remove(id: Id): void
+}
+
+let count = 0
+
+/**
+ * Picking, checking, uploading and removing the files of a form. What is wrong with a choice and what
+ * didn't arrive is told. Whatever is still on its way when the component goes is cancelled.
+ *
+ *     const files = ref<FileItem[]>([])
+ *     const uploads = useUploads({ files, limit: 5, upload: store.uploadFile })
+ *
+ *     <UploadList :uploads :files />
+ *     <UploadZone :uploads />, or any button: @click="uploads.pick"
+ */
+export function useUploads<Stored extends { id: Id }>({
+  upload,
+  files,
+  limit = 1,
+  types = validFileFormats,
+  isMultiple = limit > 1,
+  isNewestFirst = false,
+  inTurn,
+  ...checks
+}: UploadsOptions<Stored>) {
+  const running = ref<Upload[]>([])
+  const requests = new Map<Id, AbortController>()
+  const isUploading = computed(() => running.value.some(({ hasFailed }) => !hasFailed))
+  const taken = computed(() => {
+    return files ? files.value.length + running.value.filter((one) => !one.hasFailed).length : 0
+  })
+  let turn: Promise<unknown> = Promise.resolve()
+
+  function begin(file: File): Upload {
+    count += 1
+    const id = `upload-${count}`
+    const one: Upload = reactive({ id, file: markRaw(file), progress: 0, hasFailed: false })
+    running.value = isNewestFirst ? [one, ...running.value] : [...running.value, one]
+    return one
+  }
+
+  function remove(id: Id): void {
+    requests.get(id)?.abort()
+    requests.delete(id)
+    running.value = running.value.filter((one) => one.id !== id)
+    if (files?.value.some((file) => file.id === id))
+      files.value = files.value.filter((file) => file.id !== id)
+  }
+
+  /** The portal's record; nothing when it was removed meanwhile or didn't arrive. */
+  async function send(one: Upload): Promise<Stored | undefined> {
+    const request = new AbortController()
+    requests.set(one.id, request)
+    const { signal } = request
+    if (inTurn) await turn
+    if (signal.aborted) return undefined
+    try {
+      const stored = await upload(one.file, {
+        signal,
+        onProgress: (percent) => (one.progress = percent),
+      })
+      return signal.aborted ? undefined : stored
+    } catch (error) {
+      if (isCancel(error)) remove(one.id)
+      else one.hasFailed = true
+      tellFailure(error, t('editor.upload_failed'))
+      return undefined
+    }
+  }
+
+  async function sendAll(all: Upload[]): Promise<Stored[]> {
+    const arrivals = all.map((one) => (turn = send(one)) as Promise<Stored | undefined>)
+    const arrived: Stored[] = []
+    for (const [i, arrival] of arrivals.entries()) {
+      // oxlint-disable-next-line no-await-in-loop -- all are on their way; the order is the user's
+      const stored = await arrival
+      const { id } = all[i]!
+      if (!stored || !running.value.some((one) => one.id === id)) continue
+      remove(id)
+      arrived.push(stored)
+      if (files) files.value = isNewestFirst ? [stored, ...files.value] : [...files.value, stored]
+    }
+    return arrived
+  }
+
+  /** Those that may go out; what is wrong with the others is told. */
+  function check(chosen: FileList | readonly File[] | null | undefined): File[] {
+    const options = { ...checks, types, maxCount: limit, taken: taken.value }
+    const checked = validateFiles(chosen, options)
+    return checked && !checked.withErrors ? checked.files : []
+  }
+
+  /** Uploads files and resolves with the portal's records of those that arrived. */
+  async function add(chosen: FileList | readonly File[] | null | undefined): Promise<Stored[]> {
+    const fitting = check(chosen)
+    // The last one first: in the end they stand as they were picked.
+    return sendAll((isNewestFirst ? fitting.reverse() : fitting).map(begin))
+  }
+
+  async function retry(id: Id): Promise<void> {
+    const failed = running.value.filter((one) => one.id === id && one.hasFailed)
+    if (check(failed.map(({ file }) => file)).length === 0) return
+    for (const one of failed) Object.assign(one, { hasFailed: false, progress: 0 })
+    await sendAll(failed)
+  }
+
+  onScopeDispose(() => {
+    for (const { id } of running.value) remove(id)
+  }, true)
+
+  return reactive({
+    /** On their way or failed. */
+    running,
+    isUploading,
+    isFull: computed(() => taken.value >= limit),
+    isNewestFirst,
+    add,
+    /** Opens the phone's chooser, or a sheet with the camera first. */
+    pick: async () => add(await pickFiles({ types, isMultiple })),
+    retry,
+    remove,
+  })
+}
