@@ -1,0 +1,80 @@
+import { effectScope, shallowRef, type ObjectDirective } from 'vue'
+import { cleanHtml } from '@/core/html/clean'
+import { plainText } from '@/core/html/text'
+import { useCard } from '../inputs/use-card'
+import './tip.css'
+
+interface Tip {
+  setText: (html: string) => void
+  end: () => void
+}
+
+const tips = new WeakMap<Element, Tip>()
+
+/** A tap there does more than show the tip. */
+const pressesSomething = (element: Element) =>
+  element.closest('a, button, label, [role="button"]') && !element.closest(':disabled')
+
+function addTip(element: HTMLElement): Tip {
+  const scope = effectScope()
+  const listening = new AbortController()
+  const { signal } = listening
+  const card = shallowRef<HTMLElement | null>(null)
+  let text = ''
+  const { show, hide } = scope.run(() => useCard(shallowRef(element), card, () => false, close))!
+
+  function open() {
+    if (card.value || !text) return
+    const words = document.createElement('span')
+    words.className = 'qv-tip'
+    words.popover = 'manual'
+    words.innerHTML = text
+    // Of the page, not of the element: that may be a picture, or drawn anew meanwhile.
+    document.body.append(words)
+    card.value = words
+    show()
+  }
+  function close() {
+    if (!card.value) return
+    hide()
+    card.value.remove()
+    card.value = null
+  }
+
+  element.addEventListener('pointerenter', open, { signal })
+  /** A finger leaves at once, while the words are still to be read; a tap elsewhere closes them. */
+  element.addEventListener('pointerleave', (event) => event.pointerType === 'mouse' && close(), {
+    signal,
+  })
+  element.addEventListener('click', () => pressesSomething(element) && close(), { signal })
+  element.addEventListener('focusin', () => element.matches(':focus-visible') && open(), { signal })
+  element.addEventListener('focusout', close, { signal })
+
+  return {
+    setText(html) {
+      text = html && cleanHtml(html)
+      if (html) element.setAttribute('aria-description', plainText(html))
+      else element.removeAttribute('aria-description')
+      if (!text) close()
+      else if (card.value) card.value.innerHTML = text
+    },
+    end() {
+      close()
+      listening.abort()
+      scope.stop()
+    },
+  }
+}
+
+/** `v-tip="text"`: a few words (HTML) about an element, under a mouse, a finger or the focus. */
+export const vTip: ObjectDirective<HTMLElement, string | undefined> = {
+  mounted(element, { value = '' }) {
+    const tip = addTip(element)
+    tips.set(element, tip)
+    tip.setText(value)
+  },
+  updated(element, { value = '', oldValue = '' }) {
+    if (value !== oldValue) tips.get(element)?.setText(value)
+  },
+  beforeUnmount: (element) => tips.get(element)?.end(),
+}

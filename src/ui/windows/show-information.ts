@@ -1,0 +1,20 @@
+import ModalInformation from './ModalInformation.vue'
+import { openWindow } from './open-window'
+
+export interface Information {
+  visibleCloseButton?: boolean
+  /** 'sandglass', 'document' …; empty: none. */
+  image?: string
+  title?: string
+  /** HTML; its links are followed. */
+  description?: string
+  /** Empty: no button. */
+  buttonText?: string
+}
+
+/** Tells what has happened. The answer says which button closed the window, if any did. */
+export function showInformation(
+  information: Information,
+): Promise<'clickFooterButton' | 'closeModal' | undefined> {
+  return openWindow(ModalInformation, { ...information })
+}
