@@ -177,7 +177,7 @@ const statuses: { id: number; picture: string; texts: Texts }[] = [
 ]
 
 /** Pictures of statuses are named by their path; the app puts the portal in front. */
-function statusRecords(c: Call) {
+export function statusRecords(c: Call) {
   return statuses.map(({ id, picture, texts }) => ({
     id,
     text: say(c, texts),

@@ -1,8 +1,41 @@
 import { defineAppModule } from '@/core/modules/module'
+import { messengerRoutes } from './routes'
+
+const loadGlobalData = async () => {
+  const { useMessengerStore } = await import('./store')
+  await useMessengerStore().getGlobalData({ firstBoot: true })
+}
 
 export default defineAppModule({
   name: 'messenger',
   access: true,
-  // The next person is asked about the rules anew.
-  onSessionEnd: () => localStorage.setItem('messengerAgreement', 'false'),
+  stores: { messenger: () => import('./store').then((module) => module.useMessengerStore) },
+  routes: messengerRoutes,
+  interceptor: [
+    {
+      title: 'Коннект',
+      example: '/messenger/open?chatId=12',
+      regex: /^\/messenger\/(.+)/,
+      path: '/messenger/$1',
+      saveQuery: true,
+    },
+  ],
+  offers: {
+    'messenger-button': {
+      load: () => import('./components/QvMessengerButton.vue'),
+      evenIfClosed: true,
+    },
+    'messenger-window': {
+      load: () => import('./components/MessengerOpener.vue'),
+      evenIfClosed: true,
+    },
+  },
+  rootWindow: () => import('./components/MessengerRoot.vue'),
+  onFirstBootOnline: loadGlobalData,
+  onHomeRefresh: loadGlobalData,
+  onSessionEnd() {
+    // The next person is asked about the rules anew.
+    localStorage.setItem('messengerAgreement', 'false')
+    localStorage.setItem('messengerAvailability', 'false')
+  },
 })

@@ -1,0 +1,70 @@
+import { streamSSE } from 'hono/streaming'
+import { portalModule, readForm, refuse, signedIn } from './http'
+import type { World } from './world'
+
+/** What the portal tells of by itself, without being asked. */
+export interface LiveEvent {
+  name: string
+  data: Record<string, unknown>
+}
+
+type Listener = (topic: string, event: LiveEvent) => unknown
+
+export interface StreamsWorld {
+  /** What a stream's address may listen to, by the ticket in it. */
+  tickets: Map<string, string>
+  /** Open streams, and a journey that hands events on to its page. */
+  listeners: Set<Listener>
+}
+
+export function emptyStreams(): StreamsWorld {
+  return { tickets: new Map(), listeners: new Set() }
+}
+
+/** Topics are paths: "/user/5", "/messenger/chat/12". */
+export function publish(world: World, topic: string, event: LiveEvent): void {
+  for (const listen of world.messenger.streams.listeners) void listen(topic, event)
+}
+
+export const streams = portalModule()
+
+/** The address of a stream of one topic, for those whom it concerns. */
+streams.post('/api/v1/mercure', async (c) => {
+  const me = signedIn(c)
+  const { messenger } = c.var.world
+  const form = await readForm(c)
+  const topic = form.text('topics[0]').replace(c.var.origin, '')
+  const chat = messenger.chats.find(({ id }) => topic === `/messenger/chat/${id}`)
+  if (topic !== `/user/${me.id}` && !chat?.members.includes(me.id)) {
+    return refuse(c, 403, {
+      ru: 'Эти события видят только участники',
+      en: 'Only participants see these events',
+      ky: 'Бул окуяларды катышуучулар гана көрөт',
+      uz: 'Bu voqealarni faqat ishtirokchilar ko‘radi',
+    })
+  }
+  const ticket = crypto.randomUUID()
+  messenger.streams.tickets.set(ticket, topic)
+  const url = new URL('/.well-known/mercure', c.var.origin)
+  url.searchParams.set('topic', topic)
+  url.searchParams.set('authorization', ticket)
+  return c.json({ url: url.href })
+})
+
+streams.get('/.well-known/mercure', (c) => {
+  const { tickets, listeners } = c.var.world.messenger.streams
+  const topic = tickets.get(c.req.query('authorization') ?? '')
+  if (topic === undefined) return c.body(null, 401)
+  return streamSSE(c, async (stream) => {
+    const listen: Listener = (about, event) => {
+      if (about === topic) return stream.writeSSE({ data: JSON.stringify(event) })
+    }
+    listeners.add(listen)
+    stream.onAbort(() => void listeners.delete(listen))
+    // A word now and then keeps the line from being cut, and shows when nobody listens any more.
+    while (!stream.aborted) {
+      await stream.write(':\n\n')
+      await stream.sleep(15_000)
+    }
+  })
+})

@@ -1,0 +1,152 @@
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { UserAvatar, UserProfileField } from '@/core/session/user-record'
+import type { Id } from '@/core/store/entities'
+import type { Pagination } from '@/patterns/lists/paged'
+import type { FileItem } from '@/ui/files/file'
+import type { ChatAnswer, MessageAnswer, PageOptions } from './chat'
+
+const base = '/api/v1/messenger'
+const pageSize = 20
+
+export interface MessengerGlobalData {
+  newMessagesCount?: number
+  available?: boolean
+  /** True as long as the rules are *not* accepted. */
+  agreement?: boolean
+}
+
+export async function fetchGlobalData() {
+  const { data } = await portalHttpClient.get<{ data: MessengerGlobalData }>(base)
+  return data.data
+}
+
+interface Agreement {
+  accepted: boolean
+}
+
+export async function fetchAgreement() {
+  return (await portalHttpClient.get<Agreement>(`${base}/agreement`)).data
+}
+export async function postAgreement() {
+  return (await portalHttpClient.post<Agreement>(`${base}/agreement`)).data
+}
+
+/** The chats that follow the named one. */
+export async function fetchChats(chat?: Id) {
+  const { data } = await portalHttpClient.get<{
+    chats: { items: ChatAnswer[]; finish?: boolean | null }
+  }>(`${base}/chat`, { params: { pageSize, chat } })
+  return data.chats
+}
+
+export interface FoundUser {
+  id: Id
+  /** HTML, as is the subtitle. */
+  name: string
+  subtitle?: string
+  avatar: UserAvatar
+}
+
+export async function fetchUsers(term: string, page: number) {
+  const { data } = await portalHttpClient.get<{
+    users: { items: FoundUser[]; pagination: Pagination }
+  }>(`${base}/search`, { params: { term, page: page === 1 ? undefined : page } })
+  return data.users
+}
+
+/** Custom fields of a profile; a date may come as a record. */
+export type ProfileField =
+  | UserProfileField
+  | { name: string; label: string; type: 'date'; value?: { date?: string } | null }
+
+export async function fetchProfile(userId: Id) {
+  const { data } = await portalHttpClient.get<{ profile?: { fields?: ProfileField[] } }>(
+    portalPath`/api/v1/messenger/user/${userId}/profile`,
+  )
+  return data.profile?.fields ?? []
+}
+
+export interface ChatPageAnswer {
+  chat: ChatAnswer
+  messages: {
+    items: MessageAnswer[]
+    pagination?: { start?: boolean | null; finish?: boolean | null }
+  }
+}
+
+/** Without options the chat's latest messages. */
+export async function fetchChatPage(
+  { userId, chatId }: { userId?: Id; chatId?: Id },
+  options: PageOptions,
+) {
+  const path =
+    userId === undefined
+      ? portalPath`/api/v1/messenger/chat/${chatId ?? ''}`
+      : portalPath`/api/v1/messenger/user/${userId}`
+  const { data } = await portalHttpClient.get<ChatPageAnswer>(path, {
+    params: { pageSize, ...options },
+    // The chat tells it in its own place.
+    skipErrorInterceptor: true,
+  })
+  return data
+}
+
+/** Ids of the messages that hold the text, the oldest first. */
+export async function fetchMatches(chatId: Id, term: string) {
+  const { data } = await portalHttpClient.get<{ messages?: Id[] }>(
+    portalPath`/api/v1/messenger/chat/${chatId}/messages/search`,
+    { params: { term }, skipErrorInterceptor: true },
+  )
+  return data.messages ?? []
+}
+
+/** Marks the chat as read up to the message. */
+export async function fetchReadMarker(messageId: Id) {
+  await portalHttpClient.get(portalPath`/api/v1/messenger/message/${messageId}`, {
+    skipErrorInterceptor: true,
+  })
+}
+
+export async function removeMessage(messageId: Id) {
+  await portalHttpClient.delete(portalPath`/api/v1/messenger/message/${messageId}`)
+}
+
+export interface MessageContent {
+  text: string
+  /** Uploaded before. */
+  files: readonly FileItem[]
+  draft?: boolean
+}
+
+function contentForm({ text, files, draft }: MessageContent) {
+  return toFormData({ text, draft, files: files.map(({ id }) => id) })
+}
+
+export async function postMessage(chatId: Id, content: MessageContent) {
+  const { data } = await portalHttpClient.post<{ message: MessageAnswer }>(
+    portalPath`/api/v1/messenger/chat/${chatId}/messages`,
+    contentForm(content),
+    // Nobody asked for a draft to be saved.
+    { skipErrorInterceptor: content.draft },
+  )
+  return data.message
+}
+
+export async function postMessageEdit(messageId: Id, content: MessageContent) {
+  const { data } = await portalHttpClient.post<{ message: MessageAnswer }>(
+    portalPath`/api/v1/messenger/message/${messageId}`,
+    contentForm(content),
+  )
+  return data.message
+}
+
+/** The address at which the portal tells what happens about a topic. */
+export async function requestStreamUrl(topic: string) {
+  const { data } = await portalHttpClient.post<{ url?: string }>(
+    '/api/v1/mercure',
+    toFormData({ topics: [topic] }),
+    { skipErrorInterceptor: true },
+  )
+  return data.url
+}

@@ -1,0 +1,161 @@
+import type { UserAvatar } from '@/core/session/user-record'
+import type { Id } from '@/core/store/entities'
+import { parseDate } from '@/core/texts'
+import type { FileItem } from '@/ui/files/file'
+
+/** The other person of a chat. */
+export interface ChatUser {
+  id: Id
+  name: string
+  deleted: boolean
+  /** Their page may be opened. */
+  available: boolean
+  avatar: UserAvatar
+  /** Seconds since 1970 as text. */
+  lastSeen?: string
+  userStatus?: { emoji?: string } | null
+}
+
+export interface MessengerMessage {
+  id: Id
+  /** HTML. */
+  text: string
+  files: FileItem[]
+  author: { id: Id }
+  /** Milliseconds. */
+  created: number
+  /** By its receiver. */
+  read: boolean
+  modified: boolean
+  deleted: boolean
+  deletable: boolean
+  editable: boolean
+  /** Still being written by the signed-in person. */
+  draft: boolean
+}
+
+export interface MessengerChat {
+  id: Id
+  user: ChatUser
+  /** The signed-in person may write here. */
+  writable: boolean
+  /** Unread messages. */
+  new: number
+  /** The last one read; absent while nothing has been. */
+  lastMessageId?: Id | null
+  /** The latest message, or what the signed-in person has begun to write. */
+  message?: MessengerMessage
+}
+
+/** A run of neighbouring messages, the oldest first. */
+export interface MessagePage {
+  items: readonly MessengerMessage[]
+  /** The chat's first message is among them … */
+  hasFirst: boolean
+  /** … and its last. */
+  hasLast: boolean
+}
+
+/** Which part of the chat is wanted, seen from `message`. */
+export interface PageOptions {
+  message?: Id
+  pointer?: 'back' | 'front' | 'both'
+}
+
+/** As the portal sends them: a field may be absent, the time is text. */
+export type MessageAnswer = Partial<Omit<MessengerMessage, 'created'>> & {
+  id: Id
+  created?: string
+}
+export type ChatAnswer = Omit<MessengerChat, 'message'> & { message?: MessageAnswer | null }
+
+export function readMessage(answer: MessageAnswer): MessengerMessage {
+  return {
+    id: answer.id,
+    text: answer.text ?? '',
+    files: answer.files ?? [],
+    author: { id: answer.author?.id ?? '' },
+    created: parseDate(answer.created).valueOf(),
+    read: Boolean(answer.read),
+    modified: Boolean(answer.modified),
+    deleted: Boolean(answer.deleted),
+    deletable: Boolean(answer.deletable),
+    editable: Boolean(answer.editable),
+    draft: Boolean(answer.draft),
+  }
+}
+
+export function readChat({ message, ...chat }: ChatAnswer): MessengerChat {
+  return { ...chat, message: message ? readMessage(message) : undefined }
+}
+
+export const isSame = (a: Id | null | undefined, b: Id | null | undefined) =>
+  String(a ?? '') === String(b ?? '')
+
+/**
+ * Joins a page with what is known of the chat. Older and newer pages follow the message that the
+ * request named; any other is joined where it overlaps, and replaces what lies too far away.
+ */
+export function joinPage(
+  known: MessagePage | undefined,
+  page: MessagePage,
+  { message, pointer }: PageOptions = {},
+): MessagePage {
+  if (!known?.items.length) return page
+  const coming = new Map(page.items.map((item) => [String(item.id), item]))
+  const shared = known.items.map(({ id }) => coming.has(String(id)))
+
+  if (message !== undefined && (pointer === 'back' || pointer === 'front')) {
+    const ids = new Set(known.items.map(({ id }) => String(id)))
+    const fresh = page.items.filter(({ id }) => !ids.has(String(id)))
+    return pointer === 'back'
+      ? { ...known, items: [...fresh, ...known.items], hasFirst: page.hasFirst }
+      : { ...known, items: [...known.items, ...fresh], hasLast: page.hasLast }
+  }
+  if (!shared.includes(true)) return page
+
+  // What lies beyond the page still follows it only where the page itself ends with a known message.
+  const first = shared.indexOf(true)
+  const last = shared.lastIndexOf(true)
+  const isJoinedBefore = isSame(known.items[first]!.id, page.items[0]!.id)
+  const isJoinedAfter = isSame(known.items[last]!.id, page.items.at(-1)!.id)
+  return {
+    items: [
+      ...(isJoinedBefore ? known.items.slice(0, first) : []),
+      ...page.items,
+      ...(isJoinedAfter ? known.items.slice(last + 1) : []),
+    ],
+    hasFirst: page.hasFirst || (isJoinedBefore && known.hasFirst),
+    hasLast: page.hasLast || (isJoinedAfter && known.hasLast),
+  }
+}
+
+/** A message that came by itself or in answer to one sent: it stands once. */
+export function putMessage(page: MessagePage, message: MessengerMessage): MessagePage {
+  if (page.items.some(({ id }) => isSame(id, message.id))) return changeMessage(page, message)
+  // Between the loaded messages and this one others are missing: it comes with them.
+  return page.hasLast ? { ...page, items: [...page.items, message] } : page
+}
+
+/** News of a message; of one that isn't loaded they change nothing. */
+export function changeMessage(
+  page: MessagePage,
+  news: Partial<MessengerMessage> & { id: Id },
+): MessagePage {
+  const items = page.items.map((item) => (isSame(item.id, news.id) ? { ...item, ...news } : item))
+  return { ...page, items }
+}
+
+/** Where the unread messages of the other person begin, if something before them was read. */
+export function firstUnread(items: readonly MessengerMessage[], me: Id): Id | undefined {
+  return items.find(({ read, author }, i) => !read && items[i - 1]?.read && !isSame(author.id, me))
+    ?.id
+}
+
+/** What a message or the last line of a chat may not keep: outer blanks and empty lines. */
+export function cleanHtmlString(html: string): string {
+  return html
+    .trim()
+    .replaceAll('&nbsp;', ' ')
+    .replaceAll(/\n{2,}/g, '\n')
+}

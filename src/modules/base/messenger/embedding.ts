@@ -1,0 +1,28 @@
+import type { MessengerRequest } from '@/core/modules/offers'
+import { useAuthStore } from '@/core/session/auth'
+import type { Id } from '@/core/store/entities'
+import type { MessengerGlobalData } from './api'
+
+/** What a page that embeds the app may say of the messenger. */
+interface MessengerParams extends MessengerGlobalData {
+  messengerAvailability?: boolean
+  /** Somebody is being shown around: the buttons only stand there. */
+  onboarding?: boolean
+  /** Opened as soon as the messenger is there. */
+  openModuleData?: { chatId?: Id; messageId?: Id }
+}
+
+declare global {
+  interface Window {
+    QX_MESSENGER_PARAMS?: MessengerParams
+    /** Stands for the signed-in person throughout the messenger. */
+    CURRENT_USER?: { id: Id }
+    /** For scripts of the portal. */
+    OPEN_MESSENGER_MODULE?: (request?: MessengerRequest) => Promise<void>
+    CLOSE_MESSENGER_MODULE?: () => void
+  }
+}
+
+export function currentUserId(): Id {
+  return window.CURRENT_USER?.id ?? useAuthStore().userId
+}

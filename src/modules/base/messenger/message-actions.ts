@@ -1,0 +1,69 @@
+import { sendQuery } from '@/core/offline/send-query'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
+import type { ActionItem } from '@/ui/windows/action'
+import { askAndRun } from '@/ui/windows/ask'
+import type { MessengerChat, MessengerMessage } from './chat'
+import { useMessengerStore, type OutgoingMessage } from './store'
+
+const text = (key: string) => t(`messenger.components.qv-messenger-message.${key}`)
+
+/** What the writer can still do with a message. */
+export function messageActions(message: MessengerMessage, chat: MessengerChat): ActionItem[] {
+  const messenger = useMessengerStore()
+  const { deletable, editable, deleted } = message
+  const actions: (ActionItem | false)[] = [
+    deletable &&
+      !deleted && {
+        id: 1,
+        icon: 'delete',
+        title: text('action_delete'),
+        onClick: () => void deleteMyMessage(message, chat),
+      },
+    editable &&
+      !deleted &&
+      !chat.user.deleted && {
+        id: 2,
+        icon: 'pen',
+        title: text('action_edit'),
+        onClick: () => messenger.setEditingMessage(chat.id, message),
+      },
+  ]
+  return actions.filter((action) => action !== false)
+}
+
+async function deleteMyMessage({ id }: MessengerMessage, chat: MessengerChat) {
+  const messenger = useMessengerStore()
+  const isDone = await askAndRun({
+    title: text('alert.title'),
+    content: text('alert.content'),
+    ok: { title: text('alert.ok'), theme: 'danger-dim' },
+    cancel: { title: text('alert.cancel') },
+    run: () => sendQuery('post', messenger.deleteMessage, { chatId: chat.id, id }),
+  })
+  if (isDone) {
+    void showToast({ id: 'message-deleted', message: text('alert.deleted'), duration: 2000 })
+  }
+}
+
+/** What didn't arrive can be sent again, or given up. */
+export function outgoingActions(message: OutgoingMessage): ActionItem[] {
+  if (!message.hasFailed) return []
+  const messenger = useMessengerStore()
+  return [
+    {
+      id: 1,
+      icon: 'refresh',
+      title: text('action_again'),
+      onClick: () =>
+        void sendQuery('set', messenger.sendMessage, message).catch((error) => tellFailure(error)),
+    },
+    {
+      id: 2,
+      icon: 'delete',
+      title: text('action_delete'),
+      onClick: () => messenger.removeOutgoing(message.mark),
+    },
+  ]
+}

@@ -1,0 +1,96 @@
+import { computed, ref, watch } from 'vue'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { useNetworkStore } from '@/core/offline/network'
+import { sendQuery } from '@/core/offline/send-query'
+import { waitingWrites } from '@/core/offline/waiting'
+import { usePlatformStore } from '@/core/portal/platform'
+import type { Id } from '@/core/store/entities'
+import { firstUnread, isSame, type PageOptions } from './chat'
+import { currentUserId } from './embedding'
+import { findChat, useMessengerStore } from './store'
+import { useEventStream } from './streams'
+import { useMessengerWindow } from './window'
+
+/**
+ * The chat that the window was asked for. What is known of it shows at once; the portal's answer and
+ * its live events come to that.
+ */
+export function useChat() {
+  const messenger = useMessengerStore()
+  const network = useNetworkStore()
+  const platform = usePlatformStore()
+  const { userId, chatId: wantedId, options } = useMessengerWindow()
+
+  const chat = computed(() => findChat({ userId, chatId: wantedId }))
+  const chatId = computed(() => chat.value?.id)
+  const page = computed(() => messenger.pages[String(chatId.value)])
+  const isLoaded = ref(false)
+  const hasFailed = ref(false)
+  /** Where the unread messages began when the chat was opened. */
+  const unreadFrom = ref<Id>()
+
+  /** On their way, or waiting for the network since the last start. */
+  const outgoing = computed(() => {
+    const own = messenger.outgoing.filter((message) => isSame(message.chatId, chatId.value))
+    const marks = new Set(own.map(({ mark }) => mark))
+    const waiting = waitingWrites(messenger.sendMessage)
+    return [
+      ...waiting.filter(({ chatId: id, mark }) => isSame(id, chatId.value) && !marks.has(mark)),
+      ...own,
+    ]
+  })
+
+  const load = (part: PageOptions) =>
+    sendQuery('get', messenger.getUserChat, { chatId: chatId.value, ...part })
+  const read = async () => {
+    if (chatId.value !== undefined) await messenger.readMessages(chatId.value).catch(() => {})
+  }
+
+  async function open() {
+    hasFailed.value = false
+    try {
+      await sendQuery('get', messenger.getUserChat, { userId, chatId: wantedId, ...options })
+      if (chat.value?.new) unreadFrom.value = firstUnread(page.value!.items, currentUserId())
+      isLoaded.value = true
+      void read()
+    } catch (error) {
+      hasFailed.value = true
+      // Without anything to show the chat tells it in its own place.
+      if (page.value) tellFailure(error, { errorPage: false })
+    }
+  }
+  void open()
+  watch(
+    () => network.isOffline,
+    (isOffline) => {
+      if (!isOffline && !isLoaded.value) void open()
+    },
+  )
+
+  useEventStream(
+    () =>
+      isLoaded.value ? `${platform.baseUrl}/messenger/chat/${String(chatId.value)}` : undefined,
+    {
+      // What came since the messages were asked for.
+      opened: () => void (page.value?.hasLast && load({}).catch(() => {})),
+      event: (name, data) => messenger.takeEvent(chatId.value!, name, data),
+    },
+  )
+
+  return {
+    chat,
+    page,
+    outgoing,
+    unreadFrom,
+    isLoaded,
+    hasFailed,
+    open,
+    loadOlder: () => load({ message: page.value?.items[0]?.id, pointer: 'back' }),
+    async loadNewer() {
+      await load({ message: page.value?.items.at(-1)?.id, pointer: 'front' })
+      await read()
+    },
+    loadAround: (message: Id) => load({ message, pointer: 'both' }),
+    loadLatest: () => load({}),
+  }
+}

@@ -1,0 +1,61 @@
+import { defineStore } from 'pinia'
+import type { MessengerRequest } from '@/core/modules/offers'
+import { isCancel } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import type { PageOptions } from './chat'
+import { useMessengerStore } from './store'
+
+export type MessengerScreen = 'chatsList' | 'userChat' | 'userInfo'
+
+export interface ScreenRequest extends MessengerRequest {
+  screen?: MessengerScreen
+}
+
+/** The messenger's one window: what it shows, for whoever wants it to show something. */
+export const useMessengerWindow = defineStore('messengerWindow', {
+  state: () => ({
+    isOpen: false,
+    isRulesOpen: false,
+    screen: 'chatsList' as MessengerScreen,
+    /** Whom the screen is about. */
+    userId: undefined as Id | undefined,
+    chatId: undefined as Id | undefined,
+    /** Where the chat opens: at its end, or around a message. */
+    options: {} as PageOptions,
+    /** Each request builds its screen anew, also for the chat that is open. */
+    visit: 0,
+  }),
+  actions: {
+    /** Whoever hasn't accepted the rules sees them first; what was wanted is forgotten then. */
+    async open(request?: ScreenRequest) {
+      const messenger = useMessengerStore()
+      const isAccepted =
+        messenger.agreement ||
+        (await messenger
+          .getMessengerAgreement()
+          // The session is over: nobody is asked any more.
+          .catch((error: unknown) => (isCancel(error) ? undefined : false)))
+      if (isAccepted) {
+        if (!this.isOpen) this.screen = 'chatsList'
+        this.show(request)
+        this.isOpen = true
+      } else if (isAccepted === false) {
+        this.isRulesOpen = true
+      }
+    },
+    show(request?: ScreenRequest) {
+      if (!request) return
+      const { userId, chatId, chatData, screen } = request
+      this.userId = userId ?? undefined
+      this.chatId = chatId ?? undefined
+      this.options = chatData?.new ? aroundMessage(chatData.lastMessageId) : {}
+      if (this.userId !== undefined || this.chatId !== undefined) this.screen = 'userChat'
+      if (screen) this.screen = screen
+      this.visit += 1
+    },
+  },
+})
+
+function aroundMessage(message?: Id | null): PageOptions {
+  return message ? { message, pointer: 'both' } : { pointer: 'back' }
+}
