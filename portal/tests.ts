@@ -1,11 +1,433 @@
-import { portalModule } from './http'
+import {
+  notFound,
+  paged,
+  portalModule,
+  readForm,
+  refuse,
+  seconds,
+  signedIn,
+  type Call,
+} from './http'
 import type { Person } from './people'
+import { safety, service, textile, type TestQuestion } from './test-questions'
 
-/** Tests and their results. */
-export interface TestsWorld {}
+interface Test {
+  id: string
+  title: string
+  summary: string
+  category: number
+  questions: TestQuestion[]
+  score: number
+  scoreFull: number
+  /** Right answers that it takes, in per cent. */
+  threshold: number
+  published: Date
+  /** Null: as often as one likes. */
+  attemptsTotal: number | null
+  secondsTotal?: number
+  /** How long one waits between two attempts. */
+  pause?: number
+  timeAvailable?: [from: number, to: number]
+  deadline?: Date
+  isProctored?: boolean
+  /** The place in the portal's lessons of the one that it belongs to. */
+  lesson?: number
+  /** Results of earlier attempts, right answers each; everybody starts with them. */
+  past: number[]
+}
+
+interface Attempt {
+  id: string
+  started: number
+  answers: Record<string, unknown>
+  finished?: number
+}
+
+export interface TestsWorld {
+  items: Test[]
+  /** By person and test. */
+  attempts: Map<string, Attempt[]>
+  /** The same keys. */
+  favorites: Set<string>
+}
+
+const categories = [
+  { id: 1, title: 'Сервис и покупатели' },
+  { id: 2, title: 'Охрана труда и промышленная безопасность' },
+  { id: 3, title: 'Товар' },
+  { id: 4, title: 'Управление сменой' },
+]
+
+const hour = 3600
+const day = 24 * hour
+const from = (days: number) => new Date(Date.now() + days * day * 1000)
+
+type Row = [id: string, title: string, summary: string, category: number, given?: Partial<Test>]
+const rows: Row[] = [
+  ['51', 'Стандарты сервиса', 'Шесть вопросов о разговоре с покупателем', 1, { past: [3] }],
+  [
+    '52',
+    'Пожарная безопасность',
+    'Десять минут на всё, как при настоящей тревоге',
+    2,
+    { questions: safety, secondsTotal: 600, attemptsTotal: 3, deadline: from(2) },
+  ],
+  [
+    '53',
+    'Уход за текстилем',
+    'Открытый вопрос проверит технолог',
+    3,
+    { questions: textile, lesson: 0 },
+  ],
+  [
+    'nog5218ex913pd48',
+    'Трудный покупатель',
+    'Повторить можно раз в сутки',
+    1,
+    { pause: day, attemptsTotal: 5, past: [2] },
+  ],
+  [
+    'k2v7q1mz80ty6ab3',
+    'Работа на высоте',
+    'Проходят в учебном классе под наблюдением',
+    2,
+    { questions: safety, isProctored: true },
+  ],
+  [
+    'b81xw5ne2rq90uc7',
+    'Открытие смены',
+    'Доступен до начала работы магазина',
+    4,
+    { timeAvailable: [7 * hour, 10 * hour] },
+  ],
+  [
+    'c5m30zlp7dh18sx4',
+    'Первая помощь',
+    'Попыток больше нет: обратитесь к наставнику',
+    2,
+    { questions: safety, attemptsTotal: 2, past: [1, 0], deadline: from(-3) },
+  ],
+  ['d9f62kye4wv57gj1', 'Свет в интерьере', 'Лампы, цоколи и тёплый белый', 3, { past: [4, 6] }],
+  ['e3r84utn6qa29ho5', 'Кассовая дисциплина', 'Возвраты, размен и закрытие смены', 4],
+  ['f7y16ixb0sc73km2', 'Полка за три секунды', 'Выкладка по стандарту «три высоты»', 1],
+  ['g1p95wov8ed64lz9', 'Посуда: фарфор и керамика', 'Как отличить и что посоветовать', 3],
+  ['h6a27jtq3fx50rn8', 'Планёрка за десять минут', 'Для старших смены', 4],
+]
 
 export function exampleTests(_people: Person[]): TestsWorld {
-  return {}
+  return {
+    items: rows.map(([id, title, summary, category, given], i) => ({
+      id,
+      title,
+      summary,
+      category,
+      questions: service,
+      score: 20,
+      scoreFull: 40,
+      threshold: 60,
+      published: from(-i * 4 - 1),
+      attemptsTotal: null,
+      past: [],
+      ...given,
+    })),
+    attempts: new Map(),
+    favorites: new Set(),
+  }
+}
+
+const keyOf = (test: Test, me: Person) => `${me.id}:${test.id}`
+
+function attemptsOf(c: Call, test: Test, me: Person): Attempt[] {
+  const { attempts } = c.var.world.tests
+  const key = keyOf(test, me)
+  const known = attempts.get(key) ?? test.past.map((count, i) => pastAttempt(test, count, i))
+  attempts.set(key, known)
+  const running = known.at(-1)
+  if (running && !running.finished && secondsLeft(test, running) === 0) {
+    running.finished = running.started + test.secondsTotal! * 1000
+  }
+  return known
+}
+
+/** Somebody answered the first questions right and the rest wrong. */
+function pastAttempt({ questions }: Test, count: number, i: number): Attempt {
+  const finished = Date.now() - (i * 30 + 5) * hour * 1000
+  const answers = questions.map((question, place) => [
+    String(place + 1),
+    place < count ? rightAnswer(question) : wrongAnswer(question),
+  ])
+  const id = String(1700 + i)
+  return { id, started: finished - 300_000, finished, answers: Object.fromEntries(answers) }
+}
+
+/** Null: no limit. */
+function secondsLeft({ secondsTotal }: Test, { started }: Attempt): number | null {
+  if (!secondsTotal) return null
+  return Math.max(0, Math.ceil(secondsTotal - (Date.now() - started) / 1000))
+}
+
+const isOrdered = ({ type }: TestQuestion) => type === 'sorting' || type.startsWith('matching')
+
+/** In which order an order is asked for: never in the right one. */
+const asked = ({ answers }: TestQuestion) =>
+  answers.map((_answer, i) => ((i + 1) % answers.length) + 1)
+
+function rightAnswer(question: TestQuestion): unknown {
+  const { type, answers } = question
+  if (isOrdered(question)) return answers.map((_answer, i) => i + 1)
+  if (type === 'text') return answers[0]!.text
+  if (type === 'evaluation') return 8
+  if (type === 'open') return 'Лён прохладный и становится мягче с каждой стиркой.'
+  return answers.flatMap(({ isRight }, i) => (isRight ? i + 1 : []))
+}
+
+function wrongAnswer(question: TestQuestion): unknown {
+  if (isOrdered(question)) return asked(question)
+  if (question.type === 'text') return '30'
+  return Array.isArray(rightAnswer(question)) ? [1] : rightAnswer(question)
+}
+
+/** Null: nobody has judged it, or nobody can. */
+function isRight(question: TestQuestion, answer: unknown): boolean | null {
+  if (question.type === 'open' || question.type === 'evaluation') return null
+  const clean = (value: unknown) =>
+    Array.isArray(value) ? value.join() : String(value ?? '').trim()
+  return clean(answer) === clean(rightAnswer(question))
+}
+
+function resultOf(test: Test, { answers, finished }: Attempt) {
+  const marks = test.questions.map((question, i) => isRight(question, answers[i + 1]))
+  const isChecked = !test.questions.some(({ type }) => type === 'open')
+  const correct = marks.filter((mark) => mark === true).length
+  const errors = marks.filter((mark) => mark === false).length
+  const percent = Math.round((correct / Math.max(1, correct + errors)) * 100)
+  const isPassed = percent >= test.threshold
+  return {
+    status: !finished ? 'in_progress' : !isChecked ? 'review' : isPassed ? 'success' : 'fail',
+    percent: isChecked ? percent : null,
+    questionsCorrect: isChecked ? correct : null,
+    questionsError: isChecked ? errors : null,
+    scoreTotal: isChecked && isPassed ? test.score + (percent === 100 ? test.scoreFull : 0) : 0,
+  }
+}
+
+const picture = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
+
+/** A question as it is asked, or with its marks once the attempt is over. */
+function tellQuestion(c: Call, question: TestQuestion, i: number, given: unknown, isOver: boolean) {
+  const { type, text, multiple = false, beside, description } = question
+  const isTyped = ['open', 'text', 'evaluation'].includes(type)
+  const chosen = Array.isArray(given) ? given.map(Number) : []
+  const shown = isOrdered(question)
+    ? isOver && chosen.length > 0
+      ? chosen
+      : asked(question)
+    : question.answers.map((_answer, place) => place + 1)
+  const options = shown.map((id, place) => {
+    const { text = '', picture: name, isRight = false } = question.answers[id - 1]!
+    return {
+      id,
+      text,
+      ...(name && { image: picture(c, name) }),
+      ...(isOver && {
+        selected: isOrdered(question) || chosen.includes(id),
+        correct: isOrdered(question) ? id === place + 1 : isRight,
+      }),
+    }
+  })
+  const typed = String(given ?? '').replaceAll('<', '&lt;')
+  const written = { id: 1, text: typed, selected: true, correct: isRight(question, given) }
+  return {
+    id: i + 1,
+    type,
+    text,
+    multiple,
+    answers: !isTyped ? options : isOver && typed ? [written] : [],
+    ...(beside?.texts && { texts: beside.texts }),
+    ...(beside?.pictures && {
+      gallery: beside.pictures.map((name, id) => ({
+        id,
+        image: picture(c, name),
+        preview: picture(c, name),
+      })),
+    }),
+    ...(isOver && { correct: isRight(question, given), description }),
+    ...(isOver && type === 'text' && { comment: 'Срок считают со дня, следующего за покупкой.' }),
+  }
+}
+
+function card(c: Call, test: Test, me: Person) {
+  const latest = attemptsOf(c, test, me).at(-1)
+  const status = latest ? resultOf(test, latest).status : 'none'
+  return {
+    id: test.id,
+    title: test.title,
+    summary: test.summary,
+    preview_image: picture(c, `test-${test.id}`),
+    publicationDate: seconds(test.published),
+    category: categories.find(({ id }) => id === test.category),
+    links: [{ id: test.id, type: 'test/test', status, score: test.score }],
+    review: status === 'review',
+    deadline: test.deadline ? Number(seconds(test.deadline)) : 0,
+    expired: Boolean(test.deadline && test.deadline.getTime() < Date.now()),
+    timeAvailableFrom: test.timeAvailable?.[0] ?? 0,
+    timeAvailableTo: test.timeAvailable?.[1] ?? 0,
+  }
+}
+
+function whole(c: Call, test: Test, me: Person) {
+  const { world, origin } = c.var
+  const attempts = attemptsOf(c, test, me)
+  const results = attempts.map((attempt) => resultOf(test, attempt))
+  const last = attempts.at(-1)
+  const opensAt = test.pause && last?.finished ? last.finished + test.pause * 1000 : 0
+  const isRunning = last !== undefined && !last.finished
+  const isUsedUp = test.attemptsTotal !== null && attempts.length >= test.attemptsTotal
+  const percents = results.flatMap(({ percent }) => percent ?? [])
+  const lesson = test.lesson === undefined ? undefined : world.lessons[test.lesson]
+  return {
+    ...card(c, test, me),
+    text: `<p>${test.summary}. Отвечайте спокойно: вернуться к заданному вопросу нельзя, зато ответы сохраняются после каждого.</p>`,
+    url: `${origin}/study/test/${test.id}`,
+    proctoring: Boolean(test.isProctored),
+    favorite: world.tests.favorites.has(keyOf(test, me)),
+    lesson: lesson && { title: lesson.title, url: `${origin}/study/lessons/${lesson.id}` },
+    score: test.score,
+    scoreFull: test.scoreFull,
+    scoreRewarded: results.some(({ status }) => status === 'success'),
+    scoreFullRewarded: percents.includes(100),
+    threshold: test.threshold,
+    questionsCount: test.questions.length,
+    attemptsTotal: test.attemptsTotal,
+    errorsCount: Math.floor((test.questions.length * (100 - test.threshold)) / 100),
+    secondsTotal: test.secondsTotal ?? 0,
+    status: {
+      status: results.at(-1)?.status ?? 'none',
+      attempts: attempts.length,
+      available: isRunning || (!isUsedUp && opensAt <= Date.now()),
+      percent: percents.length > 0 ? Math.max(...percents) : null,
+      ...(opensAt > Date.now() && { nextAttemptDate: new Date(opensAt).toISOString() }),
+    },
+  }
+}
+
+/** The steps around the test in the plan or quest that it was opened from. */
+function context(c: Call) {
+  const { contextType, contextId } = c.req.query()
+  if (!contextType || !contextId) return { type: null, id: null, prev: null, next: null }
+  const { lessons, tests: own } = c.var.world
+  const [lesson] = lessons
+  const next = own.items[(own.items.indexOf(find(c)) + 1) % own.items.length]!
+  return {
+    type: contextType,
+    id: contextId,
+    prev: lesson && { type: 'lesson/lesson', id: lesson.id, title: lesson.title, available: true },
+    next: { type: 'test/test', id: next.id, title: next.title, available: true },
+  }
+}
+
+function session(c: Call, test: Test, attempt: Attempt, me: Person) {
+  const isOver = Boolean(attempt.finished)
+  return {
+    id: attempt.id,
+    ...resultOf(test, attempt),
+    questions: test.questions.map((question, i) =>
+      tellQuestion(c, question, i, attempt.answers[i + 1], isOver),
+    ),
+    questionsAnswered: isOver ? test.questions.length : answeredCount(test, attempt),
+    questionsTotal: test.questions.length,
+    secondsLeft: isOver ? 0 : secondsLeft(test, attempt),
+    secondsTotal: test.secondsTotal ?? 0,
+    test: whole(c, test, me),
+  }
+}
+
+/** Questions are asked one after the other. */
+function answeredCount({ questions }: Test, { answers }: Attempt): number {
+  const open = questions.findIndex((_question, i) => answers[i + 1] === undefined)
+  return open === -1 ? questions.length : open
+}
+
+function find(c: Call): Test {
+  const test = c.var.world.tests.items.find(({ id }) => id === c.req.param('id'))
+  return test ?? refuse(c, 404, notFound)
 }
 
 export const tests = portalModule()
+
+tests.get('/api/v1/test', (c) => {
+  const me = signedIn(c)
+  const category = Number(c.req.query('category') ?? 0)
+  const shown = c.var.world.tests.items.filter((test) => !category || test.category === category)
+  const page = paged(c, shown, 10)
+  return c.json({ ...page, items: page.items.map((test) => card(c, test, me)), categories })
+})
+
+tests.get('/api/v1/test/:id', (c) => {
+  const me = signedIn(c)
+  const test = find(c)
+  const over = attemptsOf(c, test, me).filter(({ finished }) => finished)
+  return c.json({
+    test: whole(c, test, me),
+    sessions: over.map((attempt) => ({
+      id: attempt.id,
+      finish: seconds(new Date(attempt.finished!)),
+      ...resultOf(test, attempt),
+    })),
+    context: context(c),
+  })
+})
+
+/** Goes on with the running attempt, tells of one that has just run out of time, or starts another. */
+tests.get('/api/v1/test/:id/pass', (c) => {
+  const me = signedIn(c)
+  const test = find(c)
+  const before = c.var.world.tests.attempts.get(keyOf(test, me))?.at(-1)
+  const wasRunning = before !== undefined && !before.finished
+  const attempts = attemptsOf(c, test, me)
+  let attempt = attempts.at(-1)
+  if (!attempt || !wasRunning) {
+    if (!whole(c, test, me).status.available) {
+      refuse(c, 403, {
+        ru: 'Сейчас этот тест пройти нельзя',
+        en: 'This test is not available now',
+        ky: 'Азыр бул тесттен өтүүгө болбойт',
+        uz: 'Hozir bu testdan oʻtib boʻlmaydi',
+      })
+    }
+    attempt = { id: String(1800 + attempts.length), started: Date.now(), answers: {} }
+    attempts.push(attempt)
+  }
+  return c.json({ session: session(c, test, attempt, me), context: context(c) })
+})
+
+tests.post('/api/v1/test/:id/pass', async (c) => {
+  const me = signedIn(c)
+  const test = find(c)
+  const attempt = attemptsOf(c, test, me).at(-1) ?? refuse(c, 404, notFound)
+  if (!attempt.finished) {
+    Object.assign(attempt.answers, await c.req.json())
+    if (answeredCount(test, attempt) === test.questions.length) attempt.finished = Date.now()
+  }
+  return c.json({ session: session(c, test, attempt, me), context: context(c) })
+})
+
+tests.get('/api/v1/test/:id/result/:attempt', (c) => {
+  const me = signedIn(c)
+  const test = find(c)
+  const attempt = attemptsOf(c, test, me).find(({ id }) => id === c.req.param('attempt'))
+  if (!attempt) return refuse(c, 404, notFound)
+  return c.json({ session: session(c, test, attempt, me), context: context(c) })
+})
+
+tests.post('/api/v1/favorite/:way{add|remove}', async (c) => {
+  const me = signedIn(c)
+  const id = (await readForm(c)).text('id')
+  const test = c.var.world.tests.items.find((one) => one.id === id)
+  if (!test) return refuse(c, 404, notFound)
+  const { favorites } = c.var.world.tests
+  const status = c.req.param('way') === 'add'
+  if (status) favorites.add(keyOf(test, me))
+  else favorites.delete(keyOf(test, me))
+  return c.json({ status })
+})

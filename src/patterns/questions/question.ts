@@ -37,7 +37,21 @@ export interface Question {
   comparisonList?: readonly ComparisonItem[] | null
 }
 
+/** An option afterwards. */
+export interface GivenAnswer extends AnswerOption {
+  selected?: boolean
+  /** Null: nobody has judged it. Of an order: whether it stands in its place. */
+  correct?: boolean | null
+}
+
+/** A question of the past. Typed answers stand among its options, orders as they were given. */
+export interface AnsweredQuestion extends Question {
+  answers: readonly GivenAnswer[]
+}
+
 export type AnswerValue = readonly Id[] | string | number | null
+
+export const isOrder = ({ type }: Question) => type === 'sorting' || type.startsWith('matching')
 
 /** Whether there is an answer to send. A 0 is one, and so is the order in which things stood. */
 export function isAnswered({ type }: Question, value: AnswerValue | undefined): boolean {

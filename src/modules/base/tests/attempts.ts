@@ -1,0 +1,118 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import type { AnswerValue } from '@/patterns/questions/question'
+import type { TestAddress } from './address'
+import { putTests, readSession, type SentSession, type TestContext, type TestSession } from './test'
+
+/** An attempt that runs. */
+export interface Attempt {
+  session: TestSession
+  /** Where it goes on. */
+  address: TestAddress
+  /** By question, the open one included. Every answer brings the earlier ones along. */
+  answers: Record<string, AnswerValue | undefined>
+  /** When its time is over, in milliseconds; absent: there is no limit. */
+  endsAt?: number
+  /** The time was over once, and the portal still went on. */
+  isLate?: boolean
+  /** Its last answer is on its way. */
+  isEnding?: boolean
+}
+
+/** A little faster than the portal's clock, so that the last answer is there in time. */
+export const second = 990
+
+interface Answer {
+  session: SentSession
+  context?: TestContext
+}
+
+export const activeQuestion = ({ questions, questionsAnswered }: TestSession) =>
+  questions[questionsAnswered]
+
+export const useAttemptsStore = defineStore('attempts', {
+  state: () => ({
+    /** By the test's own id. */
+    running: {} as Record<string, Attempt>,
+    result: null as TestSession | null,
+  }),
+  // Whoever changes the language in the middle of a test goes on with it.
+  outlives: 'language',
+  actions: {
+    /** Starts an attempt or goes on with the one that runs; never ask for it ahead or twice. */
+    async getPassingTestById({ id, ...params }: TestAddress) {
+      const { data } = await portalHttpClient.get<Answer>(portalPath`/api/v1/test/${id}/pass`, {
+        params,
+      })
+      const session = this.put(data)
+      const known = this.running[String(session.testId)]
+      if (session.status === 'in_progress') {
+        this.running[String(session.testId)] = {
+          session,
+          address: { id, ...params },
+          answers: String(known?.session.id) === String(session.id) ? known!.answers : {},
+          endsAt: session.secondsLeft ? Date.now() + session.secondsLeft * second : undefined,
+        }
+      }
+      return session
+    },
+
+    /** Kept from the first tap on, so that nobody who leaves the page answers twice. */
+    choose(testId: Id, value: AnswerValue | undefined) {
+      const attempt = this.running[String(testId)]
+      const question = attempt && activeQuestion(attempt.session)
+      if (question) attempt.answers[question.id] = value
+    },
+
+    /** Sends the answer to the open question as it stands. */
+    async sendAnswer(testId: Id) {
+      const attempt = this.running[String(testId)]
+      if (!attempt) throw new Error('No attempt at this test is running')
+      const { questionsAnswered, questionsTotal } = attempt.session
+      const question = activeQuestion(attempt.session)
+      if (question) attempt.answers[question.id] ??= []
+      attempt.isLate ||= attempt.endsAt !== undefined && attempt.endsAt <= Date.now()
+      attempt.isEnding = questionsAnswered + 1 >= questionsTotal
+      const { id, ...params } = attempt.address
+      try {
+        const { data } = await portalHttpClient.post<Answer>(
+          portalPath`/api/v1/test/${id}/pass`,
+          attempt.answers,
+          { params },
+        )
+        const session = this.put(data)
+        if (session.status !== 'in_progress') return session
+        const { secondsLeft } = session
+        // The second end has to come after the portal's.
+        const left = attempt.isLate ? ((secondsLeft ?? 0) + 1) * 1000 : (secondsLeft ?? 0) * second
+        Object.assign(attempt, { session, endsAt: secondsLeft ? Date.now() + left : undefined })
+        return session
+      } finally {
+        attempt.isEnding = false
+      }
+    },
+
+    async getResult({ resultId, id, ...params }: TestAddress & { resultId: string }) {
+      const { data } = await portalHttpClient.get<Answer>(
+        portalPath`/api/v1/test/${id}/result/${resultId}`,
+        { params },
+      )
+      return { session: this.put(data), context: data.context }
+    },
+
+    /** Takes what the portal tells of an attempt; one that is over becomes the result. */
+    put({ session: sent }: Answer): TestSession {
+      const session = readSession(sent)
+      putTests([{ ...sent.test, isWhole: true }])
+      if (session.status !== 'in_progress') {
+        this.result = session
+        const running = this.running[String(session.testId)]
+        if (String(running?.session.id) === String(session.id)) {
+          delete this.running[String(session.testId)]
+        }
+      }
+      return session
+    },
+  },
+})

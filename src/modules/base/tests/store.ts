@@ -1,0 +1,62 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { newFeed, withCategories } from '@/patterns/feed/feed'
+import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
+import type { TestAddress } from './address'
+import { putTests, tests, type SentTest, type TestAttempt, type TestContext } from './test'
+
+interface TestList {
+  items: SentTest[]
+  pagination: Pagination
+  categories?: { id: Id; title: string }[]
+}
+
+export const useTestsStore = defineStore('tests', {
+  state: () => ({
+    /** Ids only: the tests themselves are shared with other screens. */
+    categories: newFeed<Id>(),
+    /** The next visit opens the list that was read last. */
+    activeCategoryId: 0 as Id,
+  }),
+  actions: {
+    async getTests({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
+      const isStart = page === 1 && category === 0
+      const { data } = await portalHttpClient.get<TestList>('/api/v1/test', {
+        params: isStart ? {} : { page, category },
+      })
+      putTests(data.items)
+      if (isStart && data.categories) {
+        this.categories = withCategories(this.categories, data.categories, category)
+      }
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    async getFullTestById({ id, ...params }: TestAddress) {
+      const { data } = await portalHttpClient.get<{
+        test: SentTest
+        sessions?: TestAttempt[]
+        context?: TestContext
+      }>(portalPath`/api/v1/test/${id}`, { params })
+      putTests([{ ...data.test, sessions: data.sessions ?? [], isWhole: true }])
+      return { id: data.test.id, context: data.context }
+    },
+
+    async activeFavoriteTest({ id, link, favorite }: Favorite) {
+      const { data } = await portalHttpClient.post<{ status: boolean }>(
+        `/api/v1/favorite/${favorite ? 'add' : 'remove'}`,
+        toFormData({ model: link.type, id: link.id }),
+      )
+      tests.put({ id, favorite: data.status })
+    },
+  },
+})
+
+interface Favorite {
+  id: Id
+  /** By which the portal knows the test among other materials. */
+  link: MaterialLink
+  favorite: boolean
+}

@@ -1,0 +1,33 @@
+import { plural, t } from '@/core/texts'
+import type { TestRecord, TestSession } from './test'
+
+const pictures: Partial<Record<string, string>> = {
+  success: 'success-screen',
+  review: 'success-screen',
+  fail: 'fail-screen',
+}
+
+/** What a result is told by. `test` knows the best attempt, which needn't be this one. */
+export function verdictOf({ status, percent, scoreTotal = 0 }: TestSession, test: TestRecord) {
+  const text = 'tests.components.qv-test-completed'
+  const isFlawed = status === 'success' && (percent ?? 100) < 100
+  return {
+    picture: pictures[status],
+    title: t(`${text}.${isFlawed ? 'mid_success' : status}_title`),
+    points: status === 'success' ? scoreTotal : 0,
+    description: describe(),
+  }
+
+  function describe(): string {
+    const { scoreFull, threshold } = test
+    const isBetterPossible = status === 'success' && (test.status.percent ?? 100) < 100
+    if (isBetterPossible && scoreFull) {
+      const promise = t(`${text}.less_then_100_description`, { n: scoreFull })
+      return `${promise}${plural('tests.basic.points_word_variants', scoreFull)}.`
+    }
+    if (isBetterPossible && threshold) {
+      return t('tests.components.qv-test-result-header.test_result_good_success_subtext')
+    }
+    return t(`${text}.${status}_description`)
+  }
+}
