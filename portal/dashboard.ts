@@ -1,3 +1,4 @@
+import { commentsSummary } from './comments'
 import { exampleFile } from './files'
 import { notFound, portalModule, readForm, refuse, seconds, signedIn, type Call } from './http'
 import { lessonCards, lessonId } from './lessons'
@@ -19,7 +20,6 @@ export interface HomeItem {
   isNew?: boolean
   pictures?: string[]
   files?: string[]
-  comments?: number
   views?: number
   likes: Set<number>
 }
@@ -52,7 +52,6 @@ export function examplePosts(): HomeItem[] {
       text: '<p>Смена закончилась, а очередь на подарочную упаковку — нет. Спасибо всем, кто остался на час: сегодня мы завернули <strong>214 коробок</strong> и не потеряли ни одной ленты.</p>',
       pictures: ['ribbons', 'boxes', 'evening'],
       likes: 5,
-      comments: 7,
       views: 148,
     },
     {
@@ -62,7 +61,6 @@ export function examplePosts(): HomeItem[] {
       text: '<p>Новая витрина в Казани готова. Ставили втроём, смеялись много, уронили один светильник.</p>',
       pictures: ['window'],
       likes: 3,
-      comments: 2,
       views: 96,
     },
     {
@@ -73,7 +71,6 @@ export function examplePosts(): HomeItem[] {
       text: '<p>Напоминаю: заявки на январский отпуск принимаем до 28 декабря. График вывешу в понедельник, споры решаем чаем.</p>',
       files: ['График отпусков.xlsx'],
       likes: 1,
-      comments: 0,
       views: 203,
     },
     {
@@ -85,7 +82,6 @@ export function examplePosts(): HomeItem[] {
       text: '<p>Собрали пять способов осветить полку, если розетка одна, а полок шесть.</p>',
       pictures: ['lamps', 'shelf'],
       likes: 2,
-      comments: 4,
       views: 61,
     },
     {
@@ -96,7 +92,6 @@ export function examplePosts(): HomeItem[] {
       title: 'Что читаем в январе',
       text: '<p>Голосование закрыто: выиграл детектив про музей. Встречаемся 21-го, печенье за мной.</p>',
       likes: 4,
-      comments: 11,
       views: 45,
     },
     {
@@ -107,7 +102,6 @@ export function examplePosts(): HomeItem[] {
       title: 'Пробежка в субботу',
       text: '<p>Пять километров по набережной, темп разговорный. Собираемся у часов в девять.</p>',
       likes: 1,
-      comments: 3,
       views: 38,
     },
   ])
@@ -230,12 +224,7 @@ function posts(c: Call, me: Person, tab: string) {
         },
         counters: {
           votes: votes(post, me),
-          comments: {
-            count: post.comments ?? 0,
-            url: address(c, post),
-            model: post.kind,
-            id: post.id,
-          },
+          comments: commentsSummary(c, { model: post.kind, id: post.target }, address(c, post)),
           views: { views: post.views ?? 0 },
         },
       }

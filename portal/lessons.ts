@@ -1,3 +1,4 @@
+import { commentsSummary } from './comments'
 import { exampleFile } from './files'
 import {
   notFound,
@@ -190,7 +191,11 @@ function whole(c: Call, lesson: Lesson, me: Person) {
     author: { ...personSummary(c, author), email: author.email, messenger: true },
     favorite: lesson.favorites.has(me.id),
     votes: { count: lesson.likes.size, vote: lesson.likes.has(me.id) ? 1 : 0 },
-    comments: { count: lesson.views % 9, url: `${c.var.origin}/study/lessons/${lesson.id}` },
+    comments: commentsSummary(
+      c,
+      { model: 'lesson/lesson', id: lesson.id },
+      `${c.var.origin}/study/lessons/${lesson.id}`,
+    ),
     gallery: lesson.gallery.map((name) => ({ image: cover(c, name), preview: cover(c, name) })),
     files: lesson.files.map((name, i) => exampleFile(c, i + 1, name)),
     tags: lesson.tags.map((name, i) => ({ id: i + 1, name, description: '' })),
