@@ -160,8 +160,16 @@ test('a message waits for its files, and stays when it could not be sent', async
   await page.getByRole('button', { name: /Смета.pdf.+ещё раз/ }).click()
   await expect(page.getByRole('button', { name: 'Удалить Смета.pdf' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Удалить Черновик.pdf' })).toBeHidden()
+
+  await page.getByRole('button', { name: 'Фото' }).click()
+  const camera = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Сделать фото' }).click()
+  await (
+    await camera
+  ).setFiles({ name: 'IMG_1.JPG', mimeType: 'image/jpeg', buffer: Buffer.from('1') })
+  await expect(page.getByRole('button', { name: 'Удалить Изображение' })).toBeVisible()
   await phone.pressBack()
-  await expect(page.getByText('save: 0, 1, 0')).toBeVisible()
+  await expect(page.getByText('save: 1, 1, 0')).toBeVisible()
 
   await page.getByRole('button', { name: /со второго раза/ }).click()
   await expect(page.getByRole('textbox')).toBeFocused()

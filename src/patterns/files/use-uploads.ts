@@ -17,6 +17,8 @@ interface UploadsOptions<Stored> extends Pick<FileValidationOptions, 'size' | 'd
   types?: readonly string[]
   /** Several can be picked at once; by default where the limit allows it. */
   isMultiple?: boolean
+  /** The phone's camera can be used, too; by default where only pictures are wanted. */
+  withCamera?: boolean
   /** The newest choice comes before the older ones. */
   isNewestFirst?: boolean
   /** One after the other instead of side by side. */
@@ -63,6 +65,7 @@ export function useUploads<Stored extends { id: Id }>({
   limit = 1,
   types = validFileFormats,
   isMultiple = limit > 1,
+  withCamera,
   isNewestFirst = false,
   inTurn,
   ...checks
@@ -160,7 +163,7 @@ export function useUploads<Stored extends { id: Id }>({
     isNewestFirst,
     add,
     /** Opens the phone's chooser, or a sheet with the camera first. */
-    pick: async () => add(await pickFiles({ types, isMultiple })),
+    pick: async () => add(await pickFiles({ types, isMultiple, withCamera })),
     retry,
     remove,
   })
