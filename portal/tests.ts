@@ -283,7 +283,9 @@ function whole(c: Call, test: Test, me: Person) {
   const opensAt = test.pause && last?.finished ? last.finished + test.pause * 1000 : 0
   const isRunning = last !== undefined && !last.finished
   const isUsedUp = test.attemptsTotal !== null && attempts.length >= test.attemptsTotal
-  const percents = results.flatMap(({ percent }) => percent ?? [])
+  const percents = results.flatMap(({ percent, status }) =>
+    status === 'in_progress' ? [] : (percent ?? []),
+  )
   const lesson = test.lesson === undefined ? undefined : world.lessons[test.lesson]
   return {
     ...card(c, test, me),

@@ -1,0 +1,130 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function openTest(page: Page, signIn: () => Promise<void>, address: string) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test('a test within a plan: every kind of answer, a refused one kept, the result, back to the test', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openTest(page, signIn, '/tests')
+  await page.getByRole('tab', { name: 'Управление сменой' }).click()
+  await expect(page.locator('[role=tabpanel]:not([inert])').getByText('07:00-10:00')).toBeVisible()
+  await page.goto('/test/51?contextType=plan&contextId=12')
+  await button(page, 'Начать тест').click()
+
+  const next = button(page, 'Следующий вопрос')
+  await expect(next).toBeDisabled()
+  await page.getByText('Извинюсь и предложу').click()
+  const mend = portal.refuse('POST /api/v1/test/51/pass', 502)
+  await next.click()
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await expect(page.getByRole('radio', { name: /Извинюсь/ })).toBeChecked()
+  mend()
+  await next.dblclick()
+
+  await expect(page.getByText('Вопрос 2 из 6')).toBeVisible()
+  for (const text of ['Спасибо, что сказали', 'Понимаю', 'Давайте посмотрим вместе']) {
+    // oxlint-disable-next-line no-await-in-loop -- one tap after the other
+    await page.getByText(text).click()
+  }
+  await next.click()
+  await page.getByText('Высокое, среднее, низкое').click()
+  await next.click()
+
+  // Asked for as 2, 3, 1: the last one goes up by two places.
+  const handles = page.getByRole('button', { name: 'Переместить' })
+  await expect(handles).toHaveCount(3)
+  await handles.last().focus()
+  await page.keyboard.press('ArrowUp')
+  await page.keyboard.press('ArrowUp')
+  await expect(page.getByText('Место 1 из 3')).toBeAttached()
+  await next.click()
+
+  await expect(handles).toHaveCount(4)
+  const from = (await handles.last().boundingBox())!
+  const to = (await handles.first().boundingBox())!
+  await page.mouse.move(from.x + 20, from.y + 20)
+  await page.mouse.down()
+  await page.mouse.move(to.x + 20, to.y - 10, { steps: 12 })
+  await page.mouse.up()
+  await next.click()
+
+  await page.getByPlaceholder('Напишите что-нибудь').fill('14')
+  await button(page, 'Завершить').click()
+  await expect(page.getByRole('heading', { name: 'Тест пройден +60' })).toBeVisible()
+  const answers = portal.requests.filter(
+    ({ method, path }) => method === 'POST' && path === '/api/v1/test/51/pass',
+  )
+  expect(answers).toHaveLength(7)
+  expect(answers.at(-1)!.query.get('contextId')).toBe('12')
+  expect(JSON.parse(String(answers.at(-1)!.body))).toEqual({
+    1: [2],
+    2: [1, 3, 5],
+    3: [2],
+    4: [1, 2, 3],
+    5: [1, 2, 3, 4],
+    6: '14',
+  })
+
+  await button(page, 'История ответов').click()
+  await page.getByText('Сколько дней есть у покупателя').click()
+  await expect(page.getByText('Комментарий администратора')).toBeVisible()
+  await page.getByRole('button', { name: /Пожарная безопасность/ }).click()
+  await expect(page).toHaveURL('/test/52?contextType=plan&contextId=12')
+  await page.goBack()
+  await expect(page.getByText('6 правильных ответов')).toBeHidden()
+})
+
+test('a test under the clock: who leaves is told, what is chosen goes out when the time is over', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.clock.install()
+  await openTest(page, signIn, '/tests')
+  await button(page, 'Пожарная безопасность').click()
+  await button(page, 'Начать тест').click()
+  await page.getByText('Найду, откуда дым').click()
+  await page.goBack()
+  await page.clock.runFor(1500)
+  const warning = page.getByRole('dialog', { name: /время идёт/ })
+  await expect(warning).toBeVisible()
+  await warning.getByRole('button', { name: 'Продолжить тест' }).click()
+  await expect(warning).toBeHidden()
+  await expect(page.getByRole('radio', { name: 'Найду, откуда дым' })).toBeChecked()
+
+  // The portal's clock is a little behind: it asks once more.
+  await page.clock.fastForward(595_000)
+  await expect(page.getByText('Вопрос 2 из 3')).toBeVisible()
+  const attempt = portal.world.tests.attempts.get('1:52')!.at(-1)!
+  expect(attempt.answers).toEqual({ 1: [1] })
+
+  attempt.started -= 600_000
+  await page.clock.fastForward(601_000)
+  await expect(page.getByText('История ответов')).toBeVisible()
+  await button(page, 'Пройти тест ещё раз').click()
+
+  // Elsewhere the end is told, and the way leads to the result.
+  await expect(page.getByText('Вопрос 1 из 3')).toBeVisible()
+  await page.goBack()
+  await page.clock.runFor(1500)
+  await page.keyboard.press('Escape')
+  await expect(warning).toBeHidden()
+  portal.world.tests.attempts.get('1:52')!.at(-1)!.started -= 600_000
+  await page.clock.fastForward(600_000)
+  await page.getByRole('dialog', { name: 'Время вышло' }).getByText('К результатам').click()
+  await expect(page.getByText('История ответов')).toBeVisible()
+  const starts = portal.requests.filter(
+    ({ method, path }) => method === 'GET' && path === '/api/v1/test/52/pass',
+  )
+  expect(starts).toHaveLength(4)
+})
