@@ -1,0 +1,26 @@
+import { expect } from './journey'
+import { test } from './kit'
+
+test('a long list in a window goes on as one scrolls, also after a page that failed', async ({
+  page,
+  openKit,
+}) => {
+  await openKit('pagedlist')
+  await page.getByRole('button', { name: 'Длинный список в окне' }).click()
+  const window = page.getByRole('dialog')
+  const rows = window.getByRole('listitem')
+  const scroll = () =>
+    window.getByRole('list').evaluate((list) => list.lastElementChild?.scrollIntoView())
+
+  await expect(rows.first()).toBeVisible()
+  await scroll()
+  await expect(window.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  await expect(rows).toHaveCount(40)
+  await expect(async () => {
+    await window.getByRole('list').hover()
+    await page.mouse.wheel(0, -200)
+    await scroll()
+    expect(await rows.count()).toBeGreaterThan(40)
+  }).toPass()
+  await expect(window.getByRole('button', { name: 'Пригласить' })).toBeInViewport()
+})
