@@ -282,7 +282,8 @@ function whole(c: Call, test: Test, me: Person) {
   const last = attempts.at(-1)
   const opensAt = test.pause && last?.finished ? last.finished + test.pause * 1000 : 0
   const isRunning = last !== undefined && !last.finished
-  const isUsedUp = test.attemptsTotal !== null && attempts.length >= test.attemptsTotal
+  const used = attempts.filter(({ finished }) => finished).length
+  const isUsedUp = test.attemptsTotal !== null && used >= test.attemptsTotal
   const percents = results.flatMap(({ percent, status }) =>
     status === 'in_progress' ? [] : (percent ?? []),
   )
@@ -305,7 +306,7 @@ function whole(c: Call, test: Test, me: Person) {
     secondsTotal: test.secondsTotal ?? 0,
     status: {
       status: results.at(-1)?.status ?? 'none',
-      attempts: attempts.length,
+      attempts: used,
       available: isRunning || (!isUsedUp && opensAt <= Date.now()),
       percent: percents.length > 0 ? Math.max(...percents) : null,
       ...(opensAt > Date.now() && { nextAttemptDate: new Date(opensAt).toISOString() }),

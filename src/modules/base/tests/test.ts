@@ -135,13 +135,14 @@ export interface TestSession {
   questionsCorrect?: number | null
   questionsError?: number | null
   testId: Id
+  title: string
 }
 
 type SentQuestion = TestQuestion & {
   /** Pictures to match the answers with. */
   gallery?: { id: Id; image: AnswerOption['image']; preview?: string }[] | null
 }
-export type SentSession = Omit<TestSession, 'testId' | 'questions'> & {
+export type SentSession = Omit<TestSession, 'testId' | 'title' | 'questions'> & {
   questions: SentQuestion[]
   test: SentTest
 }
@@ -150,6 +151,7 @@ export function readSession({ test, questions, ...session }: SentSession): TestS
   return {
     ...session,
     testId: test.id,
+    title: test.title ?? '',
     questions: questions.map(({ gallery, ...question }) => ({
       ...question,
       comparisonList:

@@ -1,0 +1,146 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { setTexts } from '@/core/texts/texts'
+import { answerWith } from '@/test-portal'
+import { useAttemptsStore } from './attempts'
+import { conditionsOf, resultsOf, waitText } from './info'
+import {
+  attemptsLeft,
+  putTests,
+  readSession,
+  tests,
+  type TestRecord,
+  type TestSession,
+} from './test'
+import texts from './texts/ru.json'
+import { verdictOf } from './verdict'
+
+setTexts('ru', 'modules', texts)
+const status = { status: 'none', attempts: 0, available: true, percent: null } as const
+
+function record(given: Partial<TestRecord>): TestRecord {
+  putTests([{ id: 5, status, attemptsTotal: 3, ...given }])
+  return tests.get(5)!
+}
+
+test.each<[attemptsTotal: number | null, attempts: number, left: number, told: unknown]>([
+  [null, 7, Infinity, undefined],
+  [3, 0, 3, 3],
+  [3, 1, 2, '1/3'],
+  [3, 5, 0, '3/3'],
+  [0, 0, 0, undefined],
+])('of %s attempts %s were used: %s are left', (attemptsTotal, attempts, left, told) => {
+  const known = record({ attemptsTotal, status: { ...status, attempts } })
+  expect(attemptsLeft(known)).toBe(left)
+  expect(conditionsOf(known)[0]?.counter).toBe(told)
+})
+
+test('results: 0 per cent is told, what is unknown is not', () => {
+  const told = (given: Partial<TestRecord['status']>) =>
+    resultsOf(record({ status: { ...status, attempts: 1, ...given } })).map(
+      ({ counter }) => counter,
+    )
+  expect(told({ percent: 0, status: 'fail' })).toEqual(['0%', undefined])
+  expect(told({ status: 'success' })).toEqual([undefined])
+  expect(told({ percent: 80, status: 'review' })).toEqual(['80%'])
+  expect(told({ attempts: 0, percent: 80 })).toEqual([])
+})
+
+test.each([
+  [30, '1 минута'],
+  [90, '2 минуты'],
+  [120, '3 минуты'],
+  [3600 * 24 * 40 + 3540, '40 дней 1 час'],
+])('a wait of %s seconds', (seconds, text) => expect(waitText(seconds)).toBe(text))
+
+describe('a verdict', () => {
+  const result = { status: 'success', percent: 100, scoreTotal: 60 } as TestSession
+  test.each<[string, Partial<TestSession>, Partial<TestRecord>, RegExp]>([
+    [
+      'without a mistake',
+      {},
+      { status: { ...status, percent: 100 } },
+      /^Тест пройден 60 .*блестяще/,
+    ],
+    [
+      'that can be bettered',
+      { percent: 80 },
+      { scoreFull: 21 },
+      /^Поздравляем! 60 .*ещё 21 балл\.$/,
+    ],
+    [
+      'without points to win',
+      { percent: 80 },
+      { scoreFull: 0, threshold: 60 },
+      /Хороший результат/,
+    ],
+    ['of a failure', { status: 'fail' }, {}, /^Тест не пройден 0 /],
+    ['that is still to come', { status: 'review' }, {}, /^Мы проверяем ваши ответы 0 /],
+  ])('%s', (_name, given, of, told) => {
+    const { title, points, description } = verdictOf(
+      { ...result, ...given },
+      record({ status: { ...status, percent: 80 }, ...of }),
+    )
+    expect(`${title} ${points} ${description}`).toMatch(told)
+  })
+})
+
+test('pictures to match with are full ones with their thumbnails', () => {
+  const whole = { image: 'c.png', preview: 'd.png' }
+  const gallery = [
+    { id: 1, image: 'a.png', preview: 'b.png' },
+    { id: 2, image: whole },
+  ]
+  const question = { id: 1, type: 'matching_image', answers: [] }
+  const { questions } = readSession({
+    id: 1,
+    status: 'in_progress',
+    questions: [{ ...question, gallery }, question],
+    questionsAnswered: 0,
+    questionsTotal: 2,
+    secondsTotal: 0,
+    test: { id: 5 },
+  })
+  expect(questions[0]!.comparisonList).toEqual([
+    { id: 1, image: { image: 'a.png', preview: 'b.png' } },
+    { id: 2, image: whole },
+  ])
+  expect(questions[1]!.comparisonList).toBeNull()
+})
+
+describe('answers', () => {
+  const session = (id: string, questionsAnswered: number, left: Partial<TestSession> = {}) => ({
+    session: {
+      id,
+      status: 'in_progress',
+      questions: [1, 2].map((question) => ({ id: question, type: 'open', answers: [] })),
+      questionsAnswered,
+      questionsTotal: 2,
+      secondsTotal: 0,
+      test: { id: 5 },
+      ...left,
+    },
+  })
+  beforeEach(() => void vi.useFakeTimers())
+
+  test('stay with their attempt; the clock ends early once, then after the portal', async () => {
+    const store = useAttemptsStore()
+    const address = { id: 'k7', contextType: 'plan', contextId: '12' }
+    let answer = session('1', 0, { secondsLeft: 100 })
+    const tell = () => Promise.resolve({ data: answer })
+    answerWith({ 'GET /api/v1/test/k7/pass': tell, 'POST /api/v1/test/k7/pass': tell })
+    await store.getPassingTestById(address)
+    expect(store.running[5]!.endsAt! - Date.now()).toBe(99_000)
+    store.choose(5, 'Лён')
+    await store.getPassingTestById(address)
+    expect(store.running[5]!.answers).toEqual({ 1: 'Лён' })
+
+    vi.advanceTimersByTime(99_000)
+    answer = session('1', 1, { secondsLeft: 1 })
+    await store.sendAnswer(5)
+    expect(store.running[5]!.endsAt! - Date.now()).toBe(2000)
+
+    answer = session('2', 0)
+    await store.getPassingTestById(address)
+    expect(store.running[5]).toMatchObject({ answers: {}, endsAt: undefined })
+  })
+})
