@@ -10,7 +10,8 @@ export interface MessageBlock {
   startsDay: boolean
 }
 
-const size = 5
+/** As many as a slow phone draws between two frames. */
+const size = 3
 
 /** Where the phone's day ends, a new one begins. */
 export function isNewDay(message: MessengerMessage, before?: MessengerMessage): boolean {

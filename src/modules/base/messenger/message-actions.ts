@@ -1,3 +1,4 @@
+import type { InjectionKey } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { t } from '@/core/texts'
@@ -6,6 +7,9 @@ import type { ActionItem } from '@/ui/windows/action'
 import { askAndRun } from '@/ui/windows/ask'
 import type { MessengerChat, MessengerMessage } from './chat'
 import { useMessengerStore, type OutgoingMessage } from './store'
+
+/** The chat around the messages. As a property, each of its changes would draw all of them anew. */
+export const chatKey: InjectionKey<() => MessengerChat> = Symbol('chat')
 
 const text = (key: string) => t(`messenger.components.qv-messenger-message.${key}`)
 

@@ -1,4 +1,13 @@
-import { computed, nextTick, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
+import {
+  computed,
+  nextTick,
+  onBeforeUnmount,
+  onMounted,
+  ref,
+  shallowRef,
+  watch,
+  type Ref,
+} from 'vue'
 import { whenIdle } from '@/core/idle'
 import type { Id } from '@/core/store/entities'
 import { intoBlocks, type MessageBlock } from './blocks'
@@ -12,14 +21,13 @@ interface Loads {
 }
 
 /** So many blocks are drawn at once; the others follow as one scrolls up to them. */
-const atFirst = 4
+const atFirst = 6
 /** How far ahead messages are drawn and loaded, in heights of the area. */
 const ahead = { older: 3, newer: 1 }
 
 /**
- * The scroll area of a chat. It is turned upside down (`column-reverse`): its zero is the end of the
- * chat, so older messages push nothing away and new ones show by themselves. Only what comes below a
- * reader who has scrolled up needs correcting.
+ * The scroll area of a chat. It stays at the end while the reader is there; whoever has scrolled up
+ * keeps in view what they read, whatever comes above or below it.
  */
 export function useMessageScroll(
   area: Readonly<Ref<HTMLElement | null>>,
@@ -37,6 +45,7 @@ export function useMessageScroll(
   })
   const shown = computed(() => blocks.value.slice(start.value))
 
+  /** Away from the end, as the reader sees it. */
   const isScrolledUp = ref(false)
   const isLoadingOlder = ref(false)
   const isLoadingNewer = ref(false)
@@ -45,32 +54,47 @@ export function useMessageScroll(
 
   function distances() {
     const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = area.value ?? {}
-    const end = Math.abs(scrollTop)
-    return { end, start: scrollHeight - clientHeight - end, height: clientHeight }
+    return {
+      above: scrollTop,
+      below: scrollHeight - clientHeight - scrollTop,
+      height: clientHeight,
+    }
+  }
+  function toEnd() {
+    if (area.value) area.value.scrollTop = area.value.scrollHeight
   }
 
   function scrolled() {
     hasFailed = false
-    isScrolledUp.value = distances().end >= 100
+    isScrolledUp.value = distances().below >= 100
     fill()
   }
 
   let isFilling = false
   /** Draws and loads what the reader is about to reach. */
   function fill() {
-    const { start: above, end: below, height } = distances()
+    const { above, below, height } = distances()
     if (!height || hasFailed) return
-    if (!page().hasLast && below < height * ahead.newer) void loadNewer()
+    if (!page().hasLast && below < height * ahead.newer) void run(isLoadingNewer, loads.loadNewer)
     if (isFilling || above > height * ahead.older) return
-    if (start.value === 0) return void loadOlder()
+    if (start.value === 0) return loadOlder()
     isFilling = true
     whenIdle(async () => {
-      from.value = blocks.value[Math.max(0, start.value - 1)]?.key
-      await nextTick()
+      await drawFrom(start.value - 1)
       isFilling = false
       fill()
     })
   }
+
+  /** What comes above pushes nothing away. */
+  async function drawFrom(block: number) {
+    const before = distances()
+    from.value = blocks.value[Math.max(0, block)]?.key
+    await nextTick()
+    if (area.value)
+      area.value.scrollTop = distances().above + heightOf(distances()) - heightOf(before)
+  }
+  const heightOf = ({ above, below }: { above: number; below: number }) => above + below
 
   async function run(isLoading: Ref<boolean>, load: () => Promise<unknown>) {
     if (isLoading.value) return
@@ -86,24 +110,6 @@ export function useMessageScroll(
     from.value = blocks.value[start.value]?.key
     void run(isLoadingOlder, loads.loadOlder)
   }
-  const loadNewer = () => run(isLoadingNewer, loads.loadNewer)
-
-  /** Messages that come below a reader who has scrolled up leave in place what is being read. */
-  watch(
-    () => [page(), page().items.at(-1)?.id] as const,
-    async ([now, last], [before, formerLast]) => {
-      if (isSame(last, formerLast)) return
-      const isAtEnd = before.hasLast && distances().end < 100
-      const mark = formerLast === undefined || isAtEnd ? null : findMessage(formerLast)
-      const place = mark?.getBoundingClientRect().bottom ?? 0
-      await nextTick()
-      if (!area.value) return
-      if (isAtEnd && now.hasLast) area.value.scrollTop = 0
-      else if (mark?.isConnected) {
-        area.value.scrollTop += mark.getBoundingClientRect().bottom - place
-      }
-    },
-  )
 
   function findMessage(id: Id) {
     return area.value?.querySelector(`[data-message="${CSS.escape(String(id))}"]`)
@@ -115,7 +121,7 @@ export function useMessageScroll(
       messages.some((message) => isSame(message.id, id)),
     )
     if (at < 0) return
-    if (at <= start.value) from.value = blocks.value[Math.max(0, at - 2)]!.key
+    if (at <= start.value) from.value = blocks.value[Math.max(0, at - 3)]!.key
     await nextTick()
     findMessage(id)?.scrollIntoView({ block })
   }
@@ -127,13 +133,22 @@ export function useMessageScroll(
   }
 
   async function scrollToBottom() {
+    isScrolledUp.value = false
     if (!page().hasLast) await loads.loadLatest().catch(() => {})
     await nextTick()
-    from.value = undefined
-    if (area.value) area.value.scrollTop = 0
+    toEnd()
   }
 
-  onMounted(fill)
+  /** New messages, the keyboard, a growing field: who was at the end stays there. */
+  const resized = new ResizeObserver(() => isScrolledUp.value || !page().hasLast || toEnd())
+  onMounted(() => {
+    toEnd()
+    fill()
+    resized.observe(area.value!)
+    resized.observe(area.value!.firstElementChild!)
+  })
+  onBeforeUnmount(() => resized.disconnect())
+
   return {
     shown,
     isScrolledUp,
