@@ -121,11 +121,10 @@ test('a post never carries the face of the last one, however slow its own comes'
   expect(former.equals(await face.screenshot())).toBe(false)
 })
 
-test('cards follow the former ones without a gap, and a question stays about the card it came from', async ({
+test('cards follow the former ones without a gap, and a window stays about the card it came from', async ({
   page,
   signIn,
   portal,
-  phone,
 }) => {
   portal.slow('GET /api/v1/modules', 1500)
   await page.goto('/')
@@ -164,16 +163,18 @@ test('cards follow the former ones without a gap, and a question stays about the
     .getByRole('button', { name: /^Комментарии/ })
     .nth(1)
     .click()
-  await expect(page.getByRole('button', { name: 'Перейти', exact: true })).toBeVisible()
+  const comments = page.getByRole('dialog')
+  await expect(comments.getByRole('textbox')).toBeVisible()
   await seen.evaluate(({ posts }) => posts.clear())
   answer()
   await expect(posts.getByText('Что читаем в январе')).toBeAttached()
   expect(await seen.evaluate(({ posts }) => [...posts])).toEqual(['Илья Воронцов'])
 
-  await page.getByRole('button', { name: 'Перейти', exact: true }).click()
-  await expect
-    .poll(async () => (await phone.calls('Browser.open')).map(({ url }) => url))
-    .toEqual([expect.stringContaining(encodeURIComponent('/pulse/pulse/41'))])
+  await comments.getByRole('textbox').click()
+  await page.keyboard.type('Красота')
+  await comments.getByRole('button', { name: 'Отправить' }).click()
+  await expect(comments.getByRole('article').first()).toContainText('Красота')
+  expect(portal.world.comments.threads.get('pulse/pulse/41')?.[0]?.text).toContain('Красота')
 })
 
 test('a tap means what lay under the finger, and a second one nothing more', async ({

@@ -11,7 +11,14 @@ export interface CommentAuthor {
   deleted?: boolean
 }
 
-export interface Comment {
+/** What its writer gives a comment. */
+export interface CommentContent {
+  /** HTML. */
+  text: string
+  files: FileItem[]
+}
+
+export interface Comment extends CommentContent {
   /** Until the portal has given one, an id of the phone's own. */
   id: Id
   /** Of a comment written here: its row stays the same when the portal gives it its id. */
@@ -20,9 +27,6 @@ export interface Comment {
   /** Unix seconds. */
   publicationDate: number
   modified: boolean
-  /** HTML. */
-  text: string
-  files: FileItem[]
   votes: Votes
   /** The person has complained about it. */
   complained: boolean

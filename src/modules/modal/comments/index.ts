@@ -1,6 +1,36 @@
-import { defineAppModule } from '@/core/modules/module'
+import { openPortalLink } from '@/core/links/portal-link'
+import { itemKind } from '@/core/modules/item-pages'
+import { defineAppModule, type InApiHandler } from '@/core/modules/module'
+import { opensItem } from '@/core/push/actions'
+
+/** Somebody has commented: over whatever page is open, without leaving it. */
+const opensComments: InApiHandler['action'] = async ({ entity, commentId, url }) => {
+  const { type, id, recordId } = Object(entity)
+  const kind = itemKind(String(type))
+  if (!['news', 'pulse', 'community'].includes(kind)) {
+    if (url) openPortalLink(String(url))
+    return
+  }
+  if (!commentId) return
+  const { openOffered } = await import('@/ui/offers/offered')
+  await openOffered('comments-window', { articleId: recordId ?? id, articleType: kind })
+}
 
 export default defineAppModule({
   name: 'comments',
   access: false,
+  stores: { comments: () => import('./store').then((module) => module.useCommentsStore) },
+  offers: { 'comments-window': () => import('./ModalComments.vue') },
+  inapi: [
+    {
+      event: 'comment/reply',
+      example: { entity: { type: 'lesson/lesson', id: 5 }, commentId: 12 },
+      action: opensItem,
+    },
+    {
+      event: 'comment/post',
+      example: { entity: { type: 'news/news', id: 5 }, commentId: 12 },
+      action: opensComments,
+    },
+  ],
 })

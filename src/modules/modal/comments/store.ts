@@ -1,7 +1,9 @@
 import { defineStore } from 'pinia'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
+import type { FileItem } from '@/ui/files/file'
 import type { CommentsSummary } from '@/patterns/comments/comments'
 import type { Votes } from '@/patterns/likes/votes'
 import {
@@ -11,7 +13,7 @@ import {
   type Paged,
   type Pagination,
 } from '@/patterns/lists/paged'
-import { comments, readComment, type PortalComment } from './comment'
+import { comments, readComment, type CommentContent, type PortalComment } from './comment'
 
 /** The comments of one item. */
 export interface Thread {
@@ -23,6 +25,8 @@ export interface Thread {
    * window, so nothing that somebody wrote is lost with a bad network.
    */
   written: Id[]
+  /** What somebody has begun to write and not sent. */
+  draft: CommentContent
 }
 
 /** Under which keys the portal files the comments of an item. */
@@ -49,7 +53,9 @@ export const useCommentsStore = defineStore('comments', {
   state: () => ({ threads: {} as Record<string, Thread> }),
   actions: {
     openThread(item: Commented): Thread {
-      return (this.threads[keyOf(item)] ??= { list: emptyList(), written: [] })
+      const key = keyOf(item)
+      this.threads[key] ??= { list: emptyList(), written: [], draft: { text: '', files: [] } }
+      return this.threads[key]
     },
 
     async getCommentsList({ page, ...item }: Commented & { page: number }): Promise<Page<Id>> {
@@ -128,6 +134,11 @@ export const useCommentsStore = defineStore('comments', {
         toFormData({ subject }),
       )
       if (data.comment) comments.put(readComment(data.comment))
+    },
+
+    async uploadFile({ file, ...options }: UploadOptions & { file: File }): Promise<FileItem> {
+      const path = '/api/v1/comment/upload/file'
+      return (await uploadForm<{ file: FileItem }>(path, { file }, options)).file
     },
   },
 })

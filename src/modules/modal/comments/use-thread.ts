@@ -1,4 +1,4 @@
-import { computed, reactive, toRefs } from 'vue'
+import { computed, reactive, toRef, toRefs } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
 import type { Id } from '@/core/store/entities'
@@ -6,14 +6,8 @@ import { t } from '@/core/texts'
 import { showUndoToast } from '@/core/windows/toast'
 import { usePagedList, type PagedListView } from '@/patterns/lists/use-paged-list'
 import type { FileItem } from '@/ui/files/file'
-import { comments, type Comment } from './comment'
+import { comments, type Comment, type CommentContent } from './comment'
 import { useCommentsStore, type Commented } from './store'
-
-export interface CommentContent {
-  /** HTML. */
-  text: string
-  files: FileItem[]
-}
 
 /** Its key stays when the portal gives a new comment its id. */
 export interface CommentRow {
@@ -68,6 +62,8 @@ export function useThread(item: Commented) {
   }
 
   return {
+    draft: toRef(thread, 'draft'),
+
     /** For `QvPagedList`; what was written shows also when the rest could not be loaded. */
     list: reactive({
       ...toRefs(list),

@@ -1,0 +1,92 @@
+import { reactive } from 'vue'
+import { plainText } from '@/core/html/text'
+import { copyText } from '@/core/phone/clipboard'
+import { useAuthStore } from '@/core/session/auth'
+import { t } from '@/core/texts'
+import { showActionSheet } from '@/ui/windows/show-action-sheet'
+import { showAlert, showResultAlert } from '@/ui/windows/show-alert'
+import { isSticker, type Comment } from './comment'
+import ReportReasons from './components/ReportReasons.vue'
+
+const text = (key: string) => t(`comments.views.ModalCommentActions.${key}`)
+
+interface Handlers {
+  reply: () => void
+  edit: () => void
+  remove: () => void
+  /** Whether the portal has taken the complaint, or will. */
+  report: (subject: string) => Promise<boolean>
+}
+
+/** What a person may do with a comment, by name. */
+export function allowedActions(comment: Comment, userId: unknown): string[] {
+  const isOwn = String(comment.author.id) === String(userId)
+  const hasWords = comment.text !== '' || comment.files.length === 0
+  const allowed: [name: string, isAllowed: boolean][] = [
+    ['reply', true],
+    ['copy', hasWords && !isSticker(comment)],
+    ['report', !isOwn],
+    ['edit', isOwn && comment.editable && !isSticker(comment)],
+    ['remove', isOwn && comment.editable],
+  ]
+  return allowed.filter(([, isAllowed]) => isAllowed).map(([name]) => name)
+}
+
+/** Lines stay lines. */
+export const copiedText = (html: string) => plainText(html.replaceAll(/<br\s*\/?>/gi, '\n'))
+
+/** The sheet of actions; `ended` when it starts to go. */
+export function openCommentActions(comment: Comment, handlers: Handlers, ended: () => void): void {
+  const { complained } = comment
+  const report = complained ? 'complain_sended_action_button' : 'complain_send_action_button'
+  const all: Record<string, { title: string; icon: string; run: () => unknown }> = {
+    reply: { title: 'reply_action_button', icon: 'reply', run: handlers.reply },
+    copy: {
+      title: 'copy_action_button',
+      icon: 'outline-content-copy',
+      run: () => copyText(copiedText(comment.text), text('alert_copied_link_message')),
+    },
+    report: { title: report, icon: 'alert-octagon', run: () => askReason(handlers.report) },
+    edit: { title: 'edit_post_action_button', icon: 'border-color', run: handlers.edit },
+    remove: { title: 'delete_post_action_button', icon: 'delete', run: handlers.remove },
+  }
+  let chosen = () => {}
+  showActionSheet({
+    actions: allowedActions(comment, useAuthStore().userId).map((name) => {
+      const { title, icon, run } = all[name]!
+      return {
+        title: text(title),
+        icon,
+        theme: name === 'remove' ? 'danger-dim' : undefined,
+        disabled: name === 'report' && complained,
+        onClick(close) {
+          chosen = () => void run()
+          close()
+        },
+      }
+    }),
+    onBeforeClosed: ended,
+    // The field may take the focus only when the sheet has given it back.
+    onClosed: () => chosen(),
+  })
+}
+
+function askReason(report: Handlers['report']): void {
+  const choice = reactive({ subject: '' })
+  showAlert({
+    title: text('alert_complain_header'),
+    content: { component: ReportReasons, props: { choice } },
+    ok: { title: text('alert_complain_action_button') },
+    cancel: { title: text('alert_complain_cancel_button') },
+    async onOkClick(close) {
+      if (!choice.subject) return
+      close()
+      if (!(await report(choice.subject))) return
+      showResultAlert({
+        title: text('alert_complain_sended_header'),
+        content: text('alert_complain_sended_message'),
+        ok: { title: text('alert_complain_sended_action_button') },
+      })
+    },
+  })
+}

@@ -1,0 +1,24 @@
+import type { CommentsWindowProps } from '@/core/modules/offers'
+import type { Commented } from './store'
+
+/** How the portal files the comments, by the kind of item that the window is opened for. */
+const models: Record<string, string> = {
+  lesson: 'lesson/lesson',
+  news: 'news/news',
+  pulse: 'pulse/pulse',
+  event: 'event/event',
+  dialog: 'dialog/dialog',
+  dialogs: 'dialog/dialog',
+  community: 'community/communityContent',
+  blogs: 'discuss/discuss',
+}
+
+/** The item's own summary names its comments; a push knows only the item. */
+export function commentedBy({
+  commentsData,
+  articleId,
+  articleType = 'lesson',
+}: CommentsWindowProps) {
+  const { model = models[articleType] ?? articleType, id = articleId } = commentsData ?? {}
+  return { model, id } satisfies Commented
+}

@@ -1,0 +1,204 @@
+import type { Page } from '@playwright/test'
+import type { Portal } from '../portal'
+import { expect, test } from './journey'
+
+/** A lesson with 45 comments; the fourth is Anna's own. */
+const talkedOf = '/lesson/lix45'
+
+const dialog = (page: Page) => page.getByRole('dialog').first()
+const rows = (page: Page) => dialog(page).getByRole('article')
+const row = (page: Page, text: string) => rows(page).filter({ hasText: text }).first()
+const field = (page: Page) => dialog(page).getByRole('textbox')
+const title = (page: Page) => dialog(page).getByRole('heading', { level: 1 })
+const button = (page: Page) => page.getByRole('button', { name: /^Комментарии/ })
+
+async function openComments(page: Page, signIn: () => Promise<void>, address = talkedOf) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+  await button(page).click()
+}
+
+async function write(page: Page, text: string) {
+  await field(page).click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type(text)
+  await dialog(page)
+    .getByRole('button', { name: /Отправить|Сохранить/ })
+    .click()
+}
+
+async function act(page: Page, text: string, action: string) {
+  await row(page, text).getByRole('button', { name: 'Действия' }).click()
+  await page.getByRole('button', { name: action, exact: true }).click()
+}
+
+const posted = ({ requests }: Portal, path: RegExp) =>
+  requests.filter((request) => request.method === 'POST' && path.test(request.path))
+
+test('a conversation: what isn’t delivered waits, an answer, a change, and the number on the button', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openComments(page, signIn)
+  await expect(title(page)).toHaveText('45 комментариев')
+
+  const mend = portal.refuse('POST /api/v1/comment', 502)
+  await write(page, 'Возьму на заметку')
+  await expect(rows(page).first()).toContainText('Не отправлено')
+  await expect(title(page)).toHaveText('45 комментариев')
+
+  // Nothing that somebody wrote goes with the window.
+  await dialog(page).getByRole('button', { name: 'Назад' }).click()
+  await expect(button(page)).toHaveText('45')
+  await button(page).click()
+  mend()
+  await rows(page).first().getByRole('button', { name: 'Повторить' }).click()
+  await expect(title(page)).toHaveText('46 комментариев')
+  await expect(rows(page).filter({ hasText: 'Возьму на заметку' })).toHaveCount(1)
+
+  await row(page, 'Отлично написано').getByRole('button', { name: 'Ответить' }).click()
+  await expect(field(page)).toBeFocused()
+  await write(page, 'согласна')
+  await expect(rows(page).first()).toContainText('Сергей, согласна')
+
+  const refuse = portal.refuse('POST /api/v1/comment/*', 403, { message: 'Обсуждение закрыто' })
+  await act(page, 'согласна', 'Изменить')
+  await expect(field(page)).toBeFocused()
+  await write(page, ' полностью')
+  await expect(page.getByText('Обсуждение закрыто')).toBeVisible()
+  await expect(rows(page).first()).not.toContainText('полностью')
+  refuse()
+  await dialog(page).getByRole('button', { name: 'Сохранить' }).click()
+  await expect(rows(page).first()).toContainText('согласна полностью')
+  await expect(rows(page).first()).toContainText('изменено')
+
+  await dialog(page).getByRole('button', { name: 'Назад' }).click()
+  await expect(button(page)).toHaveText('47')
+})
+
+test('a deleted comment returns to its place or is gone for good, and no other is left out', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openComments(page, signIn)
+  const own = 'Подробности есть в базе знаний'
+  await act(page, own, 'Удалить')
+  await expect(title(page)).toHaveText('44 комментария')
+  await page.getByRole('button', { name: 'Отменить' }).click()
+  await expect(rows(page).nth(3)).toContainText(own)
+  await expect(title(page)).toHaveText('45 комментариев')
+
+  await act(page, own, 'Удалить')
+  await expect.poll(() => posted(portal, /\/delete$/).length, { timeout: 10_000 }).toBe(1)
+  await expect(async () => {
+    await rows(page).last().scrollIntoViewIfNeeded()
+    expect(await rows(page).count()).toBe(44)
+  }).toPass()
+  await expect(title(page)).toHaveText('44 комментария')
+})
+
+test('a complaint needs a reason, is thanked for when it has arrived, and is sent once', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openComments(page, signIn)
+  await act(page, 'Не открывается вторая картинка', 'Пожаловаться')
+  const reasons = page.getByRole('alertdialog')
+  await reasons.getByRole('button', { name: 'Отправить' }).click()
+  await reasons.getByText('Это спам').click()
+  const mend = portal.refuse('POST /api/v1/comment/*/complain', 502)
+  await reasons.getByRole('button', { name: 'Отправить' }).click()
+  await expect(reasons).toBeHidden()
+  await expect(page.getByText('Жалоба отправлена')).toBeHidden()
+  mend()
+
+  await act(page, 'Не открывается вторая картинка', 'Пожаловаться')
+  await reasons.getByText('Это спам').click()
+  await reasons.getByRole('button', { name: 'Отправить' }).click()
+  await page.getByRole('button', { name: 'Отлично!' }).click()
+  const { body } = posted(portal, /complain$/).at(-1)!
+  expect((body as FormData).get('subject')).toBe('Это спам')
+  await row(page, 'Не открывается вторая картинка')
+    .getByRole('button', { name: 'Действия' })
+    .click()
+  await expect(page.getByRole('button', { name: 'Жалоба отправлена' })).toBeDisabled()
+})
+
+test('files: a comment of files only; breaking off a change leaves them where they were', async ({
+  page,
+  signIn,
+}) => {
+  await openComments(page, signIn)
+  const chooser = page.waitForEvent('filechooser')
+  await dialog(page).getByRole('button', { name: 'Прикрепить файл' }).click()
+  const buffer = Buffer.from('%PDF-1.4')
+  await (await chooser).setFiles({ name: 'ПЛАН.PDF', mimeType: 'application/pdf', buffer })
+  await dialog(page).getByRole('button', { name: 'Отправить' }).click()
+  const sent = rows(page).first()
+  await expect(sent.getByRole('button', { name: 'Ответить' })).toBeVisible()
+  await expect(sent).toContainText('ПЛАН.PDF')
+
+  await act(page, 'ПЛАН.PDF', 'Изменить')
+  await dialog(page)
+    .getByRole('button', { name: /Удалить.*ПЛАН/ })
+    .click()
+  await dialog(page).getByRole('button', { name: 'Не редактировать' }).click()
+  await expect(sent).toContainText('ПЛАН.PDF')
+})
+
+test('without a network: what was done waits for it, what was written is there again', async ({
+  page,
+  signIn,
+  setOnline,
+  portal,
+}) => {
+  await openComments(page, signIn)
+  await expect(rows(page).first()).toBeVisible()
+  await setOnline(false)
+  const like = rows(page)
+    .first()
+    .getByRole('button', { name: /^Понравилось/ })
+  const before = Number(await like.textContent())
+  await like.click()
+  await write(page, 'Пишу из подсобки')
+  await expect(rows(page).first()).toContainText('Не отправлено')
+
+  await setOnline(true)
+  await expect.poll(() => posted(portal, /\/vote$/).length).toBe(1)
+  await dialog(page).getByRole('button', { name: 'Обновить' }).click()
+  await rows(page).first().getByRole('button', { name: 'Повторить' }).click()
+  await expect(title(page)).toHaveText('46 комментариев')
+  await expect(
+    rows(page)
+      .nth(1)
+      .getByRole('button', { name: /^Понравилось/ }),
+  ).toHaveText(String(before + 1))
+})
+
+test('a push opens the comments: of an answer on the item’s page, of a new one over any page', async ({
+  page,
+  signIn,
+  phone,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  const push = (event: string, type: string, id: unknown) =>
+    phone.tapPush({ event, data: JSON.stringify({ entity: { type, id }, commentId: 12 }) })
+
+  await push('comment/reply', 'lesson/lesson', 'lix45')
+  await expect(page).toHaveURL(talkedOf)
+  await expect(title(page)).toHaveText('45 комментариев')
+
+  await push('comment/post', 'news/news', 7)
+  await expect(title(page)).not.toHaveText('45 комментариев')
+  await expect(title(page)).toHaveText(/комментари/)
+  await expect(page).toHaveURL(talkedOf)
+  await phone.pressBack()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
