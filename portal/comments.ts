@@ -88,13 +88,13 @@ function exampleThread(c: Call, item: Commented): PortalComment[] {
     })
   const examples = Array.from({ length: amount }, (_, i): PortalComment => {
     const n = seed + i
-    const author = people[(n * 5) % people.length]!
+    const author = people[(n * 7) % people.length]!
     return {
       id: nextId(c, i),
       authorId: author.id,
       published: new Date(Date.now() - (30 * 60 + i * i * 47 + i * 13) * minute),
       text: n % 17 === 5 ? sticker(c, n) : texts[n % texts.length]!,
-      examples: n % 9 === 4 ? ['Витрина в Казани.jpg', 'Чек-лист смены.xlsx'] : undefined,
+      examples: n % 12 === 4 ? ['Витрина в Казани.jpg', 'Чек-лист смены.xlsx'] : undefined,
       files: [],
       likes: new Set(people.slice(1, 1 + ((n * 3) % 8)).map(({ id }) => id)),
       isEdited: n % 8 === 3,

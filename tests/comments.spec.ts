@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import type { Portal } from '../portal'
 import { expect, test } from './journey'
 
-/** A lesson with 45 comments; the fourth is Anna's own. */
+/** A lesson with 45 comments. */
 const talkedOf = '/lesson/lix45'
 
 const dialog = (page: Page) => page.getByRole('dialog').first()
@@ -62,7 +62,7 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await row(page, 'Отлично написано').getByRole('button', { name: 'Ответить' }).click()
   await expect(field(page)).toBeFocused()
   await write(page, 'согласна')
-  await expect(rows(page).first()).toContainText('Сергей, согласна')
+  await expect(rows(page).first()).toContainText('Елена, согласна')
 
   const refuse = portal.refuse('POST /api/v1/comment/*', 403, { message: 'Обсуждение закрыто' })
   await act(page, 'согласна', 'Изменить')
@@ -84,7 +84,14 @@ test('a deleted comment returns to its place or is gone for good, and no other i
   signIn,
   portal,
 }) => {
-  await openComments(page, signIn)
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(talkedOf)
+  await expect(button(page)).toBeVisible()
+  const me = [...portal.world.sessions.values()][0]!
+  portal.world.comments.threads.get('lesson/lesson/lix45')![3]!.authorId = me
+  await button(page).click()
   const own = 'Подробности есть в базе знаний'
   await act(page, own, 'Удалить')
   await expect(title(page)).toHaveText('44 комментария')

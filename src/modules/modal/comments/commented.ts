@@ -11,6 +11,7 @@ const models: Record<string, string> = {
   dialogs: 'dialog/dialog',
   community: 'community/communityContent',
   blogs: 'discuss/discuss',
+  library: 'lib/library_file',
 }
 
 /** The item's own summary names its comments; a push knows only the item. */

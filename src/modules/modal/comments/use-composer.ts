@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, onScopeDispose, shallowRef } from 'vue'
 import { escapeHtml } from '@/core/html/text'
 import { profileLinksToMentions } from '@/core/messages/mentions'
 import { t } from '@/core/texts'
@@ -54,6 +54,9 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
     if (isGreeting(text.value, replied.value)) text.value = ''
     replied.value = undefined
   }
+
+  // What is kept for the next time is no answer any more.
+  onScopeDispose(cancelReply)
 
   return {
     text,
