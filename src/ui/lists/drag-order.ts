@@ -62,64 +62,43 @@ export function useDragOrder<T>({
     const item = before[index]!
     const box = row.getBoundingClientRect()
     const copy = copyOf(row, box)
-    const scroller = scrollAreaOf(area)
-    const stop = new AbortController()
     let y = event.clientY
-    let frame = 0
     dragged.value = item
-    // The list keeps the pointer while its rows change places.
-    area.setPointerCapture(event.pointerId)
 
     const follow = () => {
-      copy.style.translate = `0 ${y - event.clientY}px`
-      const middle = box.top + box.height / 2 + y - event.clientY - area.getBoundingClientRect().top
+      const way = y - event.clientY
+      copy.style.translate = `0 ${way}px`
+      const middle = box.top + box.height / 2 + way - area.getBoundingClientRect().top
       const from = items.value.indexOf(item)
       const to = placeAt(middle, from, rows())
       if (to !== from) move(from, to)
     }
-    const scroll = () => {
-      const { top, bottom } = visiblePart(scroller)
-      const pull = Math.min(0, y - top - edge) + Math.max(0, y - bottom + edge)
-      if (pull) {
-        scroller.scrollTop += Math.max(-edge, Math.min(edge, pull)) / 8
-        follow()
-      }
-      frame = requestAnimationFrame(scroll)
-    }
-    frame = requestAnimationFrame(scroll)
+    const stopScrolling = scrollAtEdges(scrollAreaOf(area), () => y, follow)
+
+    const stop = new AbortController()
     end = () => {
-      cancelAnimationFrame(frame)
+      stopScrolling()
       stop.abort()
       copy.remove()
       dragged.value = undefined
       end = undefined
     }
-
-    const options = { signal: stop.signal }
-    area.addEventListener(
-      'pointermove',
-      ({ clientY }) => {
-        y = clientY
-        follow()
-      },
-      options,
-    )
-    area.addEventListener(
-      'pointerup',
-      () => {
-        end?.()
-        if (items.value.some((other, place) => other !== before[place])) sorted(item)
-      },
-      options,
-    )
-    area.addEventListener(
-      'pointercancel',
-      () => {
-        end?.()
-        items.value = before
-      },
-      options,
-    )
+    // The list keeps the pointer while its rows change places.
+    area.setPointerCapture(event.pointerId)
+    const on = (name: 'pointermove' | 'pointerup' | 'pointercancel', run: (y: number) => void) =>
+      area.addEventListener(name, ({ clientY }) => run(clientY), { signal: stop.signal })
+    on('pointermove', (to) => {
+      y = to
+      follow()
+    })
+    on('pointerup', () => {
+      end?.()
+      if (items.value.some((other, place) => other !== before[place])) sorted(item)
+    })
+    on('pointercancel', () => {
+      end?.()
+      items.value = before
+    })
   }
 
   /** The page must not scroll under a row that was taken. */
@@ -166,7 +145,17 @@ function copyOf(row: HTMLElement, { top, left, width, height }: DOMRect): HTMLEl
   return copy
 }
 
-function visiblePart(scroller: Element): { top: number; bottom: number } {
-  if (scroller === document.scrollingElement) return { top: 0, bottom: innerHeight }
-  return scroller.getBoundingClientRect()
+/** Scrolls on for as long as the pointer stays near an edge. */
+function scrollAtEdges(area: Element, pointer: () => number, scrolled: () => void): () => void {
+  const isPage = area === document.scrollingElement
+  let frame = requestAnimationFrame(function look() {
+    const { top, bottom } = isPage ? { top: 0, bottom: innerHeight } : area.getBoundingClientRect()
+    const pull = Math.min(0, pointer() - top - edge) + Math.max(0, pointer() - bottom + edge)
+    if (pull) {
+      area.scrollTop += Math.max(-edge, Math.min(edge, pull)) / 8
+      scrolled()
+    }
+    frame = requestAnimationFrame(look)
+  })
+  return () => cancelAnimationFrame(frame)
 }
