@@ -43,6 +43,8 @@ export interface Lesson {
   /** Right answers to the question. */
   passed: Set<number>
   wrong: Set<number>
+  /** Reading completes a lesson that asks nothing. */
+  readers: Set<number>
 }
 
 const lessonCategories = [
@@ -133,6 +135,7 @@ export function exampleLessons(): Lesson[] {
       favorites: new Map(),
       passed: new Set(),
       wrong: new Set(),
+      readers: new Set(),
     }
   })
 }
@@ -225,6 +228,15 @@ export function lessonCards(c: Call, me: Person, isRequired: boolean) {
   return shown.slice(0, 6).map((lesson) => card(c, lesson, me))
 }
 
+/** One lesson as plans name it, with what the person did with it. */
+export function lessonCard(c: Call, id: string, me: Person) {
+  const lesson = c.var.world.lessons.find((one) => one.id === id)
+  if (!lesson) return undefined
+  const isRead = !lesson.question && lesson.readers.has(me.id)
+  const shown = card(c, lesson, me)
+  return isRead ? { ...shown, status: { ...shown.status, status: 'success' } } : shown
+}
+
 export const lessons = portalModule()
 
 lessons.get('/api/v1/lesson', (c) => {
@@ -246,7 +258,9 @@ lessons.get('/api/v1/lesson', (c) => {
 
 lessons.get('/api/v1/lesson/:id', (c) => {
   const me = signedIn(c)
-  return c.json({ data: whole(c, find(c), me) })
+  const lesson = find(c)
+  lesson.readers.add(me.id)
+  return c.json({ data: whole(c, lesson, me) })
 })
 
 lessons.get('/api/v1/quest/lessonPreview/:id', (c) => {

@@ -9,6 +9,7 @@ import {
   type Call,
 } from './http'
 import type { Person } from './people'
+import { planNeighbours } from './plan'
 import { safety, service, textile, type TestQuestion } from './test-questions'
 
 interface Test {
@@ -315,9 +316,20 @@ function whole(c: Call, test: Test, me: Person) {
 }
 
 /** The steps around the test in the plan or quest that it was opened from. */
+/** One test as plans and the study catalogue name it. */
+export function testCard(c: Call, id: string, me: Person) {
+  const test = c.var.world.tests.items.find((one) => one.id === id)
+  if (!test) return undefined
+  const shown = whole(c, test, me)
+  const { attemptsTotal } = test
+  return { ...shown, isUsedUp: attemptsTotal !== null && shown.status.attempts >= attemptsTotal }
+}
+
 function context(c: Call) {
   const { contextType, contextId } = c.req.query()
   if (!contextType || !contextId) return { type: null, id: null, prev: null, next: null }
+  const inPlan = contextType === 'plan' && planNeighbours(c, contextId, find(c).id, signedIn(c))
+  if (inPlan) return { type: contextType, id: contextId, ...inPlan }
   const { lessons, tests: own } = c.var.world
   const [lesson] = lessons
   const next = own.items[(own.items.indexOf(find(c)) + 1) % own.items.length]!
