@@ -35,6 +35,8 @@ interface StudyPlan {
 /** Study plans. (Development plans stand in plans.ts.) */
 export interface StudyPlansWorld {
   items: StudyPlan[]
+  /** For the materials' own calls, which tell what stands around them in a plan. */
+  neighbours: typeof planNeighbours
 }
 
 const day = 86_400_000
@@ -132,6 +134,7 @@ export function exampleStudyPlans(_people: Person[]): StudyPlansWorld {
       responsibles: [],
       ...row,
     })),
+    neighbours: planNeighbours,
   }
 }
 
@@ -257,8 +260,7 @@ function whole(c: Call, plan: StudyPlan, me: Person) {
   }
 }
 
-/** What stands before and after a material in its plan, as the material's own calls tell it. */
-export function planNeighbours(c: Call, planId: string, id: string, me: Person) {
+function planNeighbours(c: Call, planId: string, id: string, me: Person) {
   const plan = c.var.world.studyPlans.items.find((one) => one.id === planId)
   if (!plan) return undefined
   const steps = progress(c, plan, me)

@@ -9,7 +9,6 @@ import {
   type Call,
 } from './http'
 import type { Person } from './people'
-import { planNeighbours } from './plan'
 import { safety, service, textile, type TestQuestion } from './test-questions'
 
 interface Test {
@@ -328,7 +327,8 @@ export function testCard(c: Call, id: string, me: Person) {
 function context(c: Call) {
   const { contextType, contextId } = c.req.query()
   if (!contextType || !contextId) return { type: null, id: null, prev: null, next: null }
-  const inPlan = contextType === 'plan' && planNeighbours(c, contextId, find(c).id, signedIn(c))
+  const { neighbours } = c.var.world.studyPlans
+  const inPlan = contextType === 'plan' && neighbours(c, contextId, find(c).id, signedIn(c))
   if (inPlan) return { type: contextType, id: contextId, ...inPlan }
   const { lessons, tests: own } = c.var.world
   const [lesson] = lessons
