@@ -1,6 +1,7 @@
+import { birthdaysToday } from './birthdays'
 import { commentsSummary } from './comments'
 import { exampleFile } from './files'
-import { notFound, portalModule, readForm, refuse, seconds, signedIn, type Call } from './http'
+import { portalModule, readForm, seconds, signedIn, type Call } from './http'
 import { lessonCards, lessonId } from './lessons'
 import type { Person } from './people'
 import { personSummary } from './users'
@@ -310,6 +311,7 @@ dashboard.get('/api/v1/dashboard_new', (c) => {
       'dayquestion',
       'post',
       'study',
+      'birthday',
       'poll',
       'news',
       'comments',
@@ -328,6 +330,7 @@ dashboard.get('/api/v1/dashboard_new', (c) => {
     comments: {},
     study: study(c, me, 'required'),
     news: {},
+    birthday: birthdaysToday(c, me),
     dayquestion: null,
   })
 })
@@ -343,14 +346,15 @@ dashboard.get('/api/v1/dashboard/study/:tab', (c) =>
   c.json({ data: study(c, signedIn(c), c.req.param('tab')) }),
 )
 
-dashboard.post('/api/v1/vote', async (c) => {
+/** Other modules answer for what is theirs. */
+dashboard.post('/api/v1/vote', async (c, next) => {
   const me = signedIn(c)
   const form = await readForm(c)
   const { homePosts, homeComments } = c.var.world
   const item = [...homePosts, ...homeComments].find(
     ({ kind, id }) => kind === form.text('model') && String(id) === form.text('id'),
   )
-  if (!item) return refuse(c, 404, notFound)
+  if (!item) return next()
   if (form.text('vote') === '1') item.likes.add(me.id)
   else item.likes.delete(me.id)
   return c.json({ data: votes(item, me) })

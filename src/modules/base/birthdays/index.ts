@@ -1,8 +1,13 @@
 import { defineAppModule } from '@/core/modules/module'
+import { birthdayRoutes } from './routes'
+
+const store = () => import('./store').then((module) => module.useBirthdaysStore)
 
 export default defineAppModule({
   name: 'birthdays',
   access: false,
+  stores: { birthdays: store },
+  routes: birthdayRoutes,
   rootWindow: () => import('./greeting/BirthdayGreeting.vue'),
   menu: {
     order: 1,
@@ -10,4 +15,22 @@ export default defineAppModule({
     i18n: 'birthdays.module.title',
     url: '/birthday',
   },
+  interceptor: [
+    {
+      title: 'Дни рождения / корень',
+      example: '/birthday',
+      regex: /^\/birthday$/,
+      path: '/birthday',
+      saveQuery: true,
+    },
+    {
+      title: 'Дни рождения',
+      example: '/birthday/congratulation/15',
+      regex: /^\/birthday\/(.+)/,
+      path: '/birthday/$1',
+      saveQuery: true,
+    },
+  ],
+  homeWidgets: { birthday: () => import('./components/QvBirthdaysWidget.vue') },
+  onHomeData: async ({ birthday }) => (await store())().setHome(birthday),
 })

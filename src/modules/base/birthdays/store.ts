@@ -1,0 +1,121 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import {
+  emptyList,
+  hasMoreAfter,
+  type Page,
+  type Paged,
+  type Pagination,
+} from '@/patterns/lists/paged'
+import {
+  birthdayPeople,
+  congratulations,
+  type BirthdayCongratulation,
+  type BirthdayUser,
+} from './birthday'
+
+export interface BirthdayTab {
+  /** 'today', 'coming' or 'past'; the address names it. */
+  key: string
+  text: string
+}
+
+interface HomeBirthdays {
+  users: BirthdayUser[]
+  /** More may celebrate than home shows. */
+  total: number
+  /** Kept over a restart, they are of that day only. */
+  day: string
+}
+
+const today = () => new Date().toDateString()
+
+const emptyLists = (): Record<string, Paged<Id>> => ({
+  today: emptyList(),
+  coming: emptyList(),
+  past: emptyList(),
+})
+
+export const useBirthdaysStore = defineStore('birthdays', {
+  persist: ['home'],
+  state: () => ({
+    tabs: [] as BirthdayTab[],
+    /** By the tab's key. */
+    lists: emptyLists(),
+    listsAreOf: today(),
+    home: null as HomeBirthdays | null,
+  }),
+  getters: {
+    isHomeOfToday: (state) => state.home?.day === today(),
+  },
+  actions: {
+    /** "Today" was another day when an app that sleeps overnight last asked. */
+    forgetOtherDays() {
+      if (this.listsAreOf === today()) return
+      this.lists = emptyLists()
+      this.listsAreOf = today()
+    },
+
+    setHome(answer: unknown) {
+      const { users, pagination } = Object(answer) as {
+        users?: BirthdayUser[]
+        pagination?: Pagination
+      }
+      if (!users) return
+      birthdayPeople.put(users)
+      this.home = { users, total: pagination?.totalRecords ?? users.length, day: today() }
+    },
+
+    async getTabs() {
+      const { data } = await portalHttpClient.get<{ tabs: BirthdayTab[] }>('/api/v1/birthday/tabs')
+      this.tabs = data.tabs
+      return data.tabs
+    },
+
+    async getBirthdays({ period, page }: { period: string; page: number }): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<{
+        items: BirthdayUser[]
+        pagination: Pagination
+      }>('/api/v1/birthday/users', { params: { period, page: page > 1 ? page : undefined } })
+      birthdayPeople.put(data.items)
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    /** What a person received, the newest first; the person comes along. */
+    async getUserCongratulations({
+      userId,
+      page = 1,
+    }: {
+      userId: Id
+      page?: number
+    }): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<{
+        user?: BirthdayUser
+        items: BirthdayCongratulation[]
+        pagination: Pagination
+      }>(portalPath`/api/v1/birthday/${userId}/congratulations`, {
+        params: { page: page > 1 ? page : undefined },
+      })
+      if (data.user) birthdayPeople.put(data.user)
+      congratulations.put(data.items)
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    async getCongratulation(id: Id) {
+      const { data } = await portalHttpClient.get<{ item: BirthdayCongratulation }>(
+        portalPath`/api/v1/birthday/congratulation/${id}`,
+      )
+      congratulations.put(data.item)
+      return data.item
+    },
+
+    async sendCongratulation({ userId, text }: { userId: Id; text: string }) {
+      await portalHttpClient.post(
+        portalPath`/api/v1/birthday/${userId}/congratulate`,
+        toFormData({ text }),
+      )
+    },
+  },
+})
