@@ -168,7 +168,7 @@ function material({ step, card, status }: Progress[number]) {
     title: card?.title ?? '',
     preview_image: card?.preview_image,
     new: Boolean(step.isNew),
-    links: card?.links ?? [],
+    links: [{ id: step.id, type: `${step.type}/${step.type}`, status, score: card?.score }],
     review: card && 'review' in card ? card.review : false,
     status: {
       status,

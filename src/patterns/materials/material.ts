@@ -54,14 +54,17 @@ export function replaceByNeighbour(
   openAddress(withExtras(to, extras), { replace: true })
 }
 
-/** Why a neighbour can't be entered yet, with the day on which it opens. */
-export function explainLock(opensAt?: dayjs.Dayjs): void {
-  const text = 'components.qv-article-plan-navigation'
+/** Why a material can't be entered yet, with the day on which it opens. */
+export function explainLock(
+  opensAt?: dayjs.Dayjs,
+  /** A module's own words for it, by the same names. */
+  { text = 'components.qv-article-plan-navigation', format = 'LL' } = {},
+): void {
   const when = t(`${text}.alert_too_soon_material_status_message`)
   void showNotice({
     header: t(`${text}.alert_locked_material_header`),
     message: opensAt
-      ? `${when}${formatDate(opensAt, 'LL')}.`
+      ? `${when}${formatDate(opensAt, format)}.`
       : t(`${text}.alert_locked_material_status_message`),
     ok: t(`${text}.alert_locked_material_action_button`),
   })

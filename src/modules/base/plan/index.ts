@@ -1,8 +1,12 @@
 import { defineAppModule } from '@/core/modules/module'
+import { opensPage } from '@/core/push/actions'
+import { planRoutes } from './routes'
 
 export default defineAppModule({
   name: 'plan',
   access: false,
+  stores: { plan: () => import('./store').then((module) => module.usePlanStore) },
+  routes: planRoutes,
   menu: {
     order: 5,
     icon: 'book-open-variant',
@@ -11,4 +15,26 @@ export default defineAppModule({
     activeRoutes: ['plan', 'full-plan'],
   },
   itemPages: { plan: '/plan/:id' },
+  interceptor: [
+    {
+      title: 'Все учебные планы',
+      example: '/study/plan',
+      regex: /^\/study\/plans?$/,
+      path: '/plan',
+    },
+    {
+      title: 'Конкретный учебный план',
+      example: '/study/plans/plan/216',
+      regex: /^\/study\/plans?\/plan\/([0-9A-z]+)$/,
+      path: '/plan/$1',
+    },
+  ],
+  inapi: [{ event: 'plan/assigned', example: { id: 216 }, action: opensPage('/plan/:id') }],
+  // Quests show their rewards with it, whether or not there are study plans.
+  offers: {
+    'rewards-button': {
+      load: () => import('./rewards/QvButtonRewardsDescription.vue'),
+      evenIfClosed: true,
+    },
+  },
 })

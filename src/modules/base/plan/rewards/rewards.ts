@@ -1,0 +1,108 @@
+import type { UserAvatar, UserBadge } from '@/core/session/user-record'
+import type { Id } from '@/core/store/entities'
+import { t, wordDeclension } from '@/core/texts'
+
+interface Certificate {
+  title?: string
+  description?: string
+}
+
+export interface Mentor {
+  id: Id
+  avatar?: UserAvatar
+  name?: string
+  deleted?: boolean
+  post?: string
+  email?: string
+}
+
+export interface Responsible {
+  id?: Id
+  avatar?: UserAvatar
+  name?: string
+  post?: string
+  email?: string
+  phone?: string
+}
+
+/** What a plan, a quest or a stage of one promises, and what it tells about itself. */
+export interface Rewards {
+  score?: number
+  scoreInTime?: number
+  scoreThreshold?: number
+  certificate?: Certificate | null
+  certificateCompleted?: Certificate | null
+  certificateDeadline?: Certificate | null
+  badges?: (UserBadge & { id?: Id })[] | null
+  mentors?: Mentor[] | null
+  responsibles?: Responsible[] | null
+  /** HTML. */
+  text?: string | null
+  /** "fail" withholds the rewards; `completed`: they are earned. */
+  status?: { status?: string; completed?: boolean }
+}
+
+/** The portal sends an empty record, or an empty list, where there is no certificate. */
+const isThere = (certificate?: Certificate | null) =>
+  Boolean(certificate && Object.keys(certificate).length > 0)
+
+/** The caption's text key by what there is to see; nothing without any of it. */
+export function rewardsCaption(item: Rewards): string | undefined {
+  const isReward = hasRewards(item)
+  const isDescription = Boolean(item.mentors?.length || item.text)
+  if (isReward) return isDescription ? 'button_desc_rewards_title' : 'button_rewards_title'
+  return isDescription ? 'button_desc_title' : undefined
+}
+
+/** Certificates for completing and for being in time only come along with other rewards. */
+export function hasRewards(item: Rewards): boolean {
+  const { status, badges, score, scoreInTime, scoreThreshold, certificate } = item
+  if (status?.status === 'fail') return false
+  const points = [score, scoreInTime, scoreThreshold].some((count) => Number(count) > 0)
+  return points || Boolean(badges?.length) || isThere(certificate)
+}
+
+const text = 'rewarddescription.views.ModalRewardsDescription'
+
+interface Reward {
+  title: string
+  description?: string
+  points?: { count: number; color: string }
+  picture?: string
+  badge?: UserBadge
+}
+
+/** In the order in which they are shown. `isQuest` tells what each kind of points is for. */
+export function rewardsOf(
+  item: Rewards,
+  { isQuest = false, isStage = false }: { isQuest?: boolean; isStage?: boolean } = {},
+): Reward[] {
+  const points = (count: number | undefined, color: string, tip: string): Reward[] => {
+    if (!Number(count)) return []
+    const forms = ['singular', 'couple', 'plural'].map((form) =>
+      t(`${text}.score_word_value.${form}`),
+    )
+    return [
+      {
+        title: `+${count} ${wordDeclension(Number(count), forms)}`,
+        description: isQuest ? t(`${text}.scoreTipTexts.${tip}`) : undefined,
+        points: { count: Number(count), color: `var(--qv-color-${color})` },
+      },
+    ]
+  }
+  const certificate = (given: Certificate | null | undefined, picture: string): Reward[] =>
+    isThere(given) ? [{ title: '', ...given, picture }] : []
+  return [
+    ...points(item.scoreThreshold, 'success-500', 'scoreThreshold'),
+    ...points(item.score, 'blue-500', isStage ? 'score_stage' : 'score'),
+    ...points(item.scoreInTime, 'orange-500', 'scoreInTime'),
+    ...certificate(item.certificate, isStage ? 'certificate-stage' : 'certificate-100'),
+    ...certificate(item.certificateCompleted, 'certificate-finish'),
+    ...certificate(item.certificateDeadline, 'certificate-on-time'),
+    ...(item.badges ?? []).map((badge) => ({
+      title: badge.title,
+      description: badge.description,
+      badge,
+    })),
+  ]
+}

@@ -1,0 +1,34 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
+import { planSteps, studyPlans, type StudyPlan } from './plan'
+
+export const usePlanStore = defineStore('plan', {
+  state: () => ({
+    /** Ids only: the page of a plan brings the plan of the list up to date. */
+    items: emptyList<Id>(),
+  }),
+  actions: {
+    async getPlans(page: number): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<{ items: StudyPlan[]; pagination: Pagination }>(
+        '/api/v1/plan',
+        { params: page > 1 ? { page } : {} },
+      )
+      studyPlans.put(data.items)
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    /** Its materials are what lessons and tests lead on to from now on. */
+    async getPlanById(id: Id): Promise<StudyPlan> {
+      const { data } = await portalHttpClient.get<{ data: StudyPlan }>(
+        portalPath`/api/v1/plan/${id}`,
+      )
+      studyPlans.put({ ...data.data, isWhole: true })
+      const steps = planSteps(studyPlans.get(data.data.id)!)
+      if (steps.length > 0) usePlanNavigationStore().setPlanNavigation(steps)
+      return data.data
+    },
+  },
+})
