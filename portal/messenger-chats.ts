@@ -1,4 +1,4 @@
-import type { Person } from './people'
+import { signIns, type Person } from './people'
 
 export interface ChatMessage {
   id: number
@@ -166,7 +166,8 @@ export function exampleChats(people: Person[]): { chats: Chat[]; lastId: number 
       ([question, answer]) => [`< ${question}`, `> ${answer}`],
     ),
   }
-  const told = new Set([long, ...talks].map((talk) => talk.with))
+  /** Whoever has started today has nobody to write with yet. */
+  const told = new Set([signIns.newcomer.login, ...[long, ...talks].map((talk) => talk.with)])
   const others = people
     .filter(({ login, id }) => id !== owner && !told.has(login))
     .map(({ login }, i): Talk => {

@@ -2,6 +2,7 @@ import { test as base, expect, type Page } from '@playwright/test'
 import { createPortal, type Portal } from '../portal'
 import { exampleSignIn } from '../portal/world'
 import { installPhone, type Phone } from './phone'
+import { installStreams } from './streams'
 
 const portalOrigin = 'http://localhost:8200'
 
@@ -19,6 +20,7 @@ export const test = base.extend<Fixtures>({
   portal: [
     async ({ page }, use) => {
       const portal = createPortal({ origin: portalOrigin })
+      await installStreams(page, portal)
       await page.route(`${portalOrigin}/**`, async (route) => {
         const asked = route.request()
         const isSent = !['GET', 'HEAD'].includes(asked.method())

@@ -8,6 +8,11 @@ import type { FileItem } from '@/ui/files/file'
 import { cleanHtmlString, isSame, type MessengerChat, type MessengerMessage } from './chat'
 import { useMessengerStore } from './store'
 
+interface Content {
+  text: string
+  files: readonly FileItem[]
+}
+
 /** Messages go out one after the other: they arrive in the order in which they were written. */
 let turn: Promise<unknown> = Promise.resolve()
 
@@ -22,24 +27,40 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
   const files = shallowRef<FileItem[]>([])
   const editing = computed(() => messenger.editingMessages[String(chat().id)])
 
-  const content = () => JSON.stringify([text.value, files.value.map(({ id }) => id)])
-  function write(now?: { text: string; files: FileItem[] }) {
-    text.value = now?.text ?? ''
-    files.value = [...(now?.files ?? [])]
+  const content = (now: Content = { text: text.value, files: files.value }) =>
+    JSON.stringify([now.text, now.files.map(({ id }) => id)])
+  function write(now: Content) {
+    text.value = now.text
+    files.value = [...now.files]
   }
 
   /** The draft as the portal holds it. */
   let saved = content()
+  /** While an older message is being changed: the new one that had been begun before. */
+  let begun: Content | undefined
   function takeDraft() {
     const { message } = chat()
     // Whoever has begun to write meanwhile goes on.
-    if (!message?.draft || editing.value || content() !== saved) return
-    write(message)
-    saved = content()
+    if (!message?.draft || content(begun) !== saved) return
+    if (begun) begun = message
+    else write(message)
+    saved = content(message)
   }
   takeDraft()
   watch(isLoaded, takeDraft)
-  watch(editing, (now, before) => (now || before) && write(now), { immediate: true, flush: 'sync' })
+  watch(
+    editing,
+    (message) => {
+      if (message) {
+        begun ??= { text: text.value, files: files.value }
+        write(message)
+      } else if (begun) {
+        write(begun)
+        begun = undefined
+      }
+    },
+    { immediate: true, flush: 'sync' },
+  )
 
   let isSaving = false
   let sending = 0
@@ -66,7 +87,7 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     const { id: chatId } = chat()
     const edited = editing.value
     if (edited) messenger.deleteEditingMessage(chatId)
-    else write()
+    else write({ text: '', files: [] })
     const outgoing = edited ? undefined : messenger.addOutgoing({ chatId, ...message })
     sending += 1
     turn = turn.then(() =>

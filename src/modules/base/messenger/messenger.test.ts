@@ -1,0 +1,98 @@
+import { beforeAll, expect, test } from 'vitest'
+import { dayjs, setDateLanguage } from '@/core/texts/dayjs'
+import { intoBlocks } from './blocks'
+import { cleanHtmlString, firstUnread, joinPage, putMessage, readMessage } from './chat'
+import type { MessagePage, MessengerMessage, PageOptions } from './chat'
+import { messengerDayLabel } from './day-label'
+
+beforeAll(() => setDateLanguage('ru'))
+
+const message = (id: number, more: Partial<MessengerMessage> = {}): MessengerMessage => ({
+  ...readMessage({ id, created: String(1_750_000_000 + id) }),
+  ...more,
+})
+const run = (from: number, to: number) =>
+  Array.from({ length: to - from + 1 }, (_, i) => message(from + i))
+/** "5-9" are neighbouring messages; ^ the chat's first is among them, $ its last. */
+function page(text: string): MessagePage {
+  const [from, to] = text.replace(/[\^$]/g, '').split('-').map(Number)
+  return { items: run(from!, to!), hasFirst: text[0] === '^', hasLast: text.endsWith('$') }
+}
+const told = ({ items, hasFirst, hasLast }: MessagePage) =>
+  `${hasFirst ? '^' : ''}${items.map(({ id }) => id).join()}${hasLast ? '$' : ''}`
+
+const back: PageOptions = { message: 4, pointer: 'back' }
+const front: PageOptions = { message: 6, pointer: 'front' }
+test.each([
+  // Older and newer pages, also those that bring a message a second time.
+  ['4-6$', '^1-3', back, '^1,2,3,4,5,6$'],
+  ['4-6$', '2-4', back, '2,3,4,5,6$'],
+  ['^4-6', '7-8$', front, '^4,5,6,7,8$'],
+  // The latest messages and those around one: joined where they meet, alone where some are missing.
+  ['^1-5$', '4-8$', {}, '^1,2,3,4,5,6,7,8$'],
+  ['^1-8$', '5-7', {}, '^1,2,3,4,5,6,7,8$'],
+  ['1-3$', '6-8$', {}, '6,7,8$'],
+  ['^1-9$', '^1-9$', {}, '^1,2,3,4,5,6,7,8,9$'],
+  ['7-9$', '3-8', { message: 5, pointer: 'both' }, '3,4,5,6,7,8,9$'],
+] as const)('%s and then %s', (known, coming, options, joined) => {
+  expect(told(joinPage(page(known), page(coming), options))).toBe(joined)
+})
+
+test('what came live after a gap doesn’t hide the gap', () => {
+  const live = putMessage(page('^1-3$'), message(9))
+  expect(told(joinPage(live, page('6-9$')))).toBe('6,7,8,9$')
+})
+
+test('a message stands once, and not behind messages that are missing', () => {
+  const twice = putMessage(page('1-3$'), message(3, { text: 'b' }))
+  expect([told(twice), twice.items[2]!.text]).toEqual(['1,2,3$', 'b'])
+  expect(told(putMessage(page('1-3'), message(9)))).toBe('1,2,3')
+})
+
+const me = { author: { id: 1 } }
+const other = { author: { id: 2 } }
+test.each([
+  [[other, other], undefined],
+  [[{ ...other, read: true }, other, other], 2],
+  [[{ ...me, read: true }, me, other], undefined],
+  [
+    [
+      { ...other, read: true },
+      { ...other, read: true },
+    ],
+    undefined,
+  ],
+])('where the unread messages begin: %j', (items, first) => {
+  expect(
+    firstUnread(
+      items.map((more, i) => message(i + 1, more)),
+      '1',
+    ),
+  ).toBe(first)
+})
+
+test('blocks in which nothing has changed stay the same ones, whatever comes around them', () => {
+  const known = intoBlocks(run(10, 20))
+  const grown = intoBlocks(
+    [...run(1, 9), ...known.flatMap(({ messages }) => messages), message(21)],
+    known,
+  )
+  expect(grown.flatMap(({ messages }) => messages).map(({ id }) => id)).toEqual(
+    run(1, 21).map(({ id }) => id),
+  )
+  // The first had begun a day, the last has got a message.
+  expect(grown.filter((block) => known.includes(block))).toEqual(known.slice(1, -1))
+  expect(Math.max(...grown.map(({ messages }) => messages.length))).toBe(3)
+})
+
+test.each([
+  [dayjs(), 'Сегодня'],
+  [dayjs().subtract(1, 'day'), 'Вчера'],
+  [dayjs('2019-06-03T12:00'), '3 июня 2019'],
+])('the day of %s is %s', (date, label) => {
+  expect(messengerDayLabel(date.valueOf())).toBe(label)
+})
+
+test('a message goes out without what stands around it', () => {
+  expect(cleanHtmlString(' <p>a&nbsp;b</p>\n\n\n<p>c</p>\n')).toBe('<p>a b</p>\n<p>c</p>')
+})

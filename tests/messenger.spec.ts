@@ -1,0 +1,193 @@
+import type { Locator, Page } from '@playwright/test'
+import type { Portal } from '../portal'
+import { signIns } from '../portal/people'
+import { expect, test } from './journey'
+
+/** Somebody else writes, in an app of their own. */
+async function write(portal: Portal, login: string, chat: number, text: string) {
+  const { id } = portal.world.people.find((person) => person.login === login)!
+  portal.world.sessions.set(login, id)
+  const body = new FormData()
+  body.append('text', `<p>${text}</p>`)
+  const address = `http://localhost:8200/api/v1/messenger/chat/${chat}/messages`
+  const headers = { Authorization: login }
+  const answer = await portal.fetch(new Request(address, { method: 'POST', headers, body }))
+  expect(answer.status).toBe(200)
+}
+
+const messenger = (page: Page) => page.getByRole('dialog', { name: 'Коннект' })
+const field = (page: Page) => page.getByRole('textbox', { name: 'Написать сообщение' })
+const chatRow = (page: Page, name: string) =>
+  messenger(page).getByRole('button', { name: new RegExp(name) })
+const message = (page: Page, text: string) => page.getByRole('log').getByText(text, { exact: true })
+const top = async (place: Locator) => (await place.boundingBox())?.y ?? NaN
+
+async function openChat(page: Page, signIn: () => Promise<void>, chat?: number) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(chat ? `/messenger/open?chatId=${chat}` : '/messenger')
+  await expect(messenger(page)).toBeVisible()
+}
+
+async function send(page: Page, text: string) {
+  await field(page).click()
+  await page.keyboard.type(text)
+  await page.getByRole('button', { name: 'Отправить' }).click()
+}
+
+test('a conversation: unread messages first, what is sent and what comes stands there once', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await page.getByRole('button', { name: 'Коннект: 3' }).click()
+  await chatRow(page, 'Тимур Сафин').click()
+  await expect(page.getByText('Непрочитанные сообщения')).toBeInViewport()
+
+  const answer = portal.slow('POST /api/v1/messenger/chat/*', 20_000)
+  await send(page, 'Приходи к 11')
+  await expect(message(page, 'Приходи к 11')).toBeVisible()
+  await expect(field(page)).toHaveText('')
+  answer()
+  await write(portal, 'safin', 1, 'Спасибо большое!')
+  await expect(message(page, 'Спасибо большое!')).toBeInViewport()
+  await expect(message(page, 'Приходи к 11')).toHaveCount(1)
+  // What had been saved while it was written isn't offered a second time.
+  await expect.poll(() => portal.world.messenger.chats[0]!.drafts.size).toBe(0)
+
+  await page.getByRole('button', { name: 'К списку чатов' }).click()
+  await write(portal, 'belkina', 8, 'Анна, вы на месте?')
+  await expect(messenger(page).getByRole('listitem').first()).toContainText('Анна, вы на месте?')
+  await messenger(page).getByRole('listitem').last().scrollIntoViewIfNeeded()
+  await expect(chatRow(page, 'Пользователь удалён')).toBeAttached()
+})
+
+test('a long chat: nothing jumps while it grows above and below; a found message opens', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openChat(page, signIn, 8)
+  const log = page.getByRole('log')
+  await expect(log.getByText('Всегда пожалуйста').last()).toBeInViewport()
+
+  const older = portal.slow('GET /api/v1/messenger/chat/8', 20_000)
+  const scrollTop = () => log.evaluate((area) => area.scrollTop)
+  await log.evaluate((area) => area.scrollTo(0, 300))
+  const mark = log.locator('[data-message]').nth(4)
+  const id = await mark.getAttribute('data-message')
+  const read = log.locator(`[data-message="${id}"]`)
+  const place = await top(read)
+  older()
+  await expect.poll(scrollTop).toBeGreaterThan(1000)
+  expect(await top(read)).toBeCloseTo(place, 0)
+  await write(portal, 'belkina', 8, 'Снизу')
+  await expect(message(page, 'Снизу')).toBeAttached()
+  expect(await top(read)).toBeCloseTo(place, 0)
+  await page.getByRole('button', { name: 'К последним сообщениям' }).click()
+  await expect(message(page, 'Снизу')).toBeInViewport()
+
+  portal.world.messenger.chats[7]!.messages[40]!.text = '<p>Ключ у флориста</p>'
+  await messenger(page).getByRole('button', { name: 'Поиск' }).click()
+  await page.keyboard.type('ключ')
+  await expect(page.getByText('1 из 1 совпадения')).toBeVisible()
+  await expect(log.getByText('Ключ', { exact: true })).toBeInViewport()
+  await page.getByRole('button', { name: 'Отмена' }).click()
+  await send(page, 'Нашла')
+  await expect(message(page, 'Нашла')).toBeInViewport()
+  await expect(message(page, 'Снизу')).toBeVisible()
+})
+
+test('what the portal refuses or the network loses isn’t lost', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await openChat(page, signIn, 2)
+  const accept = portal.refuse('POST /api/v1/messenger/chat/2/messages', 403, { message: 'Нельзя' })
+  await send(page, 'Первое')
+  await expect(page.getByText('Не отправлено')).toBeVisible()
+  accept()
+  await message(page, 'Первое').click()
+  await page.getByRole('button', { name: 'Отправить ещё раз' }).click()
+  await expect(page.getByText('Не отправлено')).toBeHidden()
+
+  await setOnline(false)
+  await send(page, 'Второе')
+  await expect(message(page, 'Второе')).toBeVisible()
+  await setOnline(true)
+  const texts = () => portal.world.messenger.chats[1]!.messages.slice(-2).map(({ text }) => text)
+  await expect.poll(texts).toEqual(['<p>Первое</p>', '<p>Второе</p>'])
+  await expect(message(page, 'Второе')).toHaveCount(1)
+
+  const remove = portal.refuse('DELETE /api/v1/messenger/message/*', 403, { message: 'Нельзя' })
+  await message(page, 'Второе').click({ button: 'right' })
+  await page.getByRole('button', { name: 'Удалить' }).click()
+  const question = page.getByRole('alertdialog')
+  await question.getByRole('button', { name: 'Удалить' }).click()
+  await expect(message(page, 'Второе')).toBeAttached()
+  remove()
+  await question.getByRole('button', { name: 'Удалить' }).click()
+  await expect(page.getByRole('log').getByText('Сообщение удалено')).toBeVisible()
+})
+
+test('a draft and a change that was begun are there again; one doesn’t cost the other', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openChat(page, signIn, 2)
+  await field(page).click()
+  await page.keyboard.type('Завтра привезут')
+  await page.getByRole('button', { name: 'К списку чатов' }).click()
+  await expect(chatRow(page, 'Илья Воронцов')).toContainText('Черновик: Завтра привезут')
+  await expect.poll(() => portal.world.messenger.chats[1]!.drafts.size).toBe(1)
+
+  await page.reload()
+  await page.goto('/messenger/open?chatId=2')
+  await expect(field(page)).toHaveText('Завтра привезут')
+  await message(
+    page,
+    'Добрый! Да, на центральный стол. Фото из руководства по выкладке помнишь?',
+  ).click({ button: 'right' })
+  await page.getByRole('button', { name: 'Редактировать' }).click()
+  await page.getByRole('button', { name: 'К списку чатов' }).click()
+  await chatRow(page, 'Илья Воронцов').click()
+  await expect(field(page)).toContainText('Добрый! Да')
+  await field(page).press('End')
+  await page.keyboard.type(' Да?')
+  await page.getByRole('button', { name: 'Сохранить' }).click()
+  await expect(page.getByText('Изменено')).toBeVisible()
+  await expect(field(page)).toHaveText('Завтра привезут')
+})
+
+test('the rules come first; nothing of a person stays for the next one', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const me = portal.world.people.find(({ login }) => login === signIns.employee.login)!
+  portal.world.messenger.agreements.delete(me.id)
+  portal.world.messenger.chats = []
+  await page.goto('/')
+  await signIn(signIns.employee)
+  await page.getByRole('button', { name: 'Коннект' }).click()
+  await page.getByRole('button', { name: 'Принять правила' }).click()
+  await expect(page.getByText('Чатов пока нет')).toBeVisible()
+  await page.getByRole('button', { name: 'Найти коллегу' }).click()
+  await page.keyboard.type('соко')
+  await page.getByRole('button', { name: /Анна Соколова/ }).click()
+  await send(page, 'Здравствуйте!')
+  await expect(message(page, 'Здравствуйте!')).toBeVisible()
+
+  await page.goto('/logout')
+  await signIn(signIns.manager)
+  await page.getByRole('button', { name: /^Коннект/ }).click()
+  await expect(chatRow(page, 'Илья Воронцов')).toContainText('Здравствуйте!')
+  await expect(chatRow(page, 'Илья Воронцов')).not.toContainText('Вы:')
+  expect(portal.world.messenger.agreements.has(me.id)).toBe(true)
+})
