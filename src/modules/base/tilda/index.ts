@@ -3,4 +3,13 @@ import { defineAppModule } from '@/core/modules/module'
 export default defineAppModule({
   name: 'tilda',
   access: false,
+  stores: { tilda: () => import('./store').then((module) => module.useTildaStore) },
+  routes: [
+    {
+      path: '/tilda/:id([a-z0-9]+)',
+      name: 'tilda',
+      component: () => import('./TildaPage.vue'),
+      meta: { layout: 'tilda-layout' },
+    },
+  ],
 })

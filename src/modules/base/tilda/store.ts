@@ -1,0 +1,15 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import type { TildaPageData } from './page-document'
+
+export const useTildaStore = defineStore('tilda', {
+  actions: {
+    async getData(id: Id): Promise<TildaPageData> {
+      const { data } = await portalHttpClient.get<{ data: TildaPageData }>(
+        portalPath`/api/v1/tilda/${id}`,
+      )
+      return data.data
+    },
+  },
+})
