@@ -95,9 +95,12 @@ export const useCommentsStore = defineStore('comments', {
       if (!data.result) throw new Error('The portal has not taken the comment')
       comments.put({ ...readComment(data.comment), localId: String(localId) })
       const thread = this.threads[keyOf({ model, id })]
-      if (!thread) return
-      thread.written = thread.written.map((known) => (known === localId ? data.comment.id : known))
-      if (thread.total !== undefined) thread.total += 1
+      if (thread) {
+        const isListed = thread.list.items.includes(data.comment.id)
+        thread.written = thread.written.map((one) => (one === localId ? data.comment.id : one))
+        if (thread.total !== undefined && !isListed) thread.total += 1
+      }
+      comments.remove(localId)
     },
 
     async sendEditComment({ id, ...content }: { id: Id; text: string; files: Id[] }) {
