@@ -38,6 +38,10 @@ export interface TextEditorProps {
   isCtrlEnterActionHyphen?: boolean
   emojiButtonClass?: string
   preloaderIsEnabled?: boolean
+  /** What the editor only tells, so that `v-model` takes it: its own length, pictures and errors. */
+  count?: number
+  includeImg?: boolean
+  errors?: { limit: boolean }
 }
 
 /** The engine's settings. Each editor has its own: what one allows never reaches another. */
