@@ -12,7 +12,7 @@ function completeAddresses(content: DocumentFragment, baseUrl: string): void {
 }
 
 /** All that players and forms need; only the app's own window is out of reach. */
-const frameRights =
+export const frameRights =
   'allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-presentation ' +
   'allow-popups allow-popups-to-escape-sandbox allow-orientation-lock allow-pointer-lock ' +
   'allow-storage-access-by-user-activation'

@@ -14,3 +14,6 @@ export function videoEmbedAddress(link: string): string | undefined {
   }
   return undefined
 }
+
+/** A page would run any other kind of address. */
+export const isWebAddress = (address: string) => /^(https?:)?\/\//i.test(address)

@@ -15,6 +15,13 @@ export function saveScrollPosition(route: unknown, offset: number): void {
 /** Where a page that was come back to takes up again; the page frame scrolls there. */
 export const scrollToRestore = shallowRef<{ route: string; offset: number }>()
 
+/** The page in view goes back to its start, in so many milliseconds. */
+export function scrollToTop(duration: number): void {
+  for (const area of document.querySelectorAll(`.${rememberedScrollClass}`)) {
+    void (area as HTMLIonContentElement).scrollToTop?.(duration)
+  }
+}
+
 /** After "back" and "forward", and when the way there asks for it. */
 export const rememberScroll: RouterScrollBehavior = (to, _from, saved) => {
   const route = String(to.name)

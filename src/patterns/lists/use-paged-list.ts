@@ -1,4 +1,14 @@
-import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import {
+  computed,
+  markRaw,
+  onScopeDispose,
+  reactive,
+  ref,
+  toRaw,
+  toValue,
+  watch,
+  type MaybeRefOrGetter,
+} from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/messages/tell-failure'
@@ -24,9 +34,19 @@ export interface PagedListView<Item extends Listed> {
   readonly hasMore: boolean
   readonly hasFailed: boolean
   readonly isUnreachable: boolean
+  /** How high its items were when they were last drawn, by their keys. */
+  readonly heights: Map<string, number>
   refresh(): Promise<void>
   loadMore(): Promise<void>
   forgive(): void
+}
+
+const allHeights = new WeakMap<object, Map<string, number>>()
+
+function heightsOf(list: object): Map<string, number> {
+  const known = allHeights.get(toRaw(list)) ?? markRaw(new Map<string, number>())
+  allHeights.set(toRaw(list), known)
+  return known
 }
 
 /**
@@ -107,6 +127,7 @@ export function usePagedList<Item extends Listed>({
     hasFailed,
     /** Nothing is known and nothing can be asked for. */
     isUnreachable: computed(() => network.isOffline && !isLoaded.value && !isLoading.value),
+    heights: computed(() => heightsOf(current.value)),
 
     refresh: () => loadPage(1),
     async loadMore(): Promise<void> {

@@ -1,8 +1,13 @@
 import { defineAppModule } from '@/core/modules/module'
+import { opensPage } from '@/core/push/actions'
+import { pulseLinks } from './links'
+import { pulseRoutes } from './routes'
 
 export default defineAppModule({
   name: 'pulse',
   access: false,
+  stores: { pulse: () => import('./store').then((module) => module.usePulseStore) },
+  routes: pulseRoutes,
   menu: {
     order: 10,
     icon: 'pulse',
@@ -10,5 +15,7 @@ export default defineAppModule({
     url: '/pulse',
     activeRoutes: ['pulse', 'full-pulse'],
   },
+  interceptor: pulseLinks,
+  inapi: [{ event: 'pulse/published', example: { id: 520 }, action: opensPage('/pulse/:id') }],
   itemPages: { pulse: '/pulse/:id' },
 })

@@ -4,6 +4,7 @@ import { CanceledError, portalHttpClient, portalPath } from '@/core/portal/http'
 import { currentSession } from '@/core/session/end-session'
 import type { Id } from '@/core/store/entities'
 import type { CommentsSummary } from '@/patterns/comments/comments'
+import type { PostAuthor } from '@/patterns/posts/author'
 import type { FileItem } from '@/ui/files/file'
 
 export interface DashboardBanner {
@@ -30,13 +31,6 @@ export interface VoteCounter {
   id: Id
   count: number
   vote: number
-}
-
-export interface PostAuthor {
-  id: Id
-  name: string
-  deleted?: boolean
-  avatar?: { image?: string; online?: boolean }
 }
 
 export interface DashboardPost {

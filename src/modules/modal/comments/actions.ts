@@ -1,12 +1,10 @@
-import { reactive } from 'vue'
 import { plainText } from '@/core/html/text'
 import { copyText } from '@/core/phone/clipboard'
 import { useAuthStore } from '@/core/session/auth'
 import { t } from '@/core/texts'
+import { askReport } from '@/patterns/posts/report'
 import { showActionSheet } from '@/ui/windows/show-action-sheet'
-import { showAlert, showResultAlert } from '@/ui/windows/show-alert'
 import { isSticker, type Comment } from './comment'
-import ReportReasons from './components/ReportReasons.vue'
 
 const text = (key: string) => t(`comments.views.ModalCommentActions.${key}`)
 
@@ -46,7 +44,7 @@ export function openCommentActions(comment: Comment, handlers: Handlers, ended: 
       icon: 'outline-content-copy',
       run: () => copyText(copiedText(comment.text), text('alert_copied_link_message')),
     },
-    report: { title: report, icon: 'alert-octagon', run: () => askReason(handlers.report) },
+    report: { title: report, icon: 'alert-octagon', run: () => askReport(text, handlers.report) },
     edit: { title: 'edit_post_action_button', icon: 'border-color', run: handlers.edit },
     remove: { title: 'delete_post_action_button', icon: 'delete', run: handlers.remove },
   }
@@ -68,25 +66,5 @@ export function openCommentActions(comment: Comment, handlers: Handlers, ended: 
     onBeforeClosed: ended,
     // The field may take the focus only when the sheet has given it back.
     onClosed: () => chosen(),
-  })
-}
-
-function askReason(report: Handlers['report']): void {
-  const choice = reactive({ subject: '' })
-  showAlert({
-    title: text('alert_complain_header'),
-    content: { component: ReportReasons, props: { choice } },
-    ok: { title: text('alert_complain_action_button') },
-    cancel: { title: text('alert_complain_cancel_button') },
-    async onOkClick(close) {
-      if (!choice.subject) return
-      close()
-      if (!(await report(choice.subject))) return
-      showResultAlert({
-        title: text('alert_complain_sended_header'),
-        content: text('alert_complain_sended_message'),
-        ok: { title: text('alert_complain_sended_action_button') },
-      })
-    },
   })
 }

@@ -1,0 +1,97 @@
+import { copyText } from '@/core/phone/clipboard'
+import { sendQuery } from '@/core/offline/send-query'
+import { scrollToTop } from '@/core/router/scroll'
+import { useAuthStore } from '@/core/session/auth'
+import { t } from '@/core/texts'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { deleteWithUndo, leavePostPage } from '@/patterns/posts/delete-post'
+import { askReport } from '@/patterns/posts/report'
+import type { ActionItem } from '@/ui/windows/action'
+import { ask } from '@/ui/windows/ask'
+import { editPulse } from './compose'
+import { portalAddress, pulsePosts, type PulsePost } from './post'
+import { usePulseStore } from './store'
+
+const text = (key: string) => t(`pulse.components.qv-pulse-more-actions.${key}`)
+
+/** What the person may do with a post. */
+export function pulseActions(post: PulsePost): ActionItem[] {
+  const isOwn = String(useAuthStore().userId) === String(post.author.id)
+  const { pinned, complained, editable } = post
+  const { pinAccess } = usePulseStore()
+  const action = (title: string, icon: string, run: (post: PulsePost) => unknown): ActionItem => ({
+    title: text(title),
+    icon,
+    onClick: () => void run(post),
+  })
+  return [
+    action('copy_link_action_button', 'link-url-copy', copyLink),
+    pinAccess &&
+      (pinned ? action('unpin_an_entry', 'unpin', unpin) : action('pin_post', 'pin', pin)),
+    !isOwn && {
+      ...action(
+        complained ? 'complain_sended_action_button' : 'complain_send_action_button',
+        'alert-octagon',
+        report,
+      ),
+      disabled: complained,
+    },
+    editable && action('edit_post_action_button', 'border-color', editPulse),
+    editable && {
+      ...action('delete_post_action_button', 'delete', deletePulse),
+      theme: 'danger-dim' as const,
+    },
+  ].filter((item) => item !== false)
+}
+
+const copyLink = ({ id }: PulsePost) =>
+  copyText(portalAddress(id), text('alert_copied_link_message'))
+
+function askWith(name: string): Promise<boolean> {
+  const words = (part: string) => text(`alert_replacement_${name}_post_${part}`)
+  return ask({
+    title: words('header'),
+    content: words('message'),
+    ok: { title: words('action_button') },
+    cancel: { title: words('cancel_button') },
+  })
+}
+
+async function pin({ id }: PulsePost) {
+  const store = usePulseStore()
+  if (store.pinnedPost !== null && !(await askWith('pinned'))) return
+  try {
+    await sendQuery('set', store.pinPulse, id)
+    scrollToTop(500)
+  } catch (error) {
+    tellFailure(error)
+  }
+}
+
+async function unpin({ id }: PulsePost) {
+  if (await askWith('unpinned')) {
+    sendQuery('set', usePulseStore().unpinPulse, id).catch(tellFailure)
+  }
+}
+
+function report({ id }: PulsePost) {
+  askReport(text, async (subject) => {
+    let isTaken = false
+    await pulsePosts.change(id, { complained: true }, async () => {
+      await sendQuery('set', usePulseStore().sendComplaint, { articleId: id, subject })
+      isTaken = true
+    })
+    return isTaken
+  })
+}
+
+async function deletePulse({ id }: PulsePost) {
+  const isDone = await deleteWithUndo({
+    table: pulsePosts,
+    id,
+    message: text('alert_deleted_post_message'),
+    undoText: text('alert_delete_post_cancel_button'),
+    send: () => sendQuery('set', usePulseStore().deletePulse, id),
+  })
+  if (isDone) leavePostPage(`/pulse/${id}`, '/pulse')
+}

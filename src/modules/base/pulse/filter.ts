@@ -1,0 +1,37 @@
+import type { Id } from '@/core/store/entities'
+import type { SearchTag } from '@/ui/tags/tag'
+
+interface Chosen {
+  id: Id
+  name: string
+}
+
+/** The feed holds posts with one of the tags by one of the authors; an empty list allows any. */
+export interface PulseFilter {
+  tags: SearchTag[]
+  authors: Chosen[]
+}
+
+export const emptyFilter = (): PulseFilter => ({ tags: [], authors: [] })
+
+export const isFiltering = ({ tags, authors }: PulseFilter) => tags.length + authors.length > 0
+
+const isSame = (a: { id: Id }, b: { id: Id }) => String(a.id) === String(b.id)
+
+/** The list with the choice, or without it when it was there. */
+export function toggled<Item extends Chosen>(
+  list: readonly Item[],
+  choice: Item,
+  isFirst = false,
+): Item[] {
+  const others = list.filter((item) => !isSame(item, choice))
+  if (others.length < list.length) return others
+  return isFirst ? [choice, ...others] : [...others, choice]
+}
+
+/** In whatever order. */
+export function isSameFilter(a: PulseFilter, b: PulseFilter): boolean {
+  const areSame = (these: Chosen[], those: Chosen[]) =>
+    these.length === those.length && these.every((one) => those.some((other) => isSame(one, other)))
+  return areSame(a.tags, b.tags) && areSame(a.authors, b.authors)
+}

@@ -1,0 +1,75 @@
+import { usePlatformStore } from '@/core/portal/platform'
+import { entityTable, type Id } from '@/core/store/entities'
+import type { CommentsSummary } from '@/patterns/comments/comments'
+import type { MessagePicture } from '@/patterns/composer/compose'
+import type { Votes } from '@/patterns/likes/votes'
+import type { PostAuthor } from '@/patterns/posts/author'
+import type { FileItem } from '@/ui/files/file'
+
+export interface PulsePost {
+  id: Id
+  author: PostAuthor
+  publicationDate: string
+  /** Edited after its publication. */
+  modified: boolean
+  pinned: boolean
+  /** The person has reported it. */
+  complained: boolean
+  editable: boolean
+  /** HTML. */
+  text: string
+  images: MessagePicture[]
+  /** Addresses of players. */
+  videos: string[]
+  files: FileItem[]
+  comments: CommentsSummary
+  votes: Votes
+  views: number
+  /** Out of sight until that is taken back or refused. */
+  isDeleted: boolean
+}
+
+/** A post as the portal tells of it. */
+export interface PortalPulsePost extends Partial<
+  Omit<PulsePost, 'id' | 'comments' | 'views' | 'isDeleted'>
+> {
+  id: Id
+  comments?: number
+  views?: { views?: number }
+}
+
+/** Every pulse post that the app has seen. */
+export const pulsePosts = entityTable<PulsePost>('pulse', () => ({
+  author: {},
+  publicationDate: '',
+  modified: false,
+  pinned: false,
+  complained: false,
+  editable: true,
+  text: '',
+  images: [],
+  videos: [],
+  files: [],
+  comments: { count: 0, url: '' },
+  votes: { count: 0, vote: 0 },
+  views: 0,
+  isDeleted: false,
+}))
+
+/** The post's page on the portal; whoever has the app sees it there. */
+export const portalAddress = (id: Id) => `${usePlatformStore().baseUrl}/pulse/pulse/item/${id}`
+
+export function putPulsePosts(told: readonly PortalPulsePost[]): void {
+  pulsePosts.put(
+    told.map(({ comments, views, ...post }) => ({
+      ...post,
+      comments: comments === undefined ? undefined : summary(post, comments),
+      views: views && Number(views.views ?? 0),
+    })),
+  )
+}
+
+/** The votes name the kind of item under which the portal files the comments, too. */
+function summary({ id, votes }: PortalPulsePost, count: number): CommentsSummary {
+  return { id, model: votes?.model ?? 'pulse/pulse', count, url: portalAddress(id) }
+}

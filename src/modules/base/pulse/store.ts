@@ -1,0 +1,186 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { UserAvatar } from '@/core/session/user-record'
+import type { Id } from '@/core/store/entities'
+import { emptyMessage, type ComposedMessage } from '@/patterns/composer/compose'
+import type { Votes } from '@/patterns/likes/votes'
+import {
+  addPage,
+  emptyList,
+  hasMoreAfter,
+  type Page,
+  type Pagination,
+} from '@/patterns/lists/paged'
+import type { SearchTag } from '@/ui/tags/tag'
+import { emptyFilter, type PulseFilter } from './filter'
+import { pulsePosts, putPulsePosts, type PortalPulsePost } from './post'
+
+export interface PulseFilterAuthor {
+  id: Id
+  name: string
+  avatar?: UserAvatar
+}
+
+interface PulseAnswer {
+  items: PortalPulsePost[]
+  pagination: Pagination
+  havePinAccess?: boolean
+  havePosts?: boolean
+}
+
+/** What a post is sent with: plain data, as it may have to wait for the network. */
+export interface SentPost {
+  text: string
+  videos: string[]
+  images: Id[]
+  files: Id[]
+}
+
+const idsOf = (records: { id: Id }[]) => records.map(({ id }) => id)
+
+export function sentPost({ text, videos, images, files }: ComposedMessage): SentPost {
+  return { text, videos: [...videos], images: idsOf(images), files: idsOf(files) }
+}
+
+function postForm({ text, ...lists }: SentPost): FormData {
+  const form = toFormData({ text })
+  for (const [name, values] of Object.entries(lists)) {
+    for (const value of values) form.append(`${name}[]`, String(value))
+  }
+  return form
+}
+
+export const usePulseStore = defineStore('pulse', {
+  // What somebody has begun to write outlives the app, which phones close as they like.
+  persist: ['newPulse'],
+  state: () => ({
+    /** Ids, newest first. */
+    feed: emptyList<Id>(),
+    pinnedPost: null as Id | null,
+    pinAccess: false,
+    havePosts: false,
+    newPulse: emptyMessage(),
+    tags: emptyList<SearchTag>(),
+    tagCount: 0,
+    /** What is chosen in the filter's window, and what the feed was asked for with. */
+    chosen: emptyFilter(),
+    applied: emptyFilter(),
+  }),
+  actions: {
+    async getPulse(page = 1): Promise<Page<Id>> {
+      const { feed } = this
+      const { tags, authors } = this.applied
+      const { data } = await portalHttpClient.get<PulseAnswer>('/api/v1/pulse', {
+        params: { page, tag: idsOf(tags), author: idsOf(authors) },
+      })
+      putPulsePosts(data.items)
+      // Another filter may have been applied meanwhile.
+      if (feed === this.feed) {
+        const pinned = data.items.filter(({ pinned }) => pinned).at(-1)
+        if (pinned || page === 1) this.pinnedPost = pinned?.id ?? null
+        this.pinAccess = Boolean(data.havePinAccess)
+        this.havePosts = Boolean(data.havePosts)
+      }
+      return { items: idsOf(data.items), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    /** The feed loads anew with another filter. */
+    applyFilter(filter: PulseFilter) {
+      this.applied = { tags: [...filter.tags], authors: [...filter.authors] }
+      this.feed = emptyList()
+      this.pinnedPost = null
+    },
+
+    async getPulseById(id: Id): Promise<PortalPulsePost> {
+      const { data } = await portalHttpClient.get<{ post: PortalPulsePost }>(
+        portalPath`/api/v1/pulse/${id}`,
+      )
+      putPulsePosts([data.post])
+      return data.post
+    },
+
+    async sendNewPulse(post: SentPost) {
+      const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
+        '/api/v1/pulse',
+        postForm(post),
+      )
+      putPulsePosts([data.post])
+      if (this.feed.page > 0) this.feed.items = [data.post.id, ...this.feed.items]
+    },
+
+    async sendEditPulse({ id, ...post }: SentPost & { id: Id }) {
+      const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
+        portalPath`/api/v1/pulse/${id}`,
+        postForm(post),
+      )
+      putPulsePosts([data.post])
+    },
+
+    async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
+      const { data } = await portalHttpClient.post<{ data: Votes }>(
+        portalPath`/api/v1/pulse/${itemId}/vote`,
+        toFormData({ vote: itemVote }),
+      )
+      pulsePosts.put({ id: itemId, votes: data.data })
+    },
+
+    async deletePulse(id: Id) {
+      await portalHttpClient.post(portalPath`/api/v1/pulse/${id}/delete`)
+      if (this.pinnedPost === id) this.pinnedPost = null
+    },
+
+    async pinPulse(id: Id) {
+      const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
+        portalPath`/api/v1/pulse/${id}/pin`,
+      )
+      if (this.pinnedPost !== null) pulsePosts.put({ id: this.pinnedPost, pinned: false })
+      putPulsePosts([{ ...data.post, pinned: true }])
+      this.pinnedPost = id
+      await this.reorderFeed()
+    },
+
+    async unpinPulse(id: Id) {
+      const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
+        portalPath`/api/v1/pulse/${id}/unpin`,
+      )
+      putPulsePosts([{ ...data.post, pinned: false }])
+      if (this.pinnedPost === id) this.pinnedPost = null
+      await this.reorderFeed()
+    },
+
+    /** Only the portal knows where a post stands that is no longer pinned. */
+    async reorderFeed() {
+      const { feed } = this
+      if (feed.page === 0) return
+      // The pin itself has succeeded: the next load brings the order.
+      const first = await this.getPulse().catch(() => undefined)
+      if (first && feed === this.feed) addPage(feed, 1, first)
+    },
+
+    /** `subject` is the reason in the words of the person's language. */
+    async sendComplaint({ articleId, subject }: { articleId: Id; subject: string }) {
+      await portalHttpClient.post(
+        portalPath`/api/v1/pulse/${articleId}/complain`,
+        toFormData({ subject }),
+      )
+    },
+
+    async getAuthors(term: string): Promise<PulseFilterAuthor[]> {
+      const { data } = await portalHttpClient.get<{ items: PulseFilterAuthor[] }>(
+        '/api/v1/pulse/authors',
+        { params: { term } },
+      )
+      return data.items
+    },
+
+    async getTags(page = 1): Promise<Page<SearchTag>> {
+      const { data } = await portalHttpClient.get<{ items: SearchTag[]; pagination: Pagination }>(
+        '/api/v1/pulse/tags',
+        { params: { page } },
+      )
+      this.tagCount = data.pagination.totalRecords ?? 0
+      return { items: data.items, hasMore: hasMoreAfter(data.pagination) }
+    },
+  },
+})

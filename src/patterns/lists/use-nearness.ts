@@ -1,0 +1,75 @@
+import { onBeforeUnmount } from 'vue'
+import { whenIdle } from '@/core/idle'
+import { scrollAreaOf } from '@/ui/lists/scroll-area'
+
+/** How far beyond the screen items are drawn, in heights of it. */
+const ahead = 2
+
+type Listener = (isNear: boolean) => void
+
+/**
+ * Tells the items of a long list when they come near the screen and when they have gone far from it.
+ * What isn't in view yet waits for the phone's idle moments, one item at a time.
+ */
+export function useNearness() {
+  const listeners = new Map<Element, Listener>()
+  const waiting = new Map<Element, boolean>()
+  let observer: IntersectionObserver | undefined
+  let isWorking = false
+
+  function work() {
+    if (isWorking || waiting.size === 0) return
+    isWorking = true
+    whenIdle(() => {
+      isWorking = false
+      const [next] = waiting
+      if (!next) return
+      const [item, isNear] = next
+      waiting.delete(item)
+      listeners.get(item)?.(isNear)
+      work()
+    })
+  }
+
+  function look(entries: IntersectionObserverEntry[]) {
+    for (const { target, isIntersecting, boundingClientRect: place } of entries) {
+      waiting.delete(target)
+      const isInView = isIntersecting && place.top < innerHeight && place.bottom > 0
+      if (isInView) listeners.get(target)?.(true)
+      else waiting.set(target, isIntersecting)
+    }
+    work()
+  }
+
+  let isStarting = false
+  async function start(item: Element) {
+    if (isStarting) return
+    isStarting = true
+    // A margin only counts around the element that scrolls, which the framework brings a little later.
+    await item.closest('ion-content')?.getScrollElement()
+    if (listeners.size === 0) return
+    const root = scrollAreaOf(item)
+    observer = new IntersectionObserver(look, { root, rootMargin: `${ahead * 100}% 0px` })
+    for (const known of listeners.keys()) observer.observe(known)
+  }
+
+  onBeforeUnmount(() => {
+    listeners.clear()
+    observer?.disconnect()
+  })
+
+  return {
+    add(item: Element, listener: Listener): void {
+      listeners.set(item, listener)
+      if (observer) observer.observe(item)
+      else void start(item)
+    },
+    remove(item: Element): void {
+      listeners.delete(item)
+      waiting.delete(item)
+      observer?.unobserve(item)
+    },
+  }
+}
+
+export type Nearness = ReturnType<typeof useNearness>

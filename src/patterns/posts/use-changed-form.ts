@@ -1,0 +1,59 @@
+import { ref, toValue, type MaybeRefOrGetter } from 'vue'
+import { onBeforeRouteLeave } from 'vue-router'
+import { ask } from '@/ui/windows/ask'
+
+interface LeaveQuestion {
+  title: string
+  /** HTML. */
+  content: string
+  leave: string
+  stay: string
+}
+
+/**
+ * Whoever leaves the page of a changed form is asked first, whichever way they go: by the header, the
+ * phone's "back", a link or a push. Call `begin()` once the form holds what the page opened with, and
+ * again when it was saved.
+ */
+export function useChangedForm(
+  form: MaybeRefOrGetter<Record<string, unknown>>,
+  question: () => LeaveQuestion,
+) {
+  const start = ref<string>()
+  const isChanged = () => start.value !== undefined && start.value !== told(toValue(form))
+  let isAsking = false
+
+  onBeforeRouteLeave(async (to) => {
+    // The session is over: nobody can save any more.
+    if (to.meta.forAnon || !isChanged()) return true
+    if (isAsking) return false
+    isAsking = true
+    const { title, content, leave, stay } = question()
+    const leaves = await ask({
+      title,
+      content,
+      ok: { title: leave, theme: 'danger-dim' },
+      cancel: { title: stay },
+    })
+    isAsking = false
+    return leaves
+  })
+
+  return {
+    isChanged,
+    begin: () => void (start.value = told(toValue(form))),
+  }
+}
+
+/** What a reader gets of the form: words and media. A word set in bold is no change. */
+export function told(form: Record<string, unknown>): string {
+  return JSON.stringify(form, (_name, value: unknown) =>
+    typeof value === 'string' && value.includes('<') ? content(value) : value,
+  )
+}
+
+function content(html: string): string {
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  const media = [...body.querySelectorAll('[src]')].map((element) => element.getAttribute('src'))
+  return [body.textContent?.replaceAll(/\s+/g, ' ').trim(), ...media].join('\n')
+}
