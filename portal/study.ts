@@ -1,11 +1,236 @@
-import { portalModule } from './http'
+import { notFound, paged, portalModule, refuse, signedIn, type Call } from './http'
+import { lessonCard } from './lessons'
 import type { Person } from './people'
+import { planCards } from './plan'
+import { testCard } from './tests'
 
-/** The study catalogue. */
-export interface StudyWorld {}
+interface Row {
+  id: string
+  title: string
+  percent?: number
+  status?: string
+  markers?: string[]
+  /** Days from now. */
+  deadline?: number
+  /** The quests that come first. */
+  after?: { id: string; title: string }[]
+}
+
+/** "My training": what is assigned to a person, over all kinds of materials. */
+export interface StudyWorld {
+  quests: Row[]
+  dialogs: Row[]
+}
 
 export function exampleStudy(_people: Person[]): StudyWorld {
-  return {}
+  return {
+    quests: [
+      {
+        id: '176',
+        title: 'Наставник новичка',
+        percent: 40,
+        deadline: 18,
+        markers: ['is_assigned'],
+      },
+      {
+        id: '177',
+        title: 'Школа управляющих',
+        percent: 0,
+        status: 'locked',
+        markers: ['is_locked'],
+        after: [{ id: '176', title: 'Наставник новичка' }],
+      },
+      { id: '178', title: 'Первый сезон на берегу', percent: 100, status: 'completed' },
+    ],
+    dialogs: [
+      { id: '9', title: 'Покупатель без чека', markers: ['is_expires', 'is_new'] },
+      { id: '10', title: 'Просьба о скидке', markers: ['is_assigned'] },
+      { id: '11', title: 'Звонок поставщику', status: 'success' },
+    ],
+  }
+}
+
+const kinds = {
+  lesson: 'Уроки',
+  test: 'Тесты',
+  plan: 'Учебные планы',
+  quest: 'Квесты',
+  dialog: 'Диалоги',
+}
+type Kind = keyof typeof kinds
+const isKind = (id: string): id is Kind => Object.hasOwn(kinds, id)
+
+interface Item {
+  id: string
+  type: string
+  status: string
+  markers: string[]
+  /** For the filters. */
+  category?: number
+  [field: string]: unknown
+}
+
+const picture = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
+const hint = (name: string, count?: number) => ({
+  name,
+  data: count === undefined ? {} : { count },
+})
+const inDays = (days: number) => Math.floor(Date.now() / 1000) + days * 86_400
+
+function lessons(c: Call, me: Person): Item[] {
+  return c.var.world.lessons.map((lesson, i) => {
+    const card = lessonCard(c, lesson.id, me)!
+    const isDone = card.status.status === 'success'
+    return {
+      id: lesson.id,
+      type: lesson.scorm ? 'scorm' : 'lesson',
+      title: lesson.title,
+      image: card.preview_image,
+      status: isDone ? 'success' : 'none',
+      markers: [...(i < 2 ? ['is_new'] : []), ...(lesson.isRequired ? ['is_assigned'] : [])],
+      hints: [
+        ...(lesson.scorm ? [hint('scorm_not_completed')] : []),
+        ...(lesson.question ? [hint('verification_question')] : []),
+      ],
+      labels: [{ score: lesson.score }],
+      deadline: card.deadline,
+      expired: card.expired,
+      category: lesson.category,
+    }
+  })
+}
+
+function tests(c: Call, me: Person): Item[] {
+  return c.var.world.tests.items.map(({ id, category }) => {
+    const test = testCard(c, id, me)!
+    const { attemptsTotal, status } = test
+    const isRunning = status.status === 'in_progress'
+    return {
+      id,
+      type: 'test',
+      title: test.title,
+      image: test.preview_image,
+      status: status.status === 'success' ? 'success' : 'none',
+      markers: test.deadline ? ['is_assigned'] : [],
+      hints: [
+        ...(isRunning ? [hint('continue')] : []),
+        hint('questions_count', test.questionsCount),
+        ...(attemptsTotal ? [hint('attempts_count', attemptsTotal)] : []),
+        ...(attemptsTotal ? [hint('attempts_left', attemptsTotal - status.attempts)] : []),
+      ],
+      labels: [{ score: test.score }],
+      deadline: test.deadline || null,
+      expired: test.expired,
+      timeAvailableFrom: test.timeAvailableFrom,
+      timeAvailableTo: test.timeAvailableTo,
+      review: test.review,
+      category,
+    }
+  })
+}
+
+function plans(c: Call, me: Person): Item[] {
+  return planCards(c, me).map(({ id, title, status, containsNewMaterial }) => ({
+    id,
+    type: 'plan',
+    title,
+    percent: status.percent,
+    status: ['success', 'fail'].includes(status.status) ? 'completed' : status.status,
+    markers: containsNewMaterial ? ['is_new'] : [],
+    labels: [],
+    deadline: status.deadlineDate ? Date.parse(`${status.deadlineDate}Z`) / 1000 : null,
+  }))
+}
+
+const rows = (c: Call, type: Kind, given: Row[]): Item[] =>
+  given.map(({ deadline, after, ...row }) => ({
+    status: 'none',
+    markers: [],
+    labels: [{ score: 50 }],
+    hints: [],
+    ...row,
+    type,
+    image: picture(c, `${type}-${row.id}`),
+    deadline: deadline ? inDays(deadline) : null,
+    data: after ? { requiredQuests: after } : {},
+  }))
+
+function itemsOf(c: Call, kind: Kind, me: Person): Item[] {
+  const { quests, dialogs } = c.var.world.study
+  if (kind === 'lesson') return lessons(c, me)
+  if (kind === 'test') return tests(c, me)
+  if (kind === 'plan') return plans(c, me)
+  return rows(c, kind, kind === 'quest' ? quests : dialogs)
+}
+
+const categoryTitles: Partial<Record<Kind, string[]>> = {
+  lesson: ['Знакомство с компанией', 'Сервис и покупатели', 'Товар', 'Охрана труда', 'Смена'],
+  test: ['Сервис и покупатели', 'Охрана труда', 'Товар', 'Управление сменой'],
+}
+
+/** The chosen options and whether an item passes them. */
+function filtersOf(c: Call, kind: Kind) {
+  const chosen = c.req.queries('category[]') ?? []
+  const required = c.req.query('required') ?? ''
+  const categories = categoryTitles[kind]
+  const options = [
+    { id: '', text: 'Все' },
+    { id: '1', text: 'Обязательные' },
+    { id: '0', text: 'Необязательные' },
+  ]
+  return {
+    passes: ({ category, markers }: Item) =>
+      (chosen.length === 0 || chosen.includes(String(category))) &&
+      (!required || markers.includes('is_assigned') === (required === '1')),
+    filters: categories && [
+      {
+        name: 'category',
+        label: 'Категории',
+        value: chosen,
+        options: categories.map((text, i) => ({
+          id: i + 1,
+          text,
+          selected: chosen.includes(String(i + 1)),
+        })),
+      },
+      {
+        name: 'required',
+        label: '',
+        value: required || null,
+        options: options.map((option) => ({ ...option, selected: option.id === required })),
+      },
+    ],
+  }
+}
+
+function answer(c: Call, kind: Kind) {
+  const me = signedIn(c)
+  const { passes, filters } = filtersOf(c, kind)
+  const items = itemsOf(c, kind, me).filter(passes)
+  const isCurrent = ({ status, markers, percent }: Item) =>
+    status === 'none' && (markers.includes('is_assigned') || Boolean(percent))
+  return c.json({
+    categories: Object.entries(kinds).map(([id, title]) => ({ id, title, new: id === 'dialog' })),
+    data: { actual: items.filter(isCurrent).slice(0, 3), page: paged(c, items, 10), filters },
+  })
 }
 
 export const study = portalModule()
+
+study.get('/api/v1/my_study', (c) => answer(c, 'lesson'))
+
+study.get('/api/v1/my_study/:kind', (c) => {
+  const kind = c.req.param('kind')
+  return isKind(kind) ? answer(c, kind) : refuse(c, 404, notFound)
+})
+
+study.get('/api/v1/my_study/:kind/page/:page', (c) => {
+  const me = signedIn(c)
+  const kind = c.req.param('kind')
+  if (!isKind(kind)) return refuse(c, 404, notFound)
+  const items = itemsOf(c, kind, me).filter(filtersOf(c, kind).passes)
+  const currentPage = Number(c.req.param('page'))
+  const totalPages = Math.max(1, Math.ceil(items.length / 10))
+  const shown = items.slice((currentPage - 1) * 10, currentPage * 10)
+  return c.json({ data: { items: shown, pagination: { currentPage, totalPages } } })
+})

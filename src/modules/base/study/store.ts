@@ -1,0 +1,123 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import {
+  addPage,
+  emptyList,
+  hasMoreAfter,
+  keyOf,
+  type Page,
+  type Pagination,
+} from '@/patterns/lists/paged'
+import {
+  chosenIn,
+  newCategory,
+  type StudyCategory,
+  type StudyFilter,
+  type StudyItem,
+} from './study'
+
+interface ItemsPage {
+  items: StudyItem[]
+  pagination: Pagination
+}
+
+interface StudyCatalogueReply {
+  /** A list, or a record whose values make the list. */
+  categories?: Pick<StudyCategory, 'id' | 'title' | 'new'>[] | Record<string, StudyCategory>
+  data: { actual?: StudyItem[]; page: ItemsPage; filters?: StudyFilter[] }
+}
+
+const pageOf = ({ items, pagination }: ItemsPage): Page<StudyItem> => ({
+  items,
+  hasMore: hasMoreAfter(pagination),
+})
+
+export const useStudyStore = defineStore('study', {
+  state: () => ({
+    /** Empty: the portal's first one. */
+    activeCategoryId: '',
+    /** Before the first answer one without a name, or the one that an address asked for. */
+    categories: [newCategory('')],
+  }),
+  getters: {
+    activeCategory: ({ categories, activeCategoryId }): StudyCategory =>
+      categories.find(({ id }) => id === activeCategoryId) ?? categories[0]!,
+  },
+  actions: {
+    openCategory(id: string) {
+      this.activeCategoryId = id
+      const [first] = this.categories
+      // Nothing is known yet: the first answer shall be of this one.
+      if (this.categories.length === 1 && !first!.title) first!.id = id
+    },
+
+    async getItems({
+      category,
+      page,
+    }: {
+      category: string
+      page: number
+    }): Promise<Page<StudyItem>> {
+      const chosen = () => this.categories.find(({ id }) => id === category)?.chosen
+      const params = chosen()
+      if (page > 1) {
+        const { data } = await portalHttpClient.get<{ data: ItemsPage }>(
+          portalPath`/api/v1/my_study/${category}/page/${page}`,
+          { params },
+        )
+        return pageOf(data.data)
+      }
+      const { data } = await portalHttpClient.get<StudyCatalogueReply>(
+        category ? portalPath`/api/v1/my_study/${category}` : '/api/v1/my_study',
+        { params },
+      )
+      // By now other options may be chosen; their own answer is on its way.
+      if (chosen() === params) this.setCategories(data, category)
+      return pageOf(data.data.page)
+    },
+
+    /** The tabs as the portal names them now; what was loaded of the others stays. */
+    setCategories({ categories = [], data }: StudyCatalogueReply, asked: string) {
+      const told = Object.values(categories)
+      const id = asked || String(told[0]?.id ?? '')
+      const find = (wanted: string) => this.categories.find((one) => one.id === wanted)
+      const filled: StudyCategory = {
+        ...(find(asked) ?? newCategory(id)),
+        id,
+        actual: data.actual ?? [],
+        filters: data.filters && Object.fromEntries(data.filters.map((one) => [one.name, one])),
+      }
+      // The list that asked without a name is about to go.
+      if (id !== asked) addPage(filled.list, 1, pageOf(data.page))
+      this.categories =
+        told.length === 0
+          ? [filled]
+          : told.map((one) => {
+              const own = String(one.id)
+              return { ...(own === id ? filled : (find(own) ?? newCategory(own))), ...one, id: own }
+            })
+    },
+
+    /** Tells what was learnt since, without losing the pages that were read. */
+    async bringUpToDate(category: string) {
+      const { items } = await this.getItems({ category, page: 1 })
+      const list = this.categories.find(({ id }) => id === category)?.list
+      if (!list) return
+      const fresh = new Set(items.map((item) => keyOf(item)))
+      const further = list.items.slice(items.length).filter((item) => !fresh.has(keyOf(item)))
+      list.items = [...items, ...further]
+    },
+
+    /** The category loads anew by the options that are chosen now. */
+    setFilter({ category, name, ids }: { category: string; name: string; ids: readonly Id[] }) {
+      const changed = this.categories.find(({ id }) => id === category)
+      const filter = changed?.filters?.[name]
+      if (!filter) return
+      for (const option of filter.options) option.selected = ids.includes(option.id)
+      changed.chosen = chosenIn(changed.filters!)
+      changed.actual = []
+      changed.list = emptyList()
+    },
+  },
+})

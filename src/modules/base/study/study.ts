@@ -1,0 +1,131 @@
+import type { Id } from '@/core/store/entities'
+import { language, t } from '@/core/texts'
+import { emptyList, type Paged } from '@/patterns/lists/paged'
+
+/** A short remark of the portal about an item; its number is the only value of `data`. */
+export interface StudyHint {
+  name: string
+  data?: Record<string, unknown> | null
+}
+
+/** Something to be learnt, of whatever kind. */
+export interface StudyItem {
+  id: Id
+  /** "plan", "quest", "lesson", "scorm", "test" or "dialog". */
+  type: string
+  title: string
+  status?: string
+  markers?: string[]
+  hints?: StudyHint[]
+  labels?: { score?: number }[]
+  imageFile?: { id: Id; name: string } | null
+  image?: string | null
+  /** Seconds after midnight. */
+  timeAvailableFrom?: number
+  timeAvailableTo?: number
+  /** Unix seconds, as a number or as text. */
+  deadline?: number | string | null
+  expired?: boolean
+  /** An attempt waits for its checker. */
+  review?: boolean
+  percent?: number
+  data?: { requiredQuests?: { id: Id; title: string }[] } | null
+}
+
+export interface StudyFilterOption {
+  id: Id
+  text: string
+  selected: boolean
+}
+
+export interface StudyFilter {
+  /** "category" takes several options, "required" one. */
+  name: string
+  label?: string
+  options: StudyFilterOption[]
+  /** What the portal has applied. */
+  value?: unknown
+}
+export type StudyFilters = Partial<Record<string, StudyFilter>>
+
+/** One tab of the catalogue. */
+export interface StudyCategory {
+  id: string
+  title: string
+  new?: boolean
+  /** What the person should learn now; the list below holds everything. */
+  actual: StudyItem[]
+  list: Paged<StudyItem>
+  filters?: StudyFilters
+  /** Chosen by the person; goes with every request of the category. */
+  chosen?: { category?: Id[]; required?: Id }
+}
+
+export const newCategory = (id: string): StudyCategory => ({
+  id,
+  title: '',
+  actual: [],
+  list: emptyList(),
+})
+
+/** What the filters' options ask for; filters that a category lacks are left out. */
+export function chosenIn({ category, required }: StudyFilters): StudyCategory['chosen'] {
+  const ids = (filter: StudyFilter) =>
+    filter.options.filter(({ selected }) => selected).map(({ id }) => id)
+  return {
+    ...(category && { category: ids(category) }),
+    ...(required && { required: ids(required)[0] }),
+  }
+}
+
+export function isFiltered({ filters = {} }: StudyCategory): boolean {
+  return Object.values(filters).some((filter) => {
+    const value = filter?.value
+    return Array.isArray(value) ? value.length > 0 : Boolean(value ?? '')
+  })
+}
+
+const text = 'study.components.qv-study-card'
+
+/** How the kinds of items are called, which status ends them, and whose page they open. */
+const kinds: Partial<Record<string, { caption: string; done: string; page: string }>> = {
+  lesson: { caption: `${text}-lesson.marker_name`, done: 'success', page: 'lesson' },
+  scorm: { caption: `${text}-lesson.marker_name_scorm`, done: 'success', page: 'lesson' },
+  test: { caption: `${text}-test.marker_name`, done: 'success', page: 'test' },
+  plan: { caption: `${text}-plan.marker_name`, done: 'completed', page: 'plan' },
+  quest: { caption: `${text}-quest.marker_name`, done: 'completed', page: 'quest' },
+  dialog: { caption: `${text}-dialog.marker_name`, done: 'success', page: 'dialog' },
+}
+export const kindOf = ({ type }: StudyItem) => kinds[type]
+export const isDone = (item: StudyItem) => item.status === kindOf(item)?.done
+
+/** "21 вопрос", but "21 questions": each language has its own rule. */
+function countWord(key: string, count: number): string {
+  const form = new Intl.PluralRules(language.value).select(count)
+  const name = form === 'one' ? 'singular' : form === 'few' ? 'couple' : 'plural'
+  return t(`${text}-test.${key}.${name}`)
+}
+
+/** The remarks at the foot of a lesson, test or dialogue. */
+export function remarksOf(item: StudyItem): string[] {
+  const { type, hints = [] } = item
+  const has = (name: string) => hints.some((hint) => hint.name === name)
+  if (type === 'dialog') return isDone(item) ? [t(`${text}-dialog.progress_done`)] : []
+  if (type === 'lesson' || type === 'scorm') {
+    if (isDone(item)) return [t(`${text}-lesson.progress_done`)]
+    if (has('scorm_not_completed')) return [t(`${text}-lesson.not_passed_scorm`)]
+    return has('verification_question') ? [t(`${text}-lesson.security_question`)] : []
+  }
+  if (type !== 'test') return []
+  const tell = (name: string, words: (count: number) => string) =>
+    hints
+      .filter((hint) => hint.name === name)
+      .map(({ data }) => words(Number(Object.values(data ?? {})[0])))
+  const attempts = (count: number) => `${count} ${countWord('test_attempts_attempt', count)}`
+  return [
+    ...(isDone(item) ? [t(`${text}-test.progress_done`)] : []),
+    ...tell('questions_count', (n) => `${n} ${countWord('test_consists_of_questions', n)}`),
+    ...tell('attempts_count', attempts),
+    ...tell('attempts_left', (n) => `${countWord('test_stayed', n)} ${attempts(n)}`),
+  ]
+}
