@@ -11,6 +11,7 @@ export function guessCountry(): Promise<CountryCode> {
 
 async function ask(): Promise<CountryCode> {
   if (!build.countryService) return fallback
+  // oxlint-disable-next-line no-restricted-globals -- a service that is no portal
   const answer = await fetch(build.countryService, { signal: AbortSignal.timeout(4000) })
   const { country_code: code } = (await answer.json()) as { country_code?: unknown }
   return isCountry(code) ? code : fallback

@@ -25,6 +25,7 @@ export async function sendSupportMail(email: string, message: string): Promise<b
     .map(([name, value]) => `${name}=${encodeURIComponent(value)}`)
     .join('&')
   try {
+    // oxlint-disable-next-line no-restricted-globals -- a service that is no portal
     const answer = await fetch(`${service}/v2/email/send?${query}`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
