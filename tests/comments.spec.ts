@@ -75,8 +75,12 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await expect(rows(page).first()).toContainText('согласна полностью')
   await expect(rows(page).first()).toContainText('изменено')
 
+  // Also for whoever leaves before the portal has answered.
+  portal.slow('POST /api/v1/comment', 1500)
+  await write(page, 'До завтра')
   await dialog(page).getByRole('button', { name: 'Назад' }).click()
-  await expect(button(page)).toHaveText('47')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(button(page)).toHaveText('48')
 })
 
 test('a deleted comment returns to its place or is gone for good, and no other is left out', async ({
