@@ -21,7 +21,14 @@ function svg(c: Call, picture: string) {
   })
 }
 
-const drawings: Record<string, (name: string) => string> = { face, cover, logo, badge, status }
+const drawings: Record<string, (name: string) => string> = {
+  face,
+  cover,
+  logo,
+  badge,
+  status,
+  award,
+}
 
 function canvas(width: number, height: number, content: string, viewBox?: string): string {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${viewBox ?? `0 0 ${width} ${height}`}" width="${width}" height="${height}" preserveAspectRatio="xMidYMid slice">${content}</svg>`
@@ -145,6 +152,39 @@ const badgeShapes: Record<string, string> = {
 
 function badge(name: string): string {
   return canvas(64, 64, badgeShapes[name] ?? badgeShapes.start!)
+}
+
+const awardShapes: Record<string, [ground: string, shape: string]> = {
+  thanks: [
+    '#fbdcd8',
+    '<path d="M32 47C20 39 16 33 16 27a8 8 0 0 1 16-3 8 8 0 0 1 16 3c0 6-4 12-16 20z" fill="#dc4c40"/>',
+  ],
+  team: [
+    '#cfe9e6',
+    '<circle cx="24" cy="25" r="6" fill="#0f7682"/><circle cx="41" cy="25" r="6" fill="#f0a442"/><path d="M13 46c0-9 5-13 11-13s11 4 11 13z" fill="#0f7682"/><path d="M30 46c0-9 5-13 11-13s11 4 11 13z" fill="#f0a442"/>',
+  ],
+  idea: [
+    '#fdf0bd',
+    '<path d="M32 14a12 12 0 0 0-7 22v5h14v-5a12 12 0 0 0-7-22z" fill="#f0b400"/><path d="M26 43h12v4H26z" fill="#8a6a10"/><path d="M32 6v4M12 26h4M48 26h4M18 12l3 3M46 12l-3 3" stroke="#f0b400" stroke-width="3" stroke-linecap="round"/>',
+  ],
+  hero: [
+    '#ffe2b8',
+    '<path d="m32 11 6.4 13.4 14.6 2-10.6 10.2 2.6 14.6L32 44.2l-13 7 2.6-14.6L11 26.4l14.6-2z" fill="#f08c00"/><path d="m32 19 4 8.4 9 1.3" fill="none" stroke="#fff" stroke-width="2.5" stroke-linecap="round" stroke-linejoin="round"/>',
+  ],
+  buoy: [
+    '#d9e6f8',
+    '<circle cx="32" cy="32" r="15" fill="none" stroke="#fff" stroke-width="10"/><circle cx="32" cy="32" r="15" fill="none" stroke="#dc4c40" stroke-width="10" stroke-dasharray="11.8 11.760" stroke-dashoffset="5.9"/>',
+  ],
+  slip: [
+    '#e4e7ec',
+    '<path d="M20 38a9 9 0 0 1 1-18 12 12 0 0 1 22 3 7.5 7.5 0 0 1 1 15z" fill="#7d8898"/><path d="m25 43-2 5M33 43l-2 5M41 43l-2 5" stroke="#4a6fa5" stroke-width="3" stroke-linecap="round"/>',
+  ],
+}
+
+/** What colleagues give each other. */
+function award(name: string): string {
+  const [ground, shape] = awardShapes[name] ?? awardShapes.thanks!
+  return canvas(64, 64, `<circle cx="32" cy="32" r="32" fill="${ground}"/>${shape}`)
 }
 
 const statusShapes: Record<string, [color: string, shape: string]> = {

@@ -35,7 +35,7 @@ const moduleTitleKeys: Record<string, string[]> = {
   team: [menu('Team'), 'team.views.Team.breadcrumbs_title'],
   study: [menu('Study'), 'study.views.Study.breadcrumbs_title'],
   library: [menu('Library'), 'library.views.Library.breadcrumbs_title'],
-  stars: [menu('Stars'), 'stars.views.Stars.breadcrumbs_title'],
+  stars: [menu('Stars'), 'stars.views.Stars.title'],
   community: [menu('Community'), 'community.views.Community.breadcrumbs_title'],
   profile: [menu('Profile')],
   pvxloyalty: [menu('Pvxloyalty')],

@@ -1,8 +1,22 @@
+import type { InApiHandler } from '@/core/modules/module'
 import { defineAppModule } from '@/core/modules/module'
+import { openAddress } from '@/core/router/current'
+import { starsRoutes } from './routes'
+
+const store = () => import('./store').then((module) => module.useStarsStore)
+
+/** Pushes name the nomination that they are about, as the portal's record of it or not at all. */
+const opensStars: InApiHandler['action'] = async ({ starNomination }) => {
+  const { type } = Object(starNomination) as { type?: string }
+  if (type) (await store())().openNomination(type)
+  openAddress('/stars')
+}
 
 export default defineAppModule({
   name: 'stars',
   access: false,
+  stores: { stars: store },
+  routes: starsRoutes,
   menu: {
     order: 20,
     icon: 'star',
@@ -10,4 +24,35 @@ export default defineAppModule({
     url: '/stars',
     activeRoutes: ['stars'],
   },
+  interceptor: [
+    { title: 'Страница звёзд', example: '/stars', regex: /^\/stars$/, path: '/stars' },
+    {
+      title: 'Страница пользователя звёзд',
+      example: '/stars/user/25001',
+      regex: /^\/stars\/user\/(\w+)$/,
+      path: '/stars/user/$1',
+    },
+  ],
+  inapi: [
+    {
+      event: 'stars/starHistory',
+      example: { userId: 11, starNomination: { type: 'default' } },
+      async action({ starNomination, userId }) {
+        const { type } = Object(starNomination) as { type?: string }
+        if (type) (await store())().openNomination(type)
+        if (userId) openAddress(`/stars/user/${String(userId)}`)
+      },
+    },
+    ...[
+      'open.module.start.page',
+      'star.last.day.remind',
+      'first.day.first.place.remind',
+      'first.day.prize.place.remind',
+      'first.day.other.place.remind',
+    ].map((event) => ({
+      event: `stars/${event}`,
+      example: { starNomination: { type: 'default' } },
+      action: opensStars,
+    })),
+  ],
 })

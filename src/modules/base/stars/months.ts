@@ -1,0 +1,29 @@
+import { formatDate, parseDate } from '@/core/texts'
+import type { Id } from '@/core/store/entities'
+import type { StarPeriod } from './store'
+
+const startOf = ({ start }: StarPeriod) => parseDate(String(start))
+
+/** The present month has no results yet. */
+export function pastMonths(periods: readonly StarPeriod[]): StarPeriod[] {
+  const thisMonth = parseDate(undefined).startOf('month')
+  return periods.filter((period) => startOf(period).isBefore(thisMonth))
+}
+
+/** While nobody has chosen one, it is the last. */
+export function chosenMonth(
+  periods: readonly StarPeriod[],
+  selected: Id | null,
+): StarPeriod | undefined {
+  if (selected) return periods.find(({ id }) => String(id) === String(selected))
+  const lastMonth = parseDate(undefined).subtract(1, 'month')
+  return periods.find((period) => startOf(period).isSame(lastMonth, 'month'))
+}
+
+/** "Ноябрь", with its year when that is over. */
+export function monthTitle(period: StarPeriod): string {
+  const start = startOf(period)
+  const isThisYear = start.isSame(parseDate(undefined), 'year')
+  const title = formatDate(start, isThisYear ? 'MMMM' : 'MMMM YYYY')
+  return title.charAt(0).toLocaleUpperCase() + title.slice(1)
+}

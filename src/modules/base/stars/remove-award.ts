@@ -1,0 +1,29 @@
+import { escapeHtml } from '@/core/html/text'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { sendQuery } from '@/core/offline/send-query'
+import { t } from '@/core/texts'
+import { askAndRun } from '@/ui/windows/ask'
+import type { StarHistory } from './star'
+import { useStarsStore } from './store'
+
+/** Asks first; true once the award is gone. */
+export function removeAward({ id, reward }: StarHistory): Promise<boolean> {
+  const words = 'stars.views.ModalRewardUser'
+  const title = t(`${words}.delete_reward_title`)
+  const gone = `${t(`${words}.delete_reward`)} "${escapeHtml(reward.title)}" ${t(`${words}.delete_reward_successfully`)}`
+  return askAndRun({
+    title,
+    content: t(`${words}.delete_reward_warning`),
+    ok: { title: t(`${words}.delete_reward_accept`), theme: 'danger-dim' },
+    cancel: { title: t(`${words}.delete_reward_cancel`) },
+    async run() {
+      try {
+        await sendQuery('post', useStarsStore().rewardDelete, id)
+      } catch (error) {
+        tellFailure(error)
+        throw error
+      }
+    },
+    done: { title, content: gone, ok: { title: t(`${words}.delete_reward_close`) } },
+  })
+}

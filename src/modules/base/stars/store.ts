@@ -1,0 +1,203 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import {
+  starUsers,
+  type StarNomination,
+  type StarReward,
+  type StarUser,
+  type StarWinner,
+} from './star'
+
+interface RatingAnswer {
+  users: StarUser[]
+  pagination: Pagination
+  currentUserRating?: StarUser | null
+}
+
+interface WinnersAnswer {
+  users: StarWinner[]
+  pagination: Pagination
+  periodList?: StarPeriod[]
+  /** 'finished', 'subtotal' or anything else while there are no winners yet. */
+  status?: string | null
+}
+
+/** A month of the permanent nomination. */
+export interface StarPeriod {
+  id: Id
+  /** Unix seconds of its first day. */
+  start: string | number
+}
+
+interface PersonAnswer {
+  user: StarUser
+  rewards: StarReward[]
+  /** The viewer may edit every award. */
+  currentUserIdAdmin?: boolean
+  isNeedShowText?: boolean
+  isNeedShowMarker?: boolean
+}
+
+interface AwardAnswer {
+  user: StarUser
+  rewards: StarReward[]
+  result?: boolean
+}
+
+/** Several parts of a page need the nominations first; they ask together. */
+let asking: Promise<void> | undefined
+
+export const useStarsStore = defineStore('stars', {
+  state: () => ({
+    /** The type of the present nomination; null: there is none at all. */
+    nomination: 'default' as string | null,
+    nominationList: [] as StarNomination[],
+    /** As the rating names the viewer, whose card comes first. */
+    currentUserId: null as Id | null,
+    rating: emptyList<Id>(),
+    /** The prize places of the chosen month … */
+    winners: [] as StarWinner[],
+    /** … and everybody's. */
+    results: emptyList<StarWinner>(),
+    categoryStatus: null as string | null,
+    periodList: [] as StarPeriod[],
+    /** Null: the portal's own choice, the last month that is over. */
+    selectedPeriod: null as Id | null,
+    rewards: [] as StarReward[],
+    /** HTML. */
+    rules: '',
+  }),
+  getters: {
+    nominationInfo: (state): Partial<StarNomination> =>
+      state.nominationList.find(({ type }) => type === state.nomination) ??
+      state.nominationList[0] ??
+      {},
+  },
+  actions: {
+    /** What is known belongs to the former one. */
+    openNomination(type: string | null) {
+      if (type === this.nomination) return
+      this.nomination = type
+      this.rating = emptyList()
+      for (const { id } of starUsers.all()) starUsers.remove(id)
+      this.forgetWinners()
+    },
+    selectPeriod(id: Id | null) {
+      this.selectedPeriod = id
+      this.results = emptyList()
+    },
+    forgetWinners() {
+      this.winners = []
+      this.results = emptyList()
+      this.categoryStatus = null
+      this.periodList = []
+    },
+
+    async getNominationList() {
+      const { data } = await portalHttpClient.get<{ starNominations: StarNomination[] | null }>(
+        '/api/v1/stars/nominationList',
+      )
+      this.nominationList = data.starNominations ?? []
+    },
+    /** The present nomination stays as long as the portal has it. */
+    getNominations(): Promise<void> {
+      asking ??= this.getNominationList()
+        .then(() => {
+          const isThere = this.nominationList.some(({ type }) => type === this.nomination)
+          if (!isThere) this.openNomination(this.nominationList[0]?.type ?? null)
+        })
+        .finally(() => {
+          asking = undefined
+        })
+      return asking
+    },
+
+    async getRating(page: number): Promise<Page<Id>> {
+      if (this.nominationList.length === 0) await this.getNominations()
+      const { nomination } = this
+      if (!nomination) return { items: [], hasMore: false }
+      const { data } = await portalHttpClient.get<RatingAnswer>('/api/v1/stars/rating', {
+        params: { page, type: nomination },
+      })
+      // Records and lists of another nomination are there by now.
+      if (nomination !== this.nomination) return { items: [], hasMore: false }
+      const { users, currentUserRating: me, pagination } = data
+      starUsers.put(me ? [me, ...users] : users)
+      this.currentUserId = me?.id ?? null
+      return { items: users.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
+    },
+
+    async findPeople(term: string) {
+      const { data } = await portalHttpClient.get<RatingAnswer>('/api/v1/stars/rating', {
+        params: { page: 1, term, type: this.nomination },
+      })
+      return data.users
+    },
+
+    /** The prize places, for the head of the page. */
+    async getWinners() {
+      const answer = await this.askForWinners({ page: 1 })
+      if (answer) this.winners = answer.users
+    },
+    async getResults(page: number): Promise<Page<StarWinner>> {
+      const answer = await this.askForWinners({ page, show_all: true })
+      return { items: answer?.users ?? [], hasMore: hasMoreAfter(answer?.pagination) }
+    },
+    /** Nothing when the answer is of another nomination or month than the present one. */
+    async askForWinners({ page, ...which }: { page: number; show_all?: true }) {
+      if (this.nominationList.length === 0) await this.getNominations()
+      const { nomination: type, selectedPeriod } = this
+      if (!type) return undefined
+      const periodId = (type === 'default' && selectedPeriod) || undefined
+      const { data } = await portalHttpClient.get<WinnersAnswer>('/api/v1/stars/winners', {
+        params: { page, periodId, ...which, type },
+      })
+      if (type !== this.nomination || selectedPeriod !== this.selectedPeriod) return undefined
+      this.periodList = data.periodList ?? []
+      this.categoryStatus = data.status ?? null
+      return data
+    },
+
+    /** A person with their awards, and what the viewer may still give. */
+    async getUserById({ id, historyId }: { id: Id; historyId?: Id }) {
+      const { data } = await portalHttpClient.get<PersonAnswer>(
+        portalPath`/api/v1/stars/user/${id}`,
+        {
+          params: { type: this.nomination, historyId },
+        },
+      )
+      this.take(data)
+      return data
+    },
+    take({ user, rewards }: Pick<PersonAnswer, 'user' | 'rewards'>) {
+      starUsers.put(user)
+      this.rewards = rewards
+    },
+
+    async getRules() {
+      const { data } = await portalHttpClient.get<{ rules: string }>('/api/v1/stars/rules')
+      this.rules = data.rules
+    },
+
+    rewardCreate(award: { user: Id; reward: Id; text: string }) {
+      return this.sendAward('/api/v1/stars/reward', award)
+    },
+    /** Without `reward` its kind stays. */
+    rewardEdit({ id, ...award }: { id: Id; user: Id; text: string; reward?: Id }) {
+      return this.sendAward(portalPath`/api/v1/stars/reward/${id}`, award)
+    },
+    rewardDelete(id: Id) {
+      return this.sendAward(portalPath`/api/v1/stars/delete/${id}`)
+    },
+    async sendAward(address: string, form?: object) {
+      const { data } = await portalHttpClient.post<AwardAnswer>(address, form && toFormData(form), {
+        params: { type: this.nomination },
+      })
+      this.take(data)
+      return data
+    },
+  },
+})
