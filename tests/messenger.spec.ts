@@ -22,12 +22,12 @@ const chatRow = (page: Page, name: string) =>
 const message = (page: Page, text: string) => page.getByRole('log').getByText(text, { exact: true })
 const top = async (place: Locator) => (await place.boundingBox())?.y ?? NaN
 
-async function openChat(page: Page, signIn: () => Promise<void>, chat?: number) {
+async function openChat(page: Page, signIn: () => Promise<void>, name: string) {
   await page.goto('/')
   await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(chat ? `/messenger/open?chatId=${chat}` : '/messenger')
-  await expect(messenger(page)).toBeVisible()
+  await page.getByRole('button', { name: /^Коннект/ }).click()
+  await chatRow(page, name).click()
+  await expect(field(page)).toBeVisible()
 }
 
 async function send(page: Page, text: string) {
@@ -40,11 +40,9 @@ test('a conversation: unread messages first, what is sent and what comes stands 
   page,
   signIn,
   portal,
+  phone,
 }) => {
-  await page.goto('/')
-  await signIn()
-  await page.getByRole('button', { name: 'Коннект: 3' }).click()
-  await chatRow(page, 'Тимур Сафин').click()
+  await openChat(page, signIn, 'Тимур Сафин')
   await expect(page.getByText('Непрочитанные сообщения')).toBeInViewport()
 
   const answer = portal.slow('POST /api/v1/messenger/chat/*', 20_000)
@@ -58,7 +56,12 @@ test('a conversation: unread messages first, what is sent and what comes stands 
   // What had been saved while it was written isn't offered a second time.
   await expect.poll(() => portal.world.messenger.chats[0]!.drafts.size).toBe(0)
 
-  await page.getByRole('button', { name: 'К списку чатов' }).click()
+  await phone.openLink('https://localhost:8200/messenger/open?chatId=2')
+  await expect(message(page, 'Помню. Сделаю и пришлю')).toBeVisible()
+  await write(portal, 'vorontsov', 2, 'Уже везут')
+  await expect(message(page, 'Уже везут')).toBeInViewport()
+
+  await phone.pressBack()
   await write(portal, 'belkina', 8, 'Анна, вы на месте?')
   await expect(messenger(page).getByRole('listitem').first()).toContainText('Анна, вы на месте?')
   await messenger(page).getByRole('listitem').last().scrollIntoViewIfNeeded()
@@ -70,7 +73,7 @@ test('a long chat: nothing jumps while it grows above and below; a found message
   signIn,
   portal,
 }) => {
-  await openChat(page, signIn, 8)
+  await openChat(page, signIn, 'Марина Белкина')
   const log = page.getByRole('log')
   await expect(log.getByText('Всегда пожалуйста').last()).toBeInViewport()
 
@@ -107,7 +110,7 @@ test('what the portal refuses or the network loses isn’t lost', async ({
   portal,
   setOnline,
 }) => {
-  await openChat(page, signIn, 2)
+  await openChat(page, signIn, 'Илья Воронцов')
   const accept = portal.refuse('POST /api/v1/messenger/chat/2/messages', 403, { message: 'Нельзя' })
   await send(page, 'Первое')
   await expect(page.getByText('Не отправлено')).toBeVisible()
@@ -140,14 +143,13 @@ test('a draft and a change that was begun are there again; one doesn’t cost th
   signIn,
   portal,
 }) => {
-  await openChat(page, signIn, 2)
+  await openChat(page, signIn, 'Илья Воронцов')
   await field(page).click()
   await page.keyboard.type('Завтра привезут')
   await page.getByRole('button', { name: 'К списку чатов' }).click()
   await expect(chatRow(page, 'Илья Воронцов')).toContainText('Черновик: Завтра привезут')
   await expect.poll(() => portal.world.messenger.chats[1]!.drafts.size).toBe(1)
 
-  await page.reload()
   await page.goto('/messenger/open?chatId=2')
   await expect(field(page)).toHaveText('Завтра привезут')
   await message(

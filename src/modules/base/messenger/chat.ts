@@ -106,6 +106,9 @@ export function joinPage(
   const shared = known.items.map(({ id }) => coming.has(String(id)))
 
   if (message !== undefined && (pointer === 'back' || pointer === 'front')) {
+    const end = pointer === 'back' ? known.items[0] : known.items.at(-1)
+    // Another part of the chat is shown by now.
+    if (!isSame(end?.id, message)) return known
     const ids = new Set(known.items.map(({ id }) => String(id)))
     const fresh = page.items.filter(({ id }) => !ids.has(String(id)))
     return pointer === 'back'

@@ -28,6 +28,8 @@ test.each([
   ['4-6$', '^1-3', back, '^1,2,3,4,5,6$'],
   ['4-6$', '2-4', back, '2,3,4,5,6$'],
   ['^4-6', '7-8$', front, '^4,5,6,7,8$'],
+  // Meanwhile another part of the chat was opened.
+  ['50-52', '^1-3', back, '50,51,52'],
   // The latest messages and those around one: joined where they meet, alone where some are missing.
   ['^1-5$', '4-8$', {}, '^1,2,3,4,5,6,7,8$'],
   ['^1-8$', '5-7', {}, '^1,2,3,4,5,6,7,8$'],

@@ -53,6 +53,11 @@ export const useMessengerWindow = defineStore('messengerWindow', {
       if (screen) this.screen = screen
       this.visit += 1
     },
+    /** From a person to the chat with them, from a chat to the others. */
+    back() {
+      const { screen, userId, chatId } = this
+      this.show(screen === 'userInfo' ? { userId, chatId } : { screen: 'chatsList' })
+    },
   },
 })
 
