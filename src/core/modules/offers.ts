@@ -13,6 +13,7 @@ export interface Offers {
   'messenger-button': { props: MessengerButtonProps }
   'review-block': { props: ReviewBlockProps }
   'rewards-button': { props: RewardsButtonProps }
+  'quest-meeting-button': { props: QuestMeetingProps }
 }
 
 export type OfferName = keyof Offers
@@ -111,4 +112,9 @@ export interface RewardsButtonProps {
   /** "questStudent" tells what each kind of points is for. */
   specificType?: string
   isStage?: boolean
+}
+
+/** The way into the online meeting of an event that stands in a quest. */
+export interface QuestMeetingProps {
+  article: { startDate?: string; meeting?: { type?: string; url?: string } | null }
 }

@@ -1,0 +1,23 @@
+import type { PostAuthor } from '@/patterns/posts/author'
+import type { FileItem } from '@/ui/files/file'
+
+/** "checking": the reviewer has the answer; "redo": it came back to be improved. */
+export type TaskState = 'none' | 'in_progress' | 'redo' | 'checking' | 'complete' | 'fail'
+
+/** An answer to a task or what its reviewer says about it. */
+export interface TaskMessage {
+  author: PostAuthor
+  publicationDate: string
+  status?: string
+  /** HTML. */
+  text?: string
+  files?: FileItem[]
+}
+
+/** What helps the reviewer. */
+export interface MentorTip {
+  title?: string
+  subtitle?: string
+  /** HTML. */
+  text?: string
+}
