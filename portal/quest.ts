@@ -1,11 +1,566 @@
-import { portalModule } from './http'
+import { fileRecord } from './writing'
+import { exampleFile } from './files'
+import {
+  notFound,
+  paged,
+  portalModule,
+  readForm,
+  refuse,
+  seconds,
+  signedIn,
+  type Call,
+} from './http'
+import { lessonCard } from './lessons'
 import type { Person } from './people'
+import { exampleQuestRows, type Quest, type Slot, type Stage } from './quest-rows'
+import { exampleQuestTasks, type QuestTask } from './quest-tasks'
+import { testCard } from './tests'
+import { personSummary } from './users'
+
+interface Message {
+  author: number
+  date: Date
+  status: string
+  text: string
+  files: string[]
+  fileIds: number[]
+}
+interface Thread {
+  status: string
+  messages: Message[]
+}
 
 /** Quests, of students and of mentors. */
-export interface QuestsWorld {}
+export interface QuestsWorld {
+  items: Quest[]
+  tasks: Map<string, QuestTask>
+  /** What a student and the mentor wrote, by "student/slot". */
+  threads: Map<string, Thread>
+  /** The chosen event, the same way. */
+  choices: Map<string, string>
+  /** Tests that a student has failed for good. */
+  failed: Set<string>
+  events: QuestEvent[]
+}
+
+interface QuestEvent {
+  id: string
+  title: string
+  start: Date
+  category: string
+  responsible: number
+  isOnline: boolean
+}
+
+const day = 86_400_000
+const inDays = (days: number) => new Date(Date.now() + days * day)
+/** "2026-03-05 21:30:00". */
+const moment = (days?: number) =>
+  days === undefined ? '' : inDays(days).toISOString().slice(0, 19).replace('T', ' ')
+const keyOf = (person: Person | number, slot: Slot | number) =>
+  `${typeof person === 'number' ? person : person.id}/${typeof slot === 'number' ? slot : slot.id}`
+const slotsOf = ({ stages }: Quest) => stages.flatMap(({ slots }) => slots)
+
+/** Students of a mentor stand at different places. */
+const pastOf = (quest: Quest, person: number) =>
+  quest.mentors.includes(1)
+    ? Math.floor(((person * 5) % 11) * (slotsOf(quest).length / 11)) + (person % 2)
+    : quest.past
 
 export function exampleQuests(_people: Person[]): QuestsWorld {
-  return {}
+  const world: QuestsWorld = {
+    items: exampleQuestRows,
+    tasks: exampleQuestTasks,
+    threads: new Map(),
+    choices: new Map(),
+    failed: new Set(),
+    events: exampleEvents(),
+  }
+  for (const quest of world.items.filter(({ mentors }) => mentors.includes(1))) {
+    for (const student of quest.students) {
+      const next = slotsOf(quest)[pastOf(quest, student)]
+      if (next?.type === 'test') world.failed.add(keyOf(student, next))
+      if (next?.type !== 'task') continue
+      world.threads.set(keyOf(student, next), {
+        status: 'checking',
+        messages: [
+          {
+            author: student,
+            date: inDays(-1.3),
+            status: 'checking',
+            text: '<p>Поговорила с тремя покупателями, записала вопросы, которые сработали. Труднее всего было не перечислять характеристики.</p>',
+            files: ['Разговоры за неделю.pdf'],
+            fileIds: [],
+          },
+        ],
+      })
+    }
+  }
+  // One answer of Anna's has come back.
+  world.threads.set(keyOf(1, 17712), {
+    status: 'redo',
+    messages: [
+      {
+        author: 4,
+        date: inDays(-0.4),
+        status: 'redo',
+        text: '<p>Хороший план. Добавьте, пожалуйста, о чём спросите новичка в конце первого дня.</p>',
+        files: [],
+        fileIds: [],
+      },
+    ],
+  })
+  return world
+}
+
+function exampleEvents(): QuestEvent[] {
+  const titles = [
+    ['Мастерская наставников', 'Тренинг', 0.15],
+    ['Разбор первых встреч: вопросы и ответы', 'Вебинар', 1.1],
+    ['Как рассказывать о товаре новичку', 'Тренинг', 1.3],
+    ['День открытых дверей на складе', 'Экскурсия', 4],
+    ['Наставничество без выгорания', 'Вебинар', 4.2],
+  ] as const
+  return Array.from({ length: 15 }, (_, i) => {
+    const [title, category, days] = titles[i % titles.length]!
+    const round = Math.floor(i / titles.length)
+    return {
+      id: String(i + 1),
+      title: round ? `${title}. Группа ${round + 1}` : title,
+      category,
+      start: inDays(days + round * 7),
+      responsible: 4 + (i % 3),
+      isOnline: category === 'Вебинар' || i === 0,
+    }
+  })
+}
+
+function eventRecord(c: Call, event: QuestEvent) {
+  const person = c.var.world.people.find(({ id }) => id === event.responsible)!
+  return {
+    id: event.id,
+    title: event.title,
+    startDate: seconds(event.start),
+    finishDate: seconds(new Date(event.start.getTime() + 5_400_000)),
+    serverTimezone: 'Europe/Moscow',
+    category: { id: 1, title: event.category },
+    responsible: personSummary(c, person),
+    preview_image: `${c.var.origin}/picture/cover/event-${event.id}.svg`,
+    meeting: event.isOnline
+      ? { type: 'link', url: `${c.var.origin}/events/${event.id}/room` }
+      : null,
+  }
+}
+
+/** What the material itself tells about this person. */
+function dataOf(c: Call, slot: Slot, person: Person) {
+  const { quests } = c.var.world
+  const key = keyOf(person, slot)
+  const link = (status = 'none', id: string | number = slot.item) => ({
+    id,
+    type: `${slot.type}/${slot.type}`,
+    status,
+    score: 0,
+  })
+  if (slot.type === 'lesson') return lessonCard(c, slot.item, person)
+  if (slot.type === 'test') {
+    const test = testCard(c, slot.item, person)
+    return test && quests.failed.has(key) ? { ...test, status: { status: 'fail' } } : test
+  }
+  if (slot.type === 'event') {
+    const chosen = quests.events.find(({ id }) => id === quests.choices.get(key))
+    if (!chosen) return { links: [] }
+    const record = eventRecord(c, chosen)
+    return {
+      ...record,
+      date: record.startDate,
+      timezone: record.serverTimezone,
+      status: { status: 'registration_accepted' },
+      links: [link('none', chosen.id)],
+    }
+  }
+  if (slot.type === 'dialog') {
+    return { id: slot.item, title: 'Трудный разговор после смены', links: [link()] }
+  }
+  const { title } = quests.tasks.get(slot.item)!
+  const status = quests.threads.get(key)?.status ?? 'in_progress'
+  return {
+    id: slot.item,
+    title,
+    preview_image: `${c.var.origin}/picture/cover/task-${slot.item}.svg`,
+    status: { status },
+    links: [link(status === 'complete' ? 'success' : 'none')],
+  }
+}
+
+const passed = ['success', 'complete']
+
+/** The quest's materials in order: each opens when the one before it is over, stages also by date. */
+function progress(c: Call, quest: Quest, person: Person) {
+  let isNext = !(quest.opensIn && quest.opensIn > 0)
+  const past = pastOf(quest, person.id)
+  return quest.stages.flatMap((stage) =>
+    stage.slots.map((slot) => {
+      const at = slotsOf(quest).indexOf(slot)
+      const data: { status?: { status?: string } } = { ...dataOf(c, slot, person) }
+      const told = data.status?.status ?? 'none'
+      const isPast = at < past && !slot.isNew
+      const isDone = isPast || passed.includes(told)
+      const isEarly = stage.opensIn !== undefined && stage.opensIn > 0
+      const isFailed = !isDone && told === 'fail'
+      const status = isDone ? 'success' : !isNext || isEarly ? 'locked' : isFailed ? 'fail' : 'none'
+      if (!isDone) isNext = false
+      if (isPast && slot.type !== 'event') {
+        data.status = { status: slot.type === 'task' ? 'complete' : 'success' }
+      }
+      return { stage, slot, status, isDone, data: { ...data, new: slot.isNew } }
+    }),
+  )
+}
+type Progress = ReturnType<typeof progress>
+
+function statusOf(steps: Progress, { opensIn, deadlineIn }: Pick<Stage, 'opensIn' | 'deadlineIn'>) {
+  const required = steps.filter(({ slot }) => !slot.isNew)
+  const done = required.filter(({ isDone }) => isDone).length
+  const isLocked = required.every(({ status }) => status === 'locked')
+  const isLate = deadlineIn !== undefined && deadlineIn < 0
+  const status =
+    done === required.length
+      ? 'success'
+      : isLate
+        ? 'expired'
+        : isLocked
+          ? 'locked'
+          : done > 0
+            ? 'in_progress'
+            : 'none'
+  return {
+    status,
+    percent: Math.round((done / required.length) * 100),
+    openDate: moment(opensIn),
+    deadlineDate: moment(deadlineIn),
+  }
+}
+
+const hasNew = (steps: Progress) => steps.some(({ slot, isDone }) => slot.isNew && !isDone)
+
+function stageSummary(c: Call, stage: Stage, number: number, steps: Progress) {
+  return {
+    id: stage.id,
+    stageNumber: number,
+    title: stage.title,
+    preview_image: number % 3 ? `${c.var.origin}/picture/cover/stage-${stage.id}.svg` : '',
+    containsNewMaterial: hasNew(steps),
+    status: statusOf(steps, stage),
+  }
+}
+
+const materialsOf = (steps: Progress) =>
+  steps.map(({ slot, status, data }, i) => ({
+    id: slot.id,
+    type: slot.type,
+    materialNumber: i + 1,
+    status: { status, percent: status === 'success' ? 100 : 0 },
+    data,
+  }))
+
+function summary(c: Call, quest: Quest, steps: Progress) {
+  const required = c.var.world.quests.items.find(({ id }) => id === quest.after)
+  const status = statusOf(steps, quest)
+  return {
+    id: quest.id,
+    title: quest.title,
+    preview_image: `${c.var.origin}/picture/cover/quest-${quest.id}.svg`,
+    stagesCount: quest.stages.length,
+    materialsCount: slotsOf(quest).length,
+    containsNewMaterial: hasNew(steps),
+    status: required
+      ? {
+          ...status,
+          status: 'locked',
+          requiredQuests: [{ id: required.id, title: required.title }],
+        }
+      : status,
+  }
+}
+
+const review = {
+  id: 1,
+  questionsTotal: 2,
+  questionsCompleted: 0,
+  isCompleted: false,
+  quizProgress: null,
+}
+
+function whole(c: Call, quest: Quest, me: Person) {
+  const steps = progress(c, quest, me)
+  const next = steps.find(({ isDone }) => !isDone)
+  const people = (ids: number[]) =>
+    c.var.world.people
+      .filter(({ id }) => ids.includes(id))
+      .map((person) => ({ ...personSummary(c, person), email: person.email }))
+  const isOver = statusOf(steps, quest).status === 'success'
+  return {
+    quest: {
+      ...summary(c, quest, steps),
+      childrens: quest.stages.map((stage, i) =>
+        stageSummary(
+          c,
+          stage,
+          i + 1,
+          steps.filter((step) => step.stage === stage),
+        ),
+      ),
+      nextStep: {
+        disabled: !next || next.status !== 'none',
+        hasIncompleteMaterial: next !== undefined,
+        buttonStatus: steps.some(({ isDone }) => isDone) ? 'continue' : 'start',
+        materialType: next?.slot.type,
+        materialEntityId: (next?.data as { id?: string } | undefined)?.id ?? next?.slot.item,
+        materialId: next?.slot.id,
+        questId: quest.id,
+      },
+      text: quest.text,
+      score: quest.score ?? 0,
+      scoreInTime: quest.score ? quest.score / 2 : 0,
+      mentors: people(quest.mentors),
+      responsibles: people([4]),
+      badges: [],
+      feedbackReward: 10,
+    },
+    quiz: review,
+    withSurvey: true,
+    isQuizAvailable: isOver,
+  }
+}
+
+function find(c: Call, name: string, side: 'students' | 'mentors'): Quest {
+  const me = signedIn(c)
+  const quest = c.var.world.quests.items.find(({ id }) => String(id) === c.req.param(name))
+  return quest?.[side].includes(me.id) ? quest : refuse(c, 404, notFound)
+}
+
+const questsOf = (c: Call, side: 'students' | 'mentors') => {
+  const me = signedIn(c)
+  return c.var.world.quests.items.filter((quest) => quest[side].includes(me.id))
 }
 
 export const quests = portalModule()
+
+quests.get('/api/v1/quest_tabs', (c) => {
+  const items = []
+  if (questsOf(c, 'students').length > 0) items.push({ key: 'student', title: '' })
+  if (questsOf(c, 'mentors').length > 0) items.push({ key: 'mentor', title: '' })
+  return c.json({ items: items.length > 0 ? items : [{ key: 'student', title: '' }] })
+})
+
+quests.get('/api/v1/quest', (c) => {
+  const me = signedIn(c)
+  const page = paged(c, questsOf(c, 'students'), 6)
+  const items = page.items.map((quest) => summary(c, quest, progress(c, quest, me)))
+  return c.json({ ...page, items })
+})
+
+quests.get('/api/v1/quest/mentor', (c) => {
+  const page = paged(c, questsOf(c, 'mentors'), 8)
+  const items = page.items.map((quest) => ({
+    ...summary(c, quest, []),
+    containsNewMaterial: false,
+    status: {},
+    studentsCount: quest.students.length,
+  }))
+  return c.json({ ...page, items })
+})
+
+/** A student as the mentor sees one, with the materials of every stage. */
+function student(c: Call, quest: Quest, person: Person) {
+  const steps = progress(c, quest, person)
+  const last = steps.filter(({ isDone }) => isDone).at(-1)
+  const states = materialsOf(steps).map(({ type, data }) => `${type} ${data.status?.status}`)
+  return {
+    id: person.id,
+    attention: states.includes('test fail') || states.includes('task checking'),
+    containsNewMaterial: hasNew(steps),
+    lastStudiedMaterial: last
+      ? {
+          stageId: last.stage.id,
+          materialId: last.slot.id,
+          text: 'Последний материал',
+          title: (last.data as { title?: string }).title ?? 'Мероприятие',
+        }
+      : {},
+    user: { ...personSummary(c, person), messenger: true },
+    status: statusOf(steps, quest),
+    childrens: quest.stages.map((stage, i) => {
+      const own = steps.filter((step) => step.stage === stage)
+      return { ...stageSummary(c, stage, i + 1, own), childrens: materialsOf(own) }
+    }),
+  }
+}
+type Student = ReturnType<typeof student>
+
+const has = (state: string) => (one: Student) =>
+  one.childrens.some(({ childrens }) =>
+    childrens.some(({ type, data }) => type === 'task' && data.status?.status === state),
+  )
+const studentFilters: Record<string, (one: Student) => boolean> = {
+  checking: has('checking'),
+  redo: has('redo'),
+  completed: ({ status }) => status.status === 'success',
+  failed: ({ status }) => status.status === 'fail' || status.status === 'expired',
+}
+
+quests.get('/api/v1/quest/mentor/:id', (c) => {
+  const quest = find(c, 'id', 'mentors')
+  const { sorting, status = '1' } = c.req.query()
+  const all = c.var.world.people
+    .filter(({ id }) => quest.students.includes(id))
+    .map((person) => student(c, quest, person))
+    .filter(studentFilters[status] ?? (() => true))
+    .sort((a, b) => (sorting === 'deadline' ? a.id - b.id : b.status.percent - a.status.percent))
+  const { items, pagination } = paged(c, all, 6)
+  const { id, title, text } = quest
+  // The list of students does without their stages.
+  const students = items.map(({ childrens: _stages, ...one }) => one)
+  return c.json({ quest: { id, title, text, score: quest.score ?? 0, students, pagination } })
+})
+
+function findStudent(c: Call, quest: Quest): Person {
+  const id = Number(c.req.param('studentId'))
+  const person = quest.students.includes(id) && c.var.world.people.find((one) => one.id === id)
+  return person || refuse(c, 404, notFound)
+}
+
+quests.get('/api/v1/quest/mentor/:id/student/:studentId', (c) => {
+  const quest = find(c, 'id', 'mentors')
+  const { id, title } = quest
+  return c.json({
+    student: { ...student(c, quest, findStudent(c, quest)), quest: { id, title } },
+  })
+})
+
+quests.post('/api/v1/quest/mentor/:id/student/:studentId/dropTest/:slot', (c) => {
+  const person = findStudent(c, find(c, 'id', 'mentors'))
+  c.var.world.quests.failed.delete(keyOf(person, Number(c.req.param('slot'))))
+  return c.json({ result: true })
+})
+
+function tellMessage(c: Call, { author, date, status, text, files, fileIds }: Message) {
+  const { people, files: uploaded } = c.var.world
+  const kept = uploaded.filter(({ id }) => fileIds.includes(id))
+  return {
+    author: personSummary(
+      c,
+      people.find(({ id }) => id === author)!,
+    ),
+    publicationDate: seconds(date),
+    status,
+    text,
+    files: [
+      ...files.map((name, i) => exampleFile(c, 900 + i, name)),
+      ...kept.map((file) => fileRecord(c, file)),
+    ],
+  }
+}
+
+function findTask(c: Call) {
+  const quest = find(c, 'id', 'mentors')
+  const person = findStudent(c, quest)
+  const slot = slotsOf(quest).find(({ id }) => String(id) === c.req.param('slot'))
+  if (slot?.type !== 'task') return refuse(c, 404, notFound)
+  const { tasks, threads } = c.var.world.quests
+  const key = keyOf(person, slot)
+  const thread = threads.get(key) ?? { status: 'complete', messages: [] }
+  threads.set(key, thread)
+  return { slot, thread, task: tasks.get(slot.item)! }
+}
+
+quests.get('/api/v1/quest/mentor/:id/student/:studentId/task/:slot', (c) => {
+  const { slot, thread, task } = findTask(c)
+  return c.json({
+    task: {
+      id: slot.id,
+      title: task.title,
+      text: task.text,
+      mentorTip: task.tip ?? {},
+      status: { status: thread.status },
+      messages: thread.messages.map((message) => tellMessage(c, message)),
+    },
+  })
+})
+
+quests.post('/api/v1/quest/mentor/:id/student/:studentId/task/:slot', async (c) => {
+  const me = signedIn(c)
+  const { thread } = findTask(c)
+  const form = await readForm(c)
+  thread.status = form.text('status')
+  const [text, fileIds] = [form.text('text'), form.texts('files[]').map(Number)]
+  if (!text && fileIds.length === 0) return c.json({ message: [] })
+  const message = {
+    author: me.id,
+    date: new Date(),
+    status: thread.status,
+    text,
+    files: [],
+    fileIds,
+  }
+  thread.messages.unshift(message)
+  return c.json({ message: tellMessage(c, message) })
+})
+
+quests.get('/api/v1/quest/:id', (c) => c.json(whole(c, find(c, 'id', 'students'), signedIn(c))))
+
+function findStage(c: Call) {
+  const quest = find(c, 'id', 'students')
+  const at = quest.stages.findIndex(({ id }) => String(id) === c.req.param('stageId'))
+  const stage = quest.stages[at]
+  return stage ? { quest, stage, number: at + 1 } : refuse(c, 404, notFound)
+}
+
+quests.get('/api/v1/quest/:id/stage/:stageId', (c) => {
+  const me = signedIn(c)
+  const { quest, stage, number } = findStage(c)
+  const steps = progress(c, quest, me).filter((step) => step.stage === stage)
+  const own = stageSummary(c, stage, number, steps)
+  return c.json({
+    stage: {
+      ...own,
+      childrens: materialsOf(steps),
+      score: stage.score ?? 0,
+      badges: [],
+      quiz: review,
+      withSurvey: true,
+      isQuizAvailable: own.status.status === 'success',
+      feedbackReward: 5,
+    },
+  })
+})
+
+quests.get('/api/v1/quest/:id/stage/:stageId/event/:slot', (c) => {
+  const me = signedIn(c)
+  findStage(c)
+  const { events, choices } = c.var.world.quests
+  const chosen = choices.get(keyOf(me, Number(c.req.param('slot'))))
+  const sorted = [...events].sort((a, b) => a.start.getTime() - b.start.getTime())
+  const page = paged(c, sorted, 8)
+  return c.json({
+    ...page,
+    items: page.items.map((event) => ({
+      ...eventRecord(c, event),
+      selected: event.id === chosen,
+    })),
+    timezone: '+03:00',
+  })
+})
+
+quests.post('/api/v1/quest/:id/stage/:stageId/event/:slot', async (c) => {
+  const me = signedIn(c)
+  findStage(c)
+  const id = (await readForm(c)).text('eventId')
+  const event = c.var.world.quests.events.find((one) => one.id === id)
+  if (!event) return refuse(c, 404, notFound)
+  c.var.world.quests.choices.set(keyOf(me, Number(c.req.param('slot'))), id)
+  return c.json({
+    event: { ...eventRecord(c, event), status: { status: 'registration_accepted' } },
+  })
+})

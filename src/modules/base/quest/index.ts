@@ -1,8 +1,30 @@
-import { defineAppModule } from '@/core/modules/module'
+import { fillAddress } from '@/core/modules/item-pages'
+import { defineAppModule, type InApiHandler } from '@/core/modules/module'
+import { opensPage } from '@/core/push/actions'
+import { openAddress } from '@/core/router/current'
+import { questLinks } from './links'
+import { questRoutes } from './routes'
+
+/** For reminders and tasks the portal sends 0 in place of an id that there isn't. */
+function opensGiven(address: string): InApiHandler['action'] {
+  const open = opensPage(address)
+  return (data, event) => {
+    const given = Object.entries(data).filter(([, value]) => value !== 0 && value !== '0')
+    return open(Object.fromEntries(given), event)
+  }
+}
+
+const opensStudent: InApiHandler['action'] = (data) => {
+  const path = fillAddress('/quest/mentor/:questId/student/:studentId', data)
+  const { openStageId } = data
+  if (path) openAddress({ path, query: openStageId ? { openStageId: String(openStageId) } : {} })
+}
 
 export default defineAppModule({
   name: 'quest',
   access: false,
+  stores: { quest: () => import('./store').then((module) => module.useQuestStore) },
+  routes: questRoutes,
   menu: {
     order: 6,
     icon: 'quest-map',
@@ -18,4 +40,34 @@ export default defineAppModule({
     ],
   },
   itemPages: { quest: '/quest/student/:id' },
+  interceptor: questLinks,
+  inapi: [
+    {
+      event: 'quests/student.task',
+      example: { taskId: 213 },
+      action: opensGiven('/task/:taskId'),
+    },
+    {
+      event: 'quests/mentor.task',
+      example: { questId: 173, studentId: 12, taskId: 706 },
+      action: opensGiven('/quest/mentor/:questId/student/:studentId/task/:taskId/'),
+    },
+    { event: 'quests/student', example: { id: 176 }, action: opensPage('/quest/student/:id') },
+    { event: 'quests/mentor', example: { id: 173 }, action: opensPage('/quest/mentor/:id') },
+    {
+      event: 'quests/mentor.student',
+      example: { questId: 173, studentId: 12, openStageId: 1400 },
+      action: opensStudent,
+    },
+    {
+      event: 'quiz/quest_reminder_notification',
+      example: { id: 176 },
+      action: opensGiven('/quest/student/:id'),
+    },
+    {
+      event: 'quiz/quest_stage_reminder_notification',
+      example: { questId: 176, id: 1400 },
+      action: opensGiven('/quest/student/:questId/stage/:id'),
+    },
+  ],
 })

@@ -1,0 +1,123 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { emptyFeed } from '@/patterns/feed/feed'
+import { emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
+import {
+  mentorQuests,
+  putStudent,
+  type MentorQuest,
+  type SentStudent,
+  type StudentAddress,
+} from './mentor'
+import { useQuestStore } from './store'
+import {
+  studentTasks,
+  taskKey,
+  type StudentTask,
+  type TaskAddress,
+  type TaskRating,
+} from './task-review'
+
+export const sorts = [
+  { value: 'progress', title: 'quests.store.items_sort_progress' },
+  { value: 'deadline', title: 'quests.store.items_sort_deadline' },
+]
+export const filters = [
+  { value: '1', title: 'quests.store.items_sort_all' },
+  { value: 'checking', title: 'quests.store.items_filter_checking' },
+  { value: 'redo', title: 'quests.store.items_filter_redo' },
+  { value: 'completed', title: 'quests.store.items_filter_completed' },
+  { value: 'failed', title: 'quests.store.items_filter_failed' },
+]
+
+/** Quests as their mentors see them. */
+export const useQuestMentorStore = defineStore('quest-mentor', {
+  state: () => ({
+    /** The quest whose students are listed. */
+    questId: '' as Id,
+    /** Ids of their records. */
+    students: emptyList<string>(),
+    /** One order for the students of every quest. */
+    activeSortIndex: 0,
+    activeFilterIndex: 0,
+  }),
+  actions: {
+    openQuest(id: Id) {
+      if (String(this.questId) === String(id)) return
+      this.questId = id
+      this.students = emptyList()
+    },
+
+    arrange(order: { sort?: number; filter?: number }) {
+      this.activeSortIndex = order.sort ?? this.activeSortIndex
+      this.activeFilterIndex = order.filter ?? this.activeFilterIndex
+      this.students = emptyList()
+      emptyFeed(useQuestStore().categories)
+    },
+
+    async getMentorQuestById({ id, page }: { id: Id; page: number }) {
+      const { data } = await portalHttpClient.get<{
+        quest: MentorQuest & { students: SentStudent[]; pagination: Pagination }
+      }>(portalPath`/api/v1/quest/mentor/${id}`, {
+        params: {
+          page,
+          sorting: sorts[this.activeSortIndex]!.value,
+          status: filters[this.activeFilterIndex]!.value,
+        },
+      })
+      const { students, pagination, ...quest } = data.quest
+      mentorQuests.put(quest)
+      const { id: questId, title } = quest
+      const items = (students ?? []).map((student) =>
+        putStudent({ ...student, quest: { id: questId, title } }, questId),
+      )
+      return { questId, items, hasMore: hasMoreAfter(pagination) }
+    },
+
+    async getMentorQuestStudentById({ questId, studentId }: StudentAddress) {
+      const { data } = await portalHttpClient.get<{ student: SentStudent }>(
+        portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}`,
+      )
+      putStudent({ ...data.student, id: studentId }, questId)
+    },
+
+    async getMentorQuestStudentTaskById(task: TaskAddress) {
+      const { data } = await portalHttpClient.get<{ task: StudentTask }>(addressOf(task))
+      studentTasks.put({ ...data.task, id: taskKey(task) })
+    },
+
+    async sendTaskRate({ rate, message, ...task }: TaskRating) {
+      const form = new FormData()
+      form.append('status', rate)
+      if (message?.text) form.append('text', message.text)
+      for (const { id } of message?.files ?? []) form.append('files[]', String(id))
+      const { data } = await portalHttpClient.post<{ message?: StudentTask['messages'][number] }>(
+        addressOf(task),
+        form,
+      )
+      // Sent after a restart, it finds no task: the next one that is opened tells the rating.
+      const known = studentTasks.get(taskKey(task))
+      if (!known) return
+      const isAnswered = data.message && Object.keys(data.message).length > 0
+      studentTasks.put({
+        id: known.id,
+        status: { ...known.status, status: rate },
+        messages: isAnswered ? [data.message!, ...known.messages] : known.messages,
+      })
+    },
+
+    async sendMentorQuestStudentDropTest({
+      questId,
+      studentId,
+      testId,
+    }: StudentAddress & { testId: Id }) {
+      await portalHttpClient.post(
+        portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}/dropTest/${testId}`,
+      )
+    },
+  },
+})
+
+const addressOf = ({ questId, studentId, taskId }: TaskAddress) =>
+  portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}/task/${taskId}`

@@ -1,0 +1,39 @@
+import type { RouteLocationRaw } from 'vue-router'
+import { itemPage } from '@/core/modules/item-pages'
+import { openAddress } from '@/core/router/current'
+import type { Id } from '@/core/store/entities'
+import { dayjs } from '@/core/texts/dayjs'
+import { explainLock, type MaterialContext } from '@/patterns/materials/material'
+import { anchorOf, type StageMaterial } from './material'
+
+/** Goes with every material that is opened from a quest: it counts there and leads on in it. */
+export const questContext = (questId: Id, stageId?: Id): MaterialContext => ({
+  contextType: 'quest',
+  contextId: String(questId),
+  ...(stageId !== undefined && { stageId: String(stageId) }),
+})
+
+/** Opens a material as a step of its stage, or tells why it can't be opened yet. */
+export function openMaterial(
+  { type, status, data }: Pick<StageMaterial, 'type' | 'status' | 'data'>,
+  context: MaterialContext,
+): void {
+  if (status.status === 'locked') {
+    explainLock(status.openDate ? dayjs.utc(status.openDate) : undefined, {
+      text: 'quests.components.qv-quest-student-stage-materials-list',
+      format: 'D MMMM',
+    })
+    return
+  }
+  const page = data.id === undefined ? undefined : itemPage(type, data.id, context)
+  if (page) openAddress(page)
+}
+
+/** The stage's page at the place of one of its materials, where an event is chosen. */
+export function placeInStage(questId: Id, stageId: Id, materialId: Id): RouteLocationRaw {
+  return {
+    name: 'quest-student-stage',
+    params: { questId: String(questId), stageId: String(stageId) },
+    hash: `#${anchorOf(materialId)}`,
+  }
+}

@@ -1,0 +1,124 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
+import type { ChosenEvent, EventChoice, EventSlot, OfferedEvent } from './event-choice'
+import { chooseEvent } from './event-choice'
+import { mentorQuests, type MentorQuest } from './mentor'
+import {
+  putStage,
+  stageSteps,
+  studentQuests,
+  studentStages,
+  type StudentQuest,
+  type StudentStage,
+} from './student'
+
+interface QuestList<Quest> {
+  items: Quest[]
+  pagination: Pagination
+}
+
+/** The sides from which one sees quests; the portal says which of them somebody has. */
+const sides = ['student', 'mentor'] as const
+
+/** The lists of quests, and quests as their students see them. */
+export const useQuestStore = defineStore('quest', {
+  state: () => ({
+    categories: sides.map((id) => ({
+      id,
+      /** The portal's own; empty: ours. */
+      title: '',
+      isAppointed: false,
+      list: emptyList<Id>(),
+    })),
+  }),
+  actions: {
+    async getQuestsTabs() {
+      const { data } = await portalHttpClient.get<{ items: { key: string; title: string }[] }>(
+        '/api/v1/quest_tabs',
+      )
+      for (const { key, title } of data.items) {
+        const category = this.categories.find(({ id }) => id === key)
+        if (category) Object.assign(category, { title, isAppointed: true })
+      }
+    },
+
+    async getStudentQuests(page: number): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<QuestList<StudentQuest>>('/api/v1/quest', {
+        params: { page },
+      })
+      studentQuests.put(data.items)
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    async getMentorQuests(page: number): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<QuestList<MentorQuest>>('/api/v1/quest/mentor', {
+        params: { page },
+      })
+      mentorQuests.put(data.items)
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    async getStudentQuestById(id: Id): Promise<StudentQuest> {
+      const { data } = await portalHttpClient.get<{
+        quest: StudentQuest
+        isQuizAvailable?: boolean
+        quiz?: StudentQuest['quiz']
+        withSurvey?: boolean
+      }>(portalPath`/api/v1/quest/${id}`)
+      const { quest, isQuizAvailable = false, quiz = null, withSurvey = false } = data
+      studentQuests.put({
+        ...quest,
+        childrens: quest.childrens ?? [],
+        nextStep: quest.nextStep ?? {},
+        isQuizAvailable,
+        quiz,
+        withSurvey,
+        isWhole: true,
+      })
+      return quest
+    },
+
+    /** Its materials are what lessons, tests and tasks lead on to from now on. */
+    async getStudentQuestStageById({ questId, stageId }: StageAddress): Promise<StudentStage> {
+      const { data } = await portalHttpClient.get<{ stage: StudentStage }>(
+        portalPath`/api/v1/quest/${questId}/stage/${stageId}`,
+      )
+      const stage = putStage(data.stage, questId)
+      if (stage.childrens.length > 0) {
+        usePlanNavigationStore().setPlanNavigation(stageSteps(stage))
+      }
+      return stage
+    },
+
+    async getAvailableEventsList({ page, ...slot }: EventSlot & { page: number }) {
+      const { data } = await portalHttpClient.get<QuestList<OfferedEvent> & { timezone?: string }>(
+        addressOf(slot),
+        { params: { page } },
+      )
+      const { items, pagination, timezone = '' } = data
+      return { items, hasMore: hasMoreAfter(pagination), timezone }
+    },
+
+    async subscribeOnEvent({ subscribeEventId, timezone, ...slot }: EventChoice) {
+      const { data } = await portalHttpClient.post<{ event: ChosenEvent }>(
+        addressOf(slot),
+        toFormData({ eventId: subscribeEventId }),
+      )
+      // Sent after a restart, it finds no stage: the next one that is opened tells the choice.
+      const stage = studentStages.get(slot.stageId)
+      if (stage) studentStages.put(chooseEvent(stage, slot.eventId, { ...data.event, timezone }))
+    },
+  },
+})
+
+interface StageAddress {
+  questId: Id
+  stageId: Id
+}
+
+const addressOf = ({ questId, stageId, eventId }: EventSlot) =>
+  portalPath`/api/v1/quest/${questId}/stage/${stageId}/event/${eventId}`

@@ -1,0 +1,170 @@
+import type { MaterialReviewQuiz } from '@/core/modules/offers'
+import { entityTable, type Id } from '@/core/store/entities'
+import type { PlanNavigationItem } from '@/patterns/materials/QvArticlePlanNavigation.vue'
+import { anchorOf, ownStatus, type StageMaterial } from './material'
+import type { MaterialStatus } from './status'
+
+/** The review at the end of a quest or of a stage. */
+interface Reviewed {
+  quiz: MaterialReviewQuiz | null
+  isQuizAvailable: boolean
+  /** Questions follow the score: worth a button at the foot of the page. */
+  withSurvey: boolean
+  feedbackReward: number
+  hasUserReceivedFeedbackReward: boolean
+}
+
+/** A stage as its quest tells it. */
+export interface StageSummary {
+  id: Id
+  stageNumber: number
+  title: string
+  preview_image?: string
+  containsNewMaterial?: boolean
+  status: MaterialStatus
+}
+
+/** The material that a quest goes on with. */
+export interface NextStep {
+  /** Nothing can be opened now. */
+  disabled?: boolean
+  hasIncompleteMaterial?: boolean
+  buttonStatus?: string
+  materialType?: string
+  materialEntityId?: Id
+  /** Its place in the stage. */
+  materialId?: Id
+}
+
+/** A quest as its student sees it; what it promises is read by the window of rewards. */
+export interface StudentQuest extends Reviewed {
+  id: Id
+  title: string
+  preview_image?: string
+  containsNewMaterial: boolean
+  stagesCount: number
+  materialsCount: number
+  status: MaterialStatus
+  childrens: StageSummary[]
+  nextStep: NextStep
+  /** Read from the quest's own call; the list tells no stages. */
+  isWhole: boolean
+}
+
+export interface StudentStage extends Reviewed {
+  id: Id
+  questId: Id
+  stageNumber: number
+  title: string
+  status: MaterialStatus
+  childrens: StageMaterial[]
+}
+
+const unreviewed = (): Reviewed => ({
+  quiz: null,
+  isQuizAvailable: false,
+  withSurvey: false,
+  feedbackReward: 0,
+  hasUserReceivedFeedbackReward: false,
+})
+
+export const studentQuests = entityTable<StudentQuest>('quests-student', () => ({
+  ...unreviewed(),
+  title: '',
+  containsNewMaterial: false,
+  stagesCount: 0,
+  materialsCount: 0,
+  status: {},
+  childrens: [],
+  nextStep: {},
+  isWhole: false,
+}))
+
+export const studentStages = entityTable<StudentStage>('quests-student-stage', () => ({
+  ...unreviewed(),
+  questId: '',
+  stageNumber: 1,
+  title: '',
+  status: {},
+  childrens: [],
+}))
+
+/** Puts a stage as the portal sends it; empty records come as null or as an empty list. */
+export function putStage(stage: StudentStage, questId: Id): StudentStage {
+  const whole = (material: StageMaterial): StageMaterial => ({
+    ...material,
+    status: material.status ?? {},
+    data: { ...material.data },
+    childrens: material.childrens?.map(whole),
+  })
+  studentStages.put({ ...stage, questId, childrens: (stage.childrens || []).map(whole) })
+  return studentStages.get(stage.id)!
+}
+
+/** The button at the foot of a quest's page; nothing when there is nothing left to study. */
+export function proceedOfQuest({ status, nextStep }: StudentQuest) {
+  if (status.status === 'success' || !nextStep.hasIncompleteMaterial) return undefined
+  const isStart = nextStep.buttonStatus === 'start'
+  return { text: isStart ? 'quest_start' : 'quest_continue', disabled: Boolean(nextStep.disabled) }
+}
+
+const isOpen = ({ status }: StageMaterial) =>
+  status.status === 'none' || status.status === 'in_progress'
+
+/** The button at the foot of a stage's page, with the material that it leads to. */
+export function proceedOfStage({ status, childrens }: StudentStage) {
+  if (status.status === 'success') return undefined
+  const place = childrens.find(
+    (one) => one.status.status === 'none' || (one.type === 'course' && isOpen(one)),
+  )
+  const next = place?.type === 'course' ? place.childrens?.find(isOpen) : place
+  const own = next && ownStatus(next)
+  const isChecked = own === 'checking' || own === 'redo'
+  const isSignedUp = next?.type === 'event' && Boolean(own?.includes('registration'))
+  const isStarted = status.status !== 'none' || isChecked || isSignedUp
+  return {
+    text: isStarted ? 'quest_continue' : 'quest_start',
+    next: isSignedUp || (isChecked && next?.type === 'task') ? undefined : next,
+  }
+}
+
+/** Whether the review is worth a button: it is open, and something of it is still to be answered. */
+export function isQuestToRate({ quiz, withSurvey, isQuizAvailable }: Reviewed): boolean {
+  return Boolean(quiz && !quiz.isCompleted && withSurvey && isQuizAvailable)
+}
+
+export function isStageToRate({ quiz, withSurvey, isQuizAvailable }: Reviewed): boolean {
+  if (!quiz || !withSurvey || !isQuizAvailable) return false
+  const isScored = Boolean(quiz.quizProgress?.materialReviewProgress)
+  return !isScored || quiz.questionsCompleted !== quiz.questionsTotal
+}
+
+/**
+ * The stage's materials in the order of study; those of a course stand in its place. An event is
+ * chosen on the stage's own page, so its step leads to its place there.
+ */
+export function stageSteps(stage: StudentStage): PlanNavigationItem[] {
+  const step = ({ type, status, data }: StageMaterial): PlanNavigationItem => ({
+    id: data.id ?? '',
+    questId: stage.questId,
+    stageId: stage.id,
+    type,
+    status,
+    title: data.title ?? '',
+  })
+  return stage.childrens.flatMap((material) => {
+    if (material.type === 'course') return (material.childrens ?? []).map(step)
+    const own = { ...step(material), hash: `#${anchorOf(material.id)}` }
+    if (material.type !== 'event') return own
+    return { ...own, type: 'event-quest', title: eventCaption(material.data) }
+  })
+}
+
+/** Once an event is chosen, its `text` is the article about it. */
+function eventCaption({ id, title, text }: StageMaterial['data']): PlanNavigationItem['title'] {
+  if (Array.isArray(text)) return text
+  const words = id === undefined ? text : title
+  return (
+    words || ['quests.components.qv-quest-student-stage-material-card-event.event_title_postfix']
+  )
+}
