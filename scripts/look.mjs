@@ -5,6 +5,7 @@ import { phone, signIn } from './sign-in.mjs'
 /**
  * Takes a picture of a page of the app that `npm start` runs:
  *   node scripts/look.mjs /settings settings.png --lang ky --wide --full --do "click:Открыть"
+ * Several pages at once cost one start: /settings a.png /saved b.png. Steps belong to the last one.
  */
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -20,7 +21,8 @@ const { values, positionals } = parseArgs({
     app: { type: 'string', default: 'http://localhost:8100' },
   },
 })
-const [path = '/', file = 'page.png'] = positionals
+if (positionals.length === 0) positionals.push('/')
+if (positionals.length % 2 === 1) positionals.push('page.png')
 
 const browser = await chromium.launch({
   executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
@@ -38,11 +40,14 @@ page.on('console', (message) => {
 })
 
 if (values.as !== 'nobody') await signIn(page, values.as)
-if (values.lang && values.as === 'nobody') await page.goto(path)
+if (values.lang && values.as === 'nobody') await page.goto(positionals[0])
 if (values.lang) await page.evaluate((lang) => localStorage.setItem('locale', lang), values.lang)
-await page.goto(path)
-await page.waitForLoadState('networkidle')
-await page.waitForTimeout(400)
+for (let at = 0; at < positionals.length; at += 2) {
+  if (at > 0) await take(positionals[at - 1])
+  await page.goto(positionals[at])
+  await page.waitForLoadState('networkidle')
+  await page.waitForTimeout(400)
+}
 
 for (const step of values.do) {
   const [kind, rest] = [step.slice(0, step.indexOf(':')), step.slice(step.indexOf(':') + 1)]
@@ -54,13 +59,19 @@ for (const step of values.do) {
   await page.waitForTimeout(400)
 }
 
-if (values.full) {
-  const height = await page.evaluate(async () => {
-    const area = await document.querySelector('.qv-page ion-content')?.getScrollElement()
-    return area ? area.scrollHeight + 130 : document.body.scrollHeight
-  })
-  await page.setViewportSize({ width: values.wide ? 1280 : 390, height: Math.min(height, 6000) })
-  await page.waitForTimeout(300)
-}
-await page.screenshot({ path: file })
+await take(positionals.at(-1))
 await browser.close()
+
+async function take(file) {
+  const before = page.viewportSize()
+  if (values.full) {
+    const height = await page.evaluate(async () => {
+      const area = await document.querySelector('.qv-page ion-content')?.getScrollElement()
+      return area ? area.scrollHeight + 130 : document.body.scrollHeight
+    })
+    await page.setViewportSize({ ...before, height: Math.min(height, 6000) })
+    await page.waitForTimeout(300)
+  }
+  await page.screenshot({ path: file })
+  await page.setViewportSize(before)
+}
