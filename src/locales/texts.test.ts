@@ -6,7 +6,7 @@ import type { TextTree } from '@/core/texts/tree'
 type Texts = Map<string, string | string[]>
 
 /** Words that are written the same way in every language. */
-const everywhere = new Set(['Русский', 'English', "O'zbek", 'Кыргызча', 'Ok', 'Scorm'])
+const everywhere = new Set(['Русский', 'English', "O'zbek", 'Кыргызча', 'Ok', 'Scorm', 'SCORM'])
 
 const files = import.meta.glob<TextTree>(['./*.json', '../modules/*/*/texts/*.json'], {
   eager: true,
@@ -88,4 +88,34 @@ test('Russian and Kyrgyz are written in Cyrillic, English and Uzbek in Latin let
     return foreign.join(' | ')
   })
   expect(found).toEqual([])
+})
+
+test('every key in the code has its text', () => {
+  const sources = import.meta.glob<string>(
+    ['../**/*.{ts,vue}', '!../**/*.{test,demo}.*', '!../core/texts/portal-texts.ts'],
+    { eager: true, import: 'default', query: '?raw' },
+  )
+  const keys = [...folders.values()].flatMap(({ ru }) => [...ru.keys()])
+  const branches = new Set(keys.map((key) => key.split('.', 2).join('.')))
+  const exists = (pattern: string) => keys.some((key) => new RegExp(pattern).test(key))
+
+  const lost = Object.entries(sources).flatMap(([path, source]) => {
+    const constants = new Map(
+      [...source.matchAll(/const (\w+) = (['`])([\w.-]+)\2/g)].map(([, name, , text]) => [
+        name,
+        text,
+      ]),
+    )
+    const literals = source.matchAll(
+      /(\b(?:t|plural|wordForms|textPieces)\(\s*|i18n: )?(['`])((?:[\w.-]|\$\{[^}]*\})+)\2/g,
+    )
+    return [...literals].flatMap(([, call, , literal = '']) => {
+      const key = literal.replace(/^\$\{(\w+)\}/, (whole, name) => constants.get(name) ?? whole)
+      const pattern = `^${key.replaceAll('.', '\\.').replaceAll(/\$\{[^}]*\}/g, '.+')}`
+      // What isn't shown at once may be the beginning of several keys, or no text at all.
+      const isKey = call ?? branches.has(key.split('.', 2).join('.'))
+      return isKey && !exists(call ? `${pattern}$` : pattern) ? [`${path}: ${key}`] : []
+    })
+  })
+  expect(lost).toEqual([])
 })
