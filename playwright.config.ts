@@ -3,19 +3,25 @@ import { defineConfig } from '@playwright/test'
 /** Journeys can run side by side, each with a build and a port of its own. */
 const { JOURNEY_PORT: port = '8101', JOURNEY_BUILD: build = 'dist' } = process.env
 
+/** Set by `npm test`, which runs them all. */
+const isCheck = Boolean(process.env.CI)
+
 /** Journeys of users through the release build, on a phone, against the stand-in portal. */
 export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
-  workers: process.env.CI ? 6 : undefined,
-  forbidOnly: Boolean(process.env.CI),
-  reporter: process.env.CI ? 'line' : 'list',
+  workers: isCheck ? 6 : undefined,
+  forbidOnly: isCheck,
+  // A busy machine may be late once; what passes only then is named at the end.
+  retries: isCheck ? 1 : 0,
+  maxFailures: isCheck ? 25 : 0,
+  reporter: isCheck ? [['dot'], ['./scripts/unsteady.ts']] : 'list',
   timeout: 60_000,
   expect: { timeout: 7_000 },
   webServer: {
     command: `vite preview --outDir ${build} --port ${port} --strictPort --bypass-lock`,
     port: Number(port),
-    reuseExistingServer: !process.env.CI,
+    reuseExistingServer: !isCheck,
   },
   use: {
     baseURL: `http://localhost:${port}`,

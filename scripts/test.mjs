@@ -49,7 +49,7 @@ const checks = [
 
 async function journeys() {
   // The journeys run against the build that would be packed, talking to the stand-in portal.
-  const env = { VITE_PORTAL_HOST: 'localhost:8200', CHROMIUM: browser }
+  const env = { VITE_PORTAL_HOST: 'localhost:8200', CHROMIUM: browser, CI: '1' }
   return (
     (await step('release build', bin('vite'), ['build'], env)) &&
     (await step('journeys', bin('playwright'), ['test'], env))
