@@ -11,6 +11,7 @@ import {
   type Call,
 } from './http'
 import type { Person } from './people'
+import { materialReview } from './quiz'
 import type { SavedRecord } from './saved'
 import { personSummary } from './users'
 
@@ -185,6 +186,25 @@ function card(c: Call, lesson: Lesson, me: Person) {
   }
 }
 
+/** The surveys by which some lessons ask how they were; the first opens with the lesson's question. */
+const reviews: Partial<Record<string, number>> = {
+  [lessonId(0)]: 901,
+  [lessonId(2)]: 902,
+  [lessonId(4)]: 903,
+}
+
+function review(c: Call, lesson: Lesson, me: Person) {
+  const id = reviews[lesson.id]
+  if (!id) return { quiz: null }
+  const quiz = materialReview(c, id, me)
+  return {
+    quiz,
+    feedbackReward: 10,
+    hasUserReceivedFeedbackReward:
+      quiz.isCompleted && quiz.quizProgress.materialReviewProgress !== null,
+  }
+}
+
 function whole(c: Call, lesson: Lesson, me: Person) {
   const author = c.var.world.people.find(({ id }) => id === lesson.authorId)!
   return {
@@ -203,7 +223,7 @@ function whole(c: Call, lesson: Lesson, me: Person) {
     files: lesson.files.map((name, i) => exampleFile(c, i + 1, name)),
     tags: lesson.tags.map((name, i) => ({ id: i + 1, name, description: '' })),
     test: {},
-    quiz: null,
+    ...review(c, lesson, me),
     scorm: lesson.scorm
       ? {
           status: 'none',

@@ -1,11 +1,344 @@
-import { portalModule } from './http'
+import { notFound, paged, portalModule, readForm, refuse, signedIn, type Call } from './http'
 import type { Person } from './people'
 
-/** Surveys, and the reviews of materials. */
-export interface QuizzesWorld {}
+interface Question {
+  type: 'standard' | 'open' | 'evaluation'
+  answerType?: 'standard' | 'button' | 'image'
+  text: string
+  options?: (string | { text: string; picture: string })[]
+  isMultiple?: boolean
+  required?: boolean
+  withComment?: boolean
+}
 
-export function exampleQuizzes(_people: Person[]): QuizzesWorld {
-  return {}
+interface Quiz {
+  id: number
+  title: string
+  previewText: string
+  welcomeText: string
+  picture?: string
+  isNew?: boolean
+  anonymous?: boolean
+  karma: number
+  estimate: number
+  questions: Question[]
+  /** Belongs to a material and stands in no list. */
+  isReview?: boolean
+}
+
+interface Answer {
+  values: string[]
+  comment: string
+}
+
+interface Progress {
+  /** By the question's place; a skipped one has no values. */
+  answers: Map<number, Answer>
+  score?: number
+}
+
+/** Surveys, and the reviews of materials. */
+export interface QuizzesWorld {
+  items: Quiz[]
+  /** By the person's and the survey's id, as "1:215". */
+  progress: Map<string, Progress>
+}
+
+const review: Question[] = [
+  {
+    type: 'standard',
+    answerType: 'button',
+    text: 'Что помогло больше всего?',
+    options: ['Примеры из жизни', 'Картинки', 'Короткий текст', 'Вопрос в конце'],
+    isMultiple: true,
+    required: true,
+  },
+  { type: 'open', text: 'Чего не хватило?' },
+]
+
+const topics: [title: string, previewText: string][] = [
+  ['Удобно ли в подсобке', 'Чайник, шкафчики, свет: расскажите, что починить первым'],
+  ['Форма на лето', 'Выбираем ткань и цвет рубашек для зала'],
+  ['Как вам новая касса', 'Три вопроса после первого месяца работы'],
+  ['Корпоративная библиотека', 'Какие книги купить в этом квартале'],
+  ['Собрания по понедельникам', 'Оставить, сократить или отменить?'],
+  ['Безопасность на складе', 'Где вы чувствуете себя неуверенно'],
+  ['Обеды', 'Что поставить в холодильник у служебного входа'],
+  ['Наставники', 'Помог ли вам ваш наставник в первые недели'],
+  ['Новогодний вечер', 'Место, музыка и дата, которая подойдёт большинству'],
+]
+
+export function exampleQuizzes(people: Person[]): QuizzesWorld {
+  const items: Quiz[] = [
+    {
+      id: 215,
+      title: 'Как вам работается в этом сезоне',
+      previewText: 'Пять вопросов о смене, команде и графике. Ответы увидит только отдел персонала',
+      welcomeText:
+        'Сезон подарков позади, и нам важно знать, каким он был для вас.\n\nОпрос анонимный: мы видим ответы, но не имена. Чем честнее вы ответите, тем легче будет следующий декабрь.',
+      picture: 'season',
+      isNew: true,
+      anonymous: true,
+      karma: 30,
+      estimate: 3,
+      questions: [
+        {
+          type: 'standard',
+          answerType: 'standard',
+          text: '<p>Как вы чувствовали себя <b>к концу смены</b>?</p>',
+          options: [
+            'Бодро, оставались силы на вечер',
+            'Нормально, как обычно',
+            'Уставали больше, чем в другие месяцы',
+            'Сил не оставалось совсем',
+          ],
+          required: true,
+          withComment: true,
+        },
+        {
+          type: 'standard',
+          answerType: 'button',
+          text: 'Что помогало? Выберите всё, что подходит',
+          options: ['Команда', 'Премия', 'Удобный график', 'Горячий чай', 'Покупатели', 'Ничего'],
+          isMultiple: true,
+        },
+        {
+          type: 'evaluation',
+          text: 'Руководитель слышит меня, когда я говорю о трудностях',
+          required: true,
+        },
+        {
+          type: 'standard',
+          answerType: 'image',
+          text: 'Какую витрину поставим в феврале?',
+          options: [
+            { text: 'Тёплый вечер', picture: 'window-evening' },
+            { text: 'Первая капель', picture: 'window-spring' },
+            { text: 'Море', picture: 'window-sea' },
+          ],
+        },
+        { type: 'open', text: 'Что изменить к следующему сезону в первую очередь?' },
+      ],
+    },
+    ...topics.map(([title, previewText], i): Quiz => ({
+      id: 216 + i,
+      title,
+      previewText,
+      welcomeText: `${previewText}.\n\nЭто займёт пару минут.`,
+      picture: i % 3 === 1 ? `topic-${i}` : undefined,
+      karma: i % 2 ? 0 : 10,
+      estimate: i % 3 === 2 ? 0 : 1 + (i % 4),
+      questions: [
+        { type: 'evaluation', text: `${title}: насколько вы довольны?`, required: true },
+        { type: 'open', text: 'Что бы вы сделали иначе?' },
+      ],
+    })),
+    ...[901, 902, 903].map((id): Quiz => ({
+      id,
+      title: 'Отзыв',
+      previewText: '',
+      welcomeText: '',
+      karma: 10,
+      estimate: 1,
+      questions: id === 903 ? [] : review,
+      isReview: true,
+    })),
+  ]
+  const [first] = people
+  const said = (...values: string[]): Answer => ({ values, comment: '' })
+  return {
+    items,
+    progress: new Map([
+      [`${first!.id}:216`, { answers: new Map([[0, said('6')]]) }],
+      [
+        `${first!.id}:218`,
+        {
+          answers: new Map([
+            [0, said('9')],
+            [1, said('Добавила бы горячие клавиши\nи звук помягче')],
+          ]),
+        },
+      ],
+      [
+        `${first!.id}:219`,
+        {
+          answers: new Map([
+            [0, said('8')],
+            [1, said()],
+          ]),
+        },
+      ],
+    ]),
+  }
+}
+
+const categories = [
+  { name: 'not_passed', title: 'Не пройденные' },
+  { name: 'passed', title: 'Пройденные' },
+]
+
+const progressOf = (c: Call, quiz: Quiz, me: Person): Progress => {
+  const { progress } = c.var.world.quizzes
+  const key = `${me.id}:${quiz.id}`
+  const known = progress.get(key) ?? { answers: new Map() }
+  progress.set(key, known)
+  return known
+}
+const picture = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
+
+function isCompleted(quiz: Quiz, { answers }: Progress): boolean {
+  return answers.size === quiz.questions.length && quiz.questions.length > 0
+}
+
+function options(c: Call, { options: all = [] }: Question) {
+  return all.map((option, i) =>
+    typeof option === 'string'
+      ? { id: i + 1, text: option }
+      : { id: i + 1, text: option.text, image: picture(c, option.picture) },
+  )
+}
+
+function record(c: Call, quiz: Quiz, me: Person) {
+  const progress = progressOf(c, quiz, me)
+  const isDone = isCompleted(quiz, progress)
+  const answered = [...progress.answers.values()].filter(({ values }) => values.length > 0)
+  return {
+    id: quiz.id,
+    title: quiz.title,
+    previewText: quiz.previewText,
+    previewImage: quiz.picture ? picture(c, quiz.picture) : '',
+    isNew: Boolean(quiz.isNew) && progress.answers.size === 0,
+    anonymous: Boolean(quiz.anonymous),
+    karma: quiz.karma,
+    estimate: quiz.estimate,
+    isStarted: progress.answers.size > 0,
+    isCompleted: isDone,
+    questionsTotal: quiz.questions.length,
+    questionsCompleted: answered.length,
+    category: categories[Number(isDone)],
+  }
+}
+
+/** With the given answers, as the survey's own page shows them. */
+function whole(c: Call, quiz: Quiz, me: Person) {
+  const { answers } = progressOf(c, quiz, me)
+  return {
+    ...record(c, quiz, me),
+    welcomeText: quiz.welcomeText,
+    quizProgress: {
+      questionProgresses: quiz.questions.map((question, i) => ({
+        text: question.text,
+        originalQuestion: {
+          answerType: question.answerType,
+          answerOptions: options(c, question),
+        },
+        answers: (answers.get(i)?.values ?? []).map((value) => ({ value })),
+      })),
+    },
+  }
+}
+
+function step(c: Call, quiz: Quiz, me: Person) {
+  const { answers } = progressOf(c, quiz, me)
+  const open = quiz.questions.findIndex((_question, i) => !answers.has(i))
+  const question = quiz.questions[open]
+  return {
+    questionNumber: open === -1 ? quiz.questions.length : open + 1,
+    questionsTotal: quiz.questions.length,
+    isCompleted: open === -1,
+    question: question && {
+      id: quiz.id * 10 + open,
+      type: question.type,
+      answerType: question.answerType,
+      text: question.text,
+      isMultiple: Boolean(question.isMultiple),
+      required: Boolean(question.required),
+      withComment: Boolean(question.withComment),
+      // By their ids, as the portal keeps them.
+      answerOptions: Object.fromEntries(options(c, question).map((option) => [option.id, option])),
+    },
+  }
+}
+
+function find(c: Call): Quiz {
+  const quiz = c.var.world.quizzes.items.find(({ id }) => String(id) === c.req.param('id'))
+  return quiz ?? refuse(c, 404, notFound)
+}
+
+/** The review that closes a material. */
+export function materialReview(c: Call, id: number, me: Person) {
+  const quiz = c.var.world.quizzes.items.find((one) => one.id === id)!
+  const progress = progressOf(c, quiz, me)
+  return {
+    id,
+    questionsTotal: quiz.questions.length,
+    questionsCompleted: progress.answers.size,
+    isCompleted: isCompleted(quiz, progress),
+    quizProgress: {
+      materialReviewProgress: progress.score ? { score: progress.score } : null,
+      questionProgresses: [],
+    },
+  }
 }
 
 export const quizzes = portalModule()
+
+quizzes.get('/api/v1/quiz', (c) => {
+  const me = signedIn(c)
+  const isPassed = c.req.query('category') === 'passed'
+  const listed = c.var.world.quizzes.items.filter(({ isReview }) => !isReview)
+  const records = listed.map((quiz) => record(c, quiz, me))
+  const page = paged(
+    c,
+    records.filter((quiz) => quiz.isCompleted === isPassed),
+    6,
+  )
+  return c.json({
+    ...page,
+    dummy: { url: me.isAdministrator ? `${c.var.origin}/admin/quiz/create` : '' },
+    categories: categories.map((category, i) => ({
+      ...category,
+      hasNew: i === 0 && records.some(({ isNew }) => isNew),
+    })),
+  })
+})
+
+quizzes.get('/api/v1/quiz/item/:id', (c) => {
+  const me = signedIn(c)
+  return c.json({ quiz: whole(c, find(c), me) })
+})
+
+quizzes.post('/api/v1/quiz/start/:id', (c) => {
+  const me = signedIn(c)
+  return c.json(step(c, find(c), me))
+})
+
+quizzes.post('/api/v1/quiz/answerMaterialReview//:id', async (c) => {
+  const me = signedIn(c)
+  const score = Number((await readForm(c)).text('score'))
+  progressOf(c, find(c), me).score = score
+  return c.json({ result: true })
+})
+
+quizzes.post(
+  '/api/v1/quiz/:kind{answerOpen|answerEvaluation|answerStandard|answer}/:id/:question',
+  async (c) => {
+    const me = signedIn(c)
+    const quiz = find(c)
+    const place = Number(c.req.param('question')) - quiz.id * 10
+    const question = quiz.questions[place] ?? refuse(c, 404, notFound)
+    const form = await readForm(c)
+    const several = Array.from({ length: 20 }, (_, i) => form.text(`value[${i}]`))
+    const values = [form.text('value'), ...several].filter(Boolean)
+    if (question.required && values.length === 0) {
+      refuse(c, 422, {
+        ru: 'На этот вопрос нужен ответ',
+        en: 'This question needs an answer',
+        ky: 'Бул суроого жооп керек',
+        uz: 'Bu savolga javob kerak',
+      })
+    }
+    progressOf(c, quiz, me).answers.set(place, { values, comment: form.text('comment') })
+    return c.json({ ...step(c, quiz, me), result: { karma: quiz.karma } })
+  },
+)

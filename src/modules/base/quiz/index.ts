@@ -1,8 +1,14 @@
 import { defineAppModule } from '@/core/modules/module'
+import { opensPage } from '@/core/push/actions'
+import { quizRoutes } from './routes'
+
+const example = { id: 215 }
 
 export default defineAppModule({
   name: 'quiz',
   access: false,
+  stores: { quiz: () => import('./store').then((module) => module.useQuizStore) },
+  routes: quizRoutes,
   menu: {
     order: 21,
     icon: 'poll',
@@ -11,4 +17,27 @@ export default defineAppModule({
     activeRoutes: ['quiz'],
   },
   itemPages: { quiz: '/quiz/:id' },
+  interceptor: [
+    {
+      title: 'Страница опросов',
+      example: '/surveys',
+      regex: /^\/(quiz|surveys)$/,
+      path: '/quiz',
+    },
+    {
+      title: 'Страница опроса',
+      example: '/surveys/215',
+      regex: /^\/(quiz|surveys)\/([0-9A-z]+)$/,
+      path: '/quiz/$2',
+    },
+  ],
+  inapi: [
+    { event: 'quiz/published', example, action: opensPage('/quiz/:id') },
+    { event: 'quiz/expiring', example, action: opensPage('/quiz/:id') },
+    { event: 'quiz/lesson_reminder_notification', example, action: opensPage('/lesson/:id') },
+  ],
+  offers: {
+    // Lessons and tasks are reviewed although the surveys themselves are closed.
+    'review-block': { load: () => import('./review/QvQuizMaterialReview.vue'), evenIfClosed: true },
+  },
 })

@@ -1,0 +1,54 @@
+import { beforeEach, expect, test } from 'vitest'
+import { answerWith } from '@/test-portal'
+import { connectPortalClient } from '@/core/portal/connect'
+import { usePlatformStore } from '@/core/portal/platform'
+import { putQuizzes, quizzes, readPassing } from './quiz'
+import { useQuizStore } from './store'
+
+connectPortalClient()
+beforeEach(() => usePlatformStore().$patch({ baseUrl: 'https://portal.example' }))
+
+test.each([
+  ['standard', [7, 9], 'answerStandard', { 'value[0]': '7', 'value[1]': '9' }],
+  ['standard', [], 'answerStandard', {}],
+  ['open', 'Чай', 'answerOpen', { value: 'Чай' }],
+  ['open', '', 'answerOpen', {}],
+  ['evaluation', 0, 'answerEvaluation', { value: '0' }],
+  ['evaluation', null, 'answerEvaluation', {}],
+  ['image', [7, 9], 'answer', { value: '7' }],
+])('an answer of the kind %s, %j, goes to its own address', async (kind, value, path, form) => {
+  const address = `/api/v1/quiz/${path}/215/5`
+  const asked = answerWith({ [`POST ${address}`]: { data: { isCompleted: false } } })
+  await useQuizStore().setAnswerQuizQuestion({ quizId: 215, question: { id: 5, kind }, value })
+  expect(Object.fromEntries(asked[0]!.data)).toEqual(form)
+})
+
+test.each([
+  [30, 24, true],
+  [24, 24, false],
+])('of %i surveys, %i of them known, there is more: %s', async (totalRecords, known, hasMore) => {
+  const items = Array.from({ length: 12 }, (_, id) => ({ id }))
+  answerWith({
+    'GET /api/v1/quiz': { data: { items, pagination: { currentPage: 2, totalRecords } } },
+  })
+  const store = useQuizStore()
+  store.categories[0]!.list.items = items.slice(0, known - 12).map(({ id }) => id)
+  const page = await store.getQuizList({ category: 'not_passed', page: 2 })
+  expect(page.hasMore).toBe(hasMore)
+})
+
+test('given answers are found among the options, whatever form their ids have', () => {
+  const progress = (answerOptions: object, values: string[]) => ({
+    originalQuestion: { answerOptions: answerOptions as [] },
+    answers: values.map((value) => ({ value })),
+  })
+  const questionProgresses = [progress({ 3: { id: 3, text: 'Да' } }, ['3']), progress([], ['Чай'])]
+  putQuizzes([{ id: 1, isCompleted: true, quizProgress: { questionProgresses } }])
+  expect(quizzes.get(1)!.answered.map(({ answers }) => answers[0]!.text)).toEqual(['Да', 'Чай'])
+})
+
+test('a question of a kind that the app doesn’t know is answered in words', () => {
+  const question = { id: 1, type: 'standard', answerType: 'hologram' }
+  const step = { questionNumber: 1, questionsTotal: 1, isCompleted: false, question }
+  expect(readPassing(step).question).toMatchObject({ type: 'open', kind: 'standard' })
+})

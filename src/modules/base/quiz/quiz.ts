@@ -1,0 +1,174 @@
+import { entityTable, type Id } from '@/core/store/entities'
+import type { AnswerOption, Question } from '@/patterns/questions/question'
+
+/** What was answered to a question of a completed survey. */
+export interface AnsweredQuizQuestion {
+  text: string
+  isPictures: boolean
+  answers: AnswerOption[]
+}
+
+export interface QuizRecord {
+  id: Id
+  title: string
+  summary: string
+  preview_image?: string
+  /** Plain text with lines. */
+  description: string
+  isNew: boolean
+  anonymous: boolean
+  isStarted: boolean
+  isCompleted: boolean
+  questionsTotal: number
+  questionsCompleted: number
+  /** Points for completing it. */
+  reward: number
+  /** Minutes. */
+  readingTime: number
+  /** The tab of the list that holds it. */
+  tab?: string
+  answered: AnsweredQuizQuestion[]
+  /** Read from the survey's own call; lists don't tell its description. */
+  isWhole: boolean
+}
+
+/** Every survey that the app has seen. */
+export const quizzes = entityTable<QuizRecord>('quizzes', () => ({
+  title: '',
+  summary: '',
+  description: '',
+  isNew: false,
+  anonymous: false,
+  isStarted: false,
+  isCompleted: false,
+  questionsTotal: 0,
+  questionsCompleted: 0,
+  reward: 0,
+  readingTime: 0,
+  answered: [],
+  isWhole: false,
+}))
+
+interface SentQuestionProgress {
+  text?: string
+  originalQuestion: { answerOptions?: SentOptions; answerType?: string }
+  answers?: { value: Id }[] | null
+}
+
+/** A survey as the portal sends it. */
+export interface SentQuiz {
+  id: Id
+  title?: string
+  previewText?: string
+  previewImage?: string
+  welcomeText?: string
+  isNew?: boolean
+  anonymous?: boolean
+  isStarted?: boolean
+  isCompleted?: boolean
+  questionsTotal?: number
+  questionsCompleted?: number
+  karma?: number
+  estimate?: number
+  category?: { name: string }
+  quizProgress?: { questionProgresses?: SentQuestionProgress[] } | null
+}
+
+/** A list, or a record by the options' ids. */
+type SentOptions = AnswerOption[] | Record<string, AnswerOption>
+
+function readAnswers({ text = '', originalQuestion, answers }: SentQuestionProgress) {
+  const options = Object.values(originalQuestion.answerOptions ?? {})
+  return {
+    text,
+    isPictures: originalQuestion.answerType === 'image',
+    // What isn't among the options was written.
+    answers: (answers ?? []).map(
+      ({ value }) =>
+        options.find(({ id }) => String(id) === String(value)) ?? {
+          id: 'answer-text',
+          text: String(value),
+        },
+    ),
+  }
+}
+
+export function putQuizzes(sent: readonly SentQuiz[], isWhole = false): void {
+  quizzes.put(
+    sent.map((quiz) => ({
+      id: quiz.id,
+      title: quiz.title,
+      summary: quiz.previewText,
+      preview_image: quiz.previewImage,
+      description: quiz.welcomeText,
+      isNew: quiz.isNew,
+      anonymous: quiz.anonymous,
+      isStarted: quiz.isStarted,
+      isCompleted: quiz.isCompleted,
+      questionsTotal: quiz.questionsTotal,
+      questionsCompleted: quiz.questionsCompleted,
+      reward: quiz.karma,
+      readingTime: quiz.estimate,
+      tab: quiz.category?.name,
+      answered: quiz.isCompleted
+        ? quiz.quizProgress?.questionProgresses?.map(readAnswers)
+        : undefined,
+      ...(isWhole && { isWhole }),
+    })),
+  )
+}
+
+/** A question of a survey; the portal grades none. */
+export interface QuizQuestion extends Question {
+  id: Id
+  /** The portal's own kind, which names the address of the answer. */
+  kind: string
+  required: boolean
+  withComment: boolean
+}
+
+/** How far somebody has come in a survey, as the portal tells it after every step. */
+export interface QuizPassing {
+  question?: QuizQuestion
+  /** From 1. */
+  questionNumber: number
+  questionsTotal: number
+  isCompleted: boolean
+  /** Told with an answer only. */
+  result?: unknown
+}
+
+export interface SentPassing extends Omit<QuizPassing, 'question'> {
+  question?: {
+    id: Id
+    type: string
+    answerType?: string
+    text?: string
+    answerOptions?: SentOptions | null
+    isMultiple?: boolean
+    required?: boolean
+    withComment?: boolean
+  } | null
+}
+
+const templates = new Set(['standard', 'button', 'image', 'evaluation', 'open'])
+
+export function readPassing({ question, ...passing }: SentPassing): QuizPassing {
+  if (!question) return passing
+  const { id, type: kind, text, isMultiple, required, withComment } = question
+  const type = kind === 'standard' ? (question.answerType ?? kind) : kind
+  return {
+    ...passing,
+    question: {
+      id,
+      kind,
+      // A kind that came later than this app can still be answered in words.
+      type: templates.has(type) ? type : 'open',
+      text,
+      multiple: Boolean(isMultiple),
+      answers: Object.values(question.answerOptions ?? {}),
+      required: Boolean(required),
+      withComment: Boolean(withComment),
+    },
+  }
+}

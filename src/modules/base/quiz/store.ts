@@ -1,0 +1,118 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { emptyFeed, type FeedCategory } from '@/patterns/feed/feed'
+import { emptyList, type Page, type Pagination } from '@/patterns/lists/paged'
+import type { AnswerValue } from '@/patterns/questions/question'
+import {
+  putQuizzes,
+  readPassing,
+  type QuizPassing,
+  type QuizQuestion,
+  type SentPassing,
+  type SentQuiz,
+} from './quiz'
+
+interface QuizList {
+  items: SentQuiz[]
+  pagination?: Pagination
+  categories?: { name: string; title: string; hasNew?: boolean }[]
+  dummy?: { url?: string }
+}
+
+/** An answer with the survey and the question that it was given to. */
+export interface QuizReply {
+  quizId: Id
+  question: Pick<QuizQuestion, 'id' | 'kind'>
+  value?: AnswerValue
+  comment?: string
+}
+
+const answerPaths: Partial<Record<string, string>> = {
+  open: 'answerOpen',
+  evaluation: 'answerEvaluation',
+  standard: 'answerStandard',
+}
+
+/** A choice goes out whole where the portal takes several, everything else as one text. */
+function sentValue(kind: string, value: AnswerValue | undefined): string | readonly Id[] | null {
+  if (value === undefined || value === null || value === '') return null
+  if (kind === 'standard' && typeof value === 'object') return value
+  const first = typeof value === 'object' ? value[0] : value
+  return first === undefined ? null : String(first)
+}
+
+export const useQuizStore = defineStore('quiz', {
+  state: () => ({
+    /** Their titles come with the first list. */
+    categories: ['not_passed', 'passed'].map((id): FeedCategory<Id> => ({
+      id,
+      title: '',
+      list: emptyList(),
+    })),
+    /** Where surveys are made; only who may make them gets it. */
+    adminURL: '',
+    /** Surveys and reviews that are being answered, by id. */
+    passing: {} as Record<string, QuizPassing>,
+  }),
+  actions: {
+    async getQuizList({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<QuizList>('/api/v1/quiz', {
+        params: { category, page },
+      })
+      putQuizzes(data.items)
+      this.adminURL = data.dummy?.url ?? ''
+      const known = (name: Id) => this.categories.find(({ id }) => id === name)
+      if (data.categories?.length) {
+        this.categories = data.categories.map(({ name, title, hasNew }) => ({
+          id: name,
+          title,
+          new: hasNew,
+          list: known(name)?.list ?? emptyList(),
+        }))
+      }
+      const before = page === 1 ? 0 : (known(category)?.list.items.length ?? 0)
+      const { length } = data.items
+      return {
+        items: data.items.map(({ id }) => id),
+        hasMore: length > 0 && (data.pagination?.totalRecords ?? 0) > before + length,
+      }
+    },
+
+    async getFullVersionQuiz(id: Id) {
+      const { data } = await portalHttpClient.get<{ quiz: SentQuiz }>(
+        portalPath`/api/v1/quiz/item/${id}`,
+      )
+      putQuizzes([data.quiz], true)
+      return data.quiz
+    },
+
+    /** Begins a survey, or goes on with it. */
+    async setStartQuiz(id: Id) {
+      const { data } = await portalHttpClient.post<SentPassing>(
+        portalPath`/api/v1/quiz/start/${id}`,
+      )
+      return (this.passing[String(id)] = readPassing(data))
+    },
+
+    async setAnswerQuizQuestion({ quizId, question, value, comment }: QuizReply) {
+      const { data } = await portalHttpClient.post<SentPassing>(
+        portalPath`/api/v1/quiz/${answerPaths[question.kind] ?? 'answer'}/${quizId}/${question.id}`,
+        toFormData({ value: sentValue(question.kind, value), comment: comment || null }),
+      )
+      const passing = (this.passing[String(quizId)] = readPassing(data))
+      // It has moved to another tab.
+      if (passing.isCompleted) emptyFeed(this.categories)
+      return passing
+    },
+
+    async setAnswerMaterialReview({ id, score }: { id: Id; score: number }) {
+      // The portal's address has an empty place before the id.
+      await portalHttpClient.post(
+        portalPath`/api/v1/quiz/answerMaterialReview//${id}`,
+        toFormData({ score }),
+      )
+    },
+  },
+})
