@@ -23,6 +23,10 @@ export const diallingCode = (country: CountryCode) => `+${getCountryCallingCode(
 /** Groups the digits as they are typed, and turns 8 900 … into +7 900 … once the number is whole. */
 export function typeNumber(typed: string, country: CountryCode, caret = typed.length): TypedNumber {
   const plus = typed.lastIndexOf('+')
+  if (typed.indexOf('+') < plus) {
+    const [rest, at] = withoutSecondPlus(typed, country, caret)
+    return typeNumber(rest, country, at)
+  }
   // Typed in front of the given code.
   if (plus > 0) return typeNumber(typed.slice(plus) + typed.slice(0, plus), country)
   const number = parsePhoneNumberFromString(typed, country)
@@ -35,6 +39,17 @@ export function typeNumber(typed: string, country: CountryCode, caret = typed.le
   const writer = new AsYouType()
   const text = writer.input(digits)
   return { text, country: countryOf(writer, country), caret: caretIn(text, typed, caret) }
+}
+
+/** Who brings a "+" into a field that has one writes the whole number, its code included. */
+function withoutSecondPlus(typed: string, country: CountryCode, caret: number): [string, number] {
+  const start = typed.lastIndexOf('+', Math.max(caret - 1, 0))
+  const brought = start < 0 ? '' : typed.slice(start, caret)
+  const isAnew = `+${typed.replaceAll(/\D/g, '')}` === diallingCode(country)
+  if (/\d/.test(brought) || isAnew) return [brought || '+', brought.length || 1]
+  // A slip of the finger amid a number.
+  const rest = `+${typed.replaceAll('+', '')}`
+  return [rest, rest.length - typed.slice(caret).replaceAll('+', '').length]
 }
 
 /** Several countries share a code: the present one stays while the number doesn't tell another. */
