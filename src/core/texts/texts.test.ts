@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { language } from './language'
 import { pluralForm, wordDeclension } from './plural'
 import { portalTextTree } from './portal-texts'
-import { plural, setTexts, t, textPieces } from './texts'
+import { addModuleTexts, loadLanguage, plural, setTexts, t, textPieces } from './texts'
 import { layTexts } from './tree'
 
 beforeEach(() => {
@@ -17,6 +17,14 @@ test('a text comes from the chosen language, then from Russian, then shows its k
   expect(t('demo.hello', { name: 'Ann' })).toBe('Hello, Ann')
   expect(t('demo.group.a')).toBe('А')
   expect(t('demo.none')).toBe('demo.none')
+})
+
+test('a language that is still on its way when the modules bring their texts has them too', async () => {
+  const loading = loadLanguage('uz')
+  await addModuleTexts((code) => Promise.resolve({ demo: { hello: `Salom (${code})` } }))
+  await loading
+  language.value = 'uz'
+  expect(t('demo.hello')).toBe('Salom (uz)')
 })
 
 test('texts of the portal are shown as they stand and win over the built-in ones', () => {

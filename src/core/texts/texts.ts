@@ -53,6 +53,8 @@ export async function loadLanguage(code: Language): Promise<void> {
     loads.push(loadModuleTexts(code).then((tree) => setTexts(code, 'modules', tree)))
   }
   await Promise.all(loads)
+  // The app asked for the modules' texts only meanwhile.
+  if (loadModuleTexts && !layers[code]?.modules) await loadLanguage(code)
 }
 
 /** From here on every language comes with the texts of the modules. */
