@@ -162,3 +162,9 @@ export function cleanHtmlString(html: string): string {
     .replaceAll('&nbsp;', ' ')
     .replaceAll(/\n{2,}/g, '\n')
 }
+
+/** Most messages are a few words without markup or links: such need no cleaning, which takes its time. */
+export function plainLines(html: string): string[] | undefined {
+  if (!/^(<p>[^<>&]*<\/p>\s*)+$/.test(html) || /https?:|www\./i.test(html)) return undefined
+  return [...html.matchAll(/<p>([^<]*)/g)].map(([, line]) => line!)
+}

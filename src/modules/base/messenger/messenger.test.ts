@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { dayjs, setDateLanguage } from '@/core/texts/dayjs'
 import { intoBlocks } from './blocks'
-import { cleanHtmlString, firstUnread, joinPage, putMessage, readMessage } from './chat'
+import { cleanHtmlString, firstUnread, joinPage, plainLines, putMessage, readMessage } from './chat'
 import type { MessagePage, MessengerMessage, PageOptions } from './chat'
 import { messengerDayLabel } from './day-label'
 
@@ -97,4 +97,16 @@ test.each([
 
 test('a message goes out without what stands around it', () => {
   expect(cleanHtmlString(' <p>a&nbsp;b</p>\n\n\n<p>c</p>\n')).toBe('<p>a b</p>\n<p>c</p>')
+})
+
+test.each([
+  ['<p>a</p>\n<p></p><p>b > c</p>', undefined],
+  ['<p>a</p>\n<p></p><p>b</p>', ['a', '', 'b']],
+  ['<p>a&lt;b</p>', undefined],
+  ['<p>a</p><img src="x">', undefined],
+  ['<p style="color:red">a</p>', undefined],
+  ['<p>www.bereg.ru</p>', undefined],
+  ['a', undefined],
+])('%s is shown as it stands: %j', (html, lines) => {
+  expect(plainLines(html)).toEqual(lines)
 })

@@ -185,6 +185,9 @@ export const useMessengerStore = defineStore('messenger', {
       try {
         const message = readMessage(await api.postMessage(chatId, { text, files }))
         this.takeMessage(chatId, message)
+        // Whoever was reading far above is on the way to the end.
+        const isFar = this.pages[String(chatId)]?.hasLast === false
+        if (isFar) await this.getUserChat({ chatId }).catch(() => {})
         this.removeOutgoing(mark)
         return message
       } catch (error) {
