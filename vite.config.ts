@@ -27,7 +27,7 @@ export default defineConfig({
           // On a slow network thirty small files take longer than one that holds a little too much.
           groups: [
             { name: 'first', tags: ['$initial'] },
-            { name: 'shared', test: /[\\/]src[\\/]/, minShareCount: 3 },
+            { name: 'shared', test: /[\\/]src[\\/]/, minShareCount: 6 },
             { name: 'home', test: /[\\/]dashboard[\\/](components|pages)[\\/]/ },
           ],
         },
