@@ -1,0 +1,15 @@
+import { entityTable } from '@/core/store/entities'
+import { emptyArticle, type Article } from '@/patterns/articles/article'
+
+export interface NewsRecord extends Article {
+  summary: string
+  /** Read from the article's own call; lists tell neither its text nor its likes. */
+  isWhole: boolean
+}
+
+/** Every piece of news that the app has seen. */
+export const news = entityTable<NewsRecord>('news', () => ({
+  ...emptyArticle(),
+  summary: '',
+  isWhole: false,
+}))

@@ -1,0 +1,75 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
+import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import type { CardItem } from '@/ui/cards/card'
+import { news, type NewsRecord } from './news'
+
+interface NewsList {
+  items: NewsRecord[]
+  pagination: Pagination
+  categories?: { id: Id; title: string }[]
+}
+
+/** One of the latest news, as the home page shows it. */
+interface HomeNews extends CardItem {
+  id: Id
+  pinned?: boolean
+}
+
+export const sorts = [
+  { value: 'date', title: 'news.store.items_sort_date' },
+  { value: 'popularity', title: 'news.store.items_sort_popularity' },
+]
+
+export const useNewsStore = defineStore('news', {
+  persist: ['home'],
+  state: () => ({
+    /** Ids only: the news themselves are shared with other screens. */
+    categories: newFeed<Id>(),
+    activeSortIndex: 0,
+    home: [] as HomeNews[],
+  }),
+  actions: {
+    async getNews({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<NewsList>('/api/v1/news', {
+        params: { page, category, sort: sorts[this.activeSortIndex]!.value },
+      })
+      news.put(data.items)
+      if (data.categories) {
+        this.categories = withCategories(this.categories, data.categories, category)
+      }
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    arrange(sort: number) {
+      this.activeSortIndex = sort
+      emptyFeed(this.categories)
+    },
+
+    /** Links name an article by its code; the answer tells the id by which it is kept. */
+    async getNewsById(idOrCode: Id): Promise<NewsRecord> {
+      const { data } = await portalHttpClient.get<{ data: NewsRecord }>(
+        portalPath`/api/v1/news/${idOrCode}`,
+      )
+      news.put({ ...data.data, isWhole: true })
+      return data.data
+    },
+
+    async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
+      await portalHttpClient.post(
+        portalPath`/api/v1/news/${itemId}/vote`,
+        toFormData({ vote: itemVote }),
+      )
+    },
+
+    async getHomeNews() {
+      const { data } = await portalHttpClient.get<{ data: { news: HomeNews[] } }>(
+        '/api/v1/dashboard/news',
+      )
+      this.home = data.data.news
+    },
+  },
+})
