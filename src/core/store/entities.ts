@@ -17,12 +17,22 @@ export interface EntityTable<T extends { id: Id | null }> extends Pick<
 > {
   /**
    * Adds what the portal tells of new records and brings known ones up to date; what an answer lacks
-   * stays as it was, and so does what was changed (`change`) after the answer was asked for.
+   * stays as it was, and so does what was changed (`change`) after the answer was asked for. Where
+   * the defaults have a list or an object, the portal's null means an empty one.
    */
   put(data: Partial<T> | readonly Partial<T>[]): void
   get(id: Id | null | undefined): T | undefined
   all(): T[]
   remove(id: Id): void
+}
+
+/** So that no screen has to ask whether there is a list at all. */
+function withoutNulls<Given extends object>(given: Given, defaults: object): Given {
+  const empty = Object.entries(defaults).filter(
+    ([name, value]) =>
+      value && typeof value === 'object' && (given as Record<string, unknown>)[name] === null,
+  )
+  return { ...given, ...Object.fromEntries(empty) }
 }
 
 /** The defaults fill what a record lacks when it is first seen, never later. */
@@ -48,7 +58,8 @@ export function entityTable<T extends { id: Id | null }>(
     put(data) {
       for (const record of Array.isArray(data) ? data : [data as Partial<T>]) {
         const { id } = record
-        if (id !== null && id !== undefined) write(id, optimistic.withoutOlder(id, record))
+        if (id === null || id === undefined) continue
+        write(id, withoutNulls(optimistic.withoutOlder(id, record), defaults()))
       }
     },
     get,

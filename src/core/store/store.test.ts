@@ -119,13 +119,32 @@ test('a change of language spares what belongs to the session', () => {
 })
 
 test('records of entities keep what an answer lacks', () => {
-  const people = entityTable<{ id: number | string | null; name: string; score: number }>(
-    'people',
-    () => ({ name: '', score: 0 }),
-  )
+  interface Person {
+    id: number | string | null
+    name: string
+    score: number
+  }
+  const people = entityTable<Person>('people', () => ({ name: '', score: 0 }))
   people.put([{ id: 5, name: 'Анна', score: 3 }, { id: 6 }])
   people.put({ id: '5', score: undefined, name: 'Аня' })
   expect(people.get(5)).toEqual({ id: '5', name: 'Аня', score: 3 })
   expect(people.get('6')).toEqual({ id: 6, name: '', score: 0 })
   expect(people.all()).toHaveLength(2)
+})
+
+test('null where a record has a list or an object means an empty one', () => {
+  interface Article {
+    id: number
+    tags: string[] | null
+    category: object | null
+    deadline: number | null
+  }
+  const articles = entityTable<Article>('articles', () => ({
+    tags: [],
+    category: {},
+    deadline: null,
+  }))
+  articles.put({ id: 1, tags: ['a'], category: { title: 'b' }, deadline: 5 })
+  articles.put({ id: 1, tags: null, deadline: null })
+  expect(articles.get(1)).toEqual({ id: 1, tags: [], category: { title: 'b' }, deadline: null })
 })

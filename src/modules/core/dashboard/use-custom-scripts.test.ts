@@ -76,6 +76,22 @@ test('they are renewed when the phone was put away for more than ten minutes', (
   expect([attached(), news(), phone.isHeard]).toEqual([[], 'deleted', false])
 })
 
+test.each([
+  ['http://portal.example', '<script>1</script><style></style>', ''],
+  ['http://localhost:8200', '<script>1</script><script src="/x.js"></script>', 'script script'],
+  ['https://portal.example', '<script src="//cdn.example/x.js"></script>', 'script'],
+  ['https://portal.example', '<script src="http://cdn.example/x.js"></script>', ''],
+])('nothing runs that came over plain http: %s, %s', (baseUrl, customScripts, expected) => {
+  // The page of the unit tests loads no scripts and complains of each.
+  vi.spyOn(process.stderr, 'write').mockReturnValue(true)
+  usePlatformStore().$patch({ baseUrl, customScripts })
+  const page = openPage()
+  vi.advanceTimersByTime(100)
+  expect(attached().join(' ')).toBe(expected)
+  page.unmount()
+  news()
+})
+
 test('a page that is left at once gets none', () => {
   openPage().unmount()
   vi.advanceTimersByTime(1000)

@@ -7,6 +7,12 @@ const staleAfter = 600_000
 
 const tell = (name: string) => window.dispatchEvent(new Event(`customScripts:${name}`))
 
+/** Over plain http anybody on the way could write it. The stand-in portal stands on this machine. */
+function isUntouched(address: string): boolean {
+  const { protocol, hostname } = new URL(address, 'https://localhost')
+  return protocol !== 'http:' || hostname === 'localhost'
+}
+
 /** Elements that run what the portal's text holds; a copied script would stay silent. */
 function elementsOf(html: string, portal: string, page: string): HTMLElement[] {
   const text = new DOMParser().parseFromString(html, 'text/html')
@@ -19,7 +25,7 @@ function elementsOf(html: string, portal: string, page: string): HTMLElement[] {
     element.textContent = from.textContent
     return element
   }
-  return [
+  const elements = [
     ...Array.from(text.querySelectorAll('script'), (from) => {
       const script = copy('script', from)
       const src = address(from, 'src')
@@ -32,6 +38,9 @@ function elementsOf(html: string, portal: string, page: string): HTMLElement[] {
     }),
     ...Array.from(text.querySelectorAll('style'), (from) => copy('style', from)),
   ]
+  return elements.filter((element) =>
+    isUntouched(element.getAttribute('src') ?? element.getAttribute('href') ?? portal),
+  )
 }
 
 /**
@@ -45,7 +54,7 @@ export function useCustomScripts(page: string, root: () => HTMLElement | null | 
 
   function insert() {
     const html = platform.customScripts
-    if (!html) return
+    if (!html || !isUntouched(platform.baseUrl)) return
     waiting = setTimeout(() => {
       root()?.append(...elementsOf(html, platform.baseUrl, page))
       tell('inserted')
