@@ -36,10 +36,10 @@ const againstRules: Texts = {
   uz: 'Parol portal qoidalariga mos emas',
 }
 const likeLogin: Texts = {
-  ru: 'Пароль не должен содержать логин',
-  en: 'The password must not contain the login',
-  ky: 'Сырсөздө логин болбошу керек',
-  uz: 'Parolda login bo‘lmasligi kerak',
+  ru: 'Пароль не должен содержать <b>логин</b>',
+  en: 'The password must not contain the <b>login</b>',
+  ky: 'Сырсөздө <b>логин</b> болбошу керек',
+  uz: 'Parolda <b>login</b> bo‘lmasligi kerak',
 }
 const staleLink: Texts = {
   ru: 'Ссылка больше не действует',

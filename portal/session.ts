@@ -98,10 +98,10 @@ function mailCode(c: Call, pending: PendingSignIn): void {
 }
 
 const wrongCode: Texts = {
-  ru: 'Неверный код. Проверьте письмо и введите код ещё раз',
-  en: 'Wrong code. Check the e-mail and enter the code again',
-  ky: 'Код туура эмес. Катты текшерип, кодду кайра киргизиңиз',
-  uz: 'Kod noto‘g‘ri. Xatni tekshirib, kodni qayta kiriting',
+  ru: 'Неверный код.<br>Проверьте письмо и введите код ещё раз',
+  en: 'Wrong code.<br>Check the e-mail and enter the code again',
+  ky: 'Код туура эмес.<br>Катты текшерип, кодду кайра киргизиңиз',
+  uz: 'Kod noto‘g‘ri.<br>Xatni tekshirib, kodni qayta kiriting',
 }
 const staleCode: Texts = {
   ru: 'Код больше не действует. Войдите заново',
@@ -110,10 +110,10 @@ const staleCode: Texts = {
   uz: 'Kod endi yaroqsiz. Qaytadan kiring',
 }
 const tooManyCodes: Texts = {
-  ru: 'Слишком много неверных кодов. Попробуйте позже',
-  en: 'Too many wrong codes. Try again later',
-  ky: 'Туура эмес коддор өтө көп. Кийинчерээк аракет кылыңыз',
-  uz: 'Noto‘g‘ri kodlar juda ko‘p. Keyinroq urinib ko‘ring',
+  ru: 'Слишком много неверных кодов.<br>Попробуйте позже',
+  en: 'Too many wrong codes.<br>Try again later',
+  ky: 'Туура эмес коддор өтө көп.<br>Кийинчерээк аракет кылыңыз',
+  uz: 'Noto‘g‘ri kodlar juda ko‘p.<br>Keyinroq urinib ko‘ring',
 }
 
 session.get('/api/v1/login/verification/:uuid/code/:code', (c) => {

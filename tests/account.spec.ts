@@ -86,6 +86,7 @@ test('the code from the e-mail: typed, pasted, refused, too often wrong', async 
   await approve.click()
   await expect(page.getByRole('alert')).toHaveText(
     'Неверный код. Проверьте письмо и введите код ещё раз',
+    { useInnerText: true },
   )
   expect(await typed()).toEqual(['', '', '', '', '', ''])
 
@@ -102,7 +103,10 @@ test('the code from the e-mail: typed, pasted, refused, too often wrong', async 
     await page.keyboard.type(wrong)
     await page.keyboard.press('Enter')
   }
-  await expect(page.getByText('Слишком много неверных кодов')).toBeVisible()
+  await expect(page.getByRole('alert').filter({ hasText: 'кодов' })).toHaveText(
+    'Слишком много неверных кодов. Попробуйте позже',
+    { useInnerText: true },
+  )
   await expect(page.getByRole('button', { name: 'Войти снова через' })).toBeDisabled()
 })
 
@@ -162,13 +166,16 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await page.getByRole('link', { name: 'Забыли пароль?' }).click()
   await expect(page.getByRole('heading', { name: 'Восстановление по почте' })).toBeVisible()
   await expect(page.getByLabel('Почта или логин')).toHaveCount(1)
-  await page.getByLabel('Почта или логин').fill(login)
+  // The keyboard has completed the word.
+  await page.getByLabel('Почта или логин').fill(`${login} `)
   const send = page.getByRole('button', { name: 'Восстановить пароль' })
 
-  const mend = portal.refuse('POST /api/v1/login/password_restore', 400, { message: 'Нет <b>прав' })
+  const mend = portal.refuse('POST /api/v1/login/password_restore', 400, {
+    message: 'Нет <b>прав</b>',
+  })
   await send.click()
   await expect(page.getByRole('alertdialog')).toHaveCount(1)
-  await expect(page.getByText('Нет <b>прав')).toBeVisible()
+  await expect(page.getByText('Нет прав')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
   mend()
@@ -208,7 +215,7 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await phone.openLink(link)
   await expect(page.getByRole('heading', { name: 'Ссылка больше не действует' })).toBeVisible()
   await page.goto('/login')
-  await signIn({ login, password: 'Bereg2025' })
+  await signIn({ login: `${login} `, password: 'Bereg2025' })
   await expect(page).toHaveURL('/')
 })
 

@@ -61,3 +61,19 @@ test('a birthday greeting shows until it is closed; its notice counts as read', 
   await page.getByRole('button', { name: 'Назад', exact: true }).click()
   await expect(bell).toHaveAccessibleName(/0$/)
 })
+
+test('statistics that were opened without a network come with it', async ({
+  page,
+  signIn,
+  setOnline,
+}) => {
+  await page.goto('/login')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await setOnline(false)
+  await page.goto('/statistic')
+  await expect(page.getByRole('heading', { name: 'Статистика' })).toBeVisible()
+  await setOnline(true)
+  await expect(page.getByText('Пройден урок').first()).toBeVisible()
+  await expect(page).toHaveURL('/statistic/score')
+})

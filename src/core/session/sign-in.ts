@@ -43,11 +43,15 @@ function updateUser(user: Partial<User> & { id: Id }): void {
   useUsersStore().setMe(user)
 }
 
+/** Keyboards put a blank behind a word that they complete. */
 export async function login({ email, password }: { email: string; password: string }) {
   const auth = useAuthStore()
   const { data: answer } = await portalHttpClient.post<SignInAnswer>(
     '/api/v1/login?allowTwofactor=true',
-    toFormData({ username: email, password, allowTwofactor: 'true' }, { removeFalsyData: true }),
+    toFormData(
+      { username: email.trim(), password, allowTwofactor: 'true' },
+      { removeFalsyData: true },
+    ),
   )
   signIn(answer)
   auth.lockFor(answer.newAttemptTime)
@@ -109,7 +113,7 @@ export async function passwordRecovery(username: string) {
     result?: boolean
     timeout?: number
     message?: string
-  }>('/api/v1/login/password_restore', toFormData({ username }), toldByPage)
+  }>('/api/v1/login/password_restore', toFormData({ username: username.trim() }), toldByPage)
   return data
 }
 

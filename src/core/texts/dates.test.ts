@@ -71,6 +71,11 @@ test('dates, periods and daily windows', () => {
   expect(parseDate('1717977600', 'Europe/Unheard').unix()).toBe(1_717_977_600)
   expect(formatDate(parseDate('2024-05-03'), 'LL')).toBe('3 May')
   expect(formatDate(parseDate('2023-05-03'), 'LL')).toBe('3 May 2023')
+  expect([null, undefined, parseDate('soon')].map((none) => formatDate(none, 'LL'))).toEqual([
+    '',
+    '',
+    '',
+  ])
   expect(formatDatePeriod('2024-05-03', '2024-05-20')).toBe('3 — 20 May')
   expect(formatDatePeriod('2023-12-28', '2024-01-03')).toBe('28 December 2023 — 3 January')
   expect([formatTimeRange(3600, 7200), formatTimeRange(0, 3600)]).toEqual(['01:00-02:00', ''])

@@ -22,8 +22,9 @@ export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
   }
 }
 
-/** The date in words; "LL" leaves out the year while it is the current one. */
-export function formatDate(date: Dayjs, format: string): string {
+/** The date in words; "LL" leaves out the year while it is the current one. No date has no words. */
+export function formatDate(date: Dayjs | null | undefined, format: string): string {
+  if (!dayjs.isDayjs(date) || !date.isValid()) return ''
   const thisYear = format === 'LL' && date.isSame(dayjs(), 'year')
   return inLanguage(date).format(thisYear ? 'll' : format)
 }

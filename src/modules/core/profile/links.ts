@@ -1,7 +1,19 @@
 import type { InterceptorRule } from '@/core/links/rules'
 
-/** The portal's pages for coming in and going out. */
+/** The portal's pages of oneself, and those for coming in and going out. */
 export const profileLinks: InterceptorRule[] = [
+  {
+    title: 'Настройки профиля',
+    example: '/profile/edit',
+    regex: /^\/profile\/edit$/,
+    path: '/settings',
+  },
+  {
+    title: 'История баллов',
+    example: '/profile/progress/page/1/statistics/karma',
+    regex: /^\/profile\/progress\/page\/\d+\/statistics\/(score|karma|payment)$/,
+    path: '/statistic/$1',
+  },
   {
     title: 'Новый пароль по ссылке из письма',
     example: '/login/password/aB3_x-9',
