@@ -25,6 +25,8 @@ export const usePlanStore = defineStore('plan', {
       const { data } = await portalHttpClient.get<{ data: StudyPlan }>(
         portalPath`/api/v1/plan/${id}`,
       )
+      // Anew: rewards that the plan no longer has aren't in the answer.
+      studyPlans.remove(data.data.id)
       studyPlans.put({ ...data.data, isWhole: true })
       const steps = planSteps(studyPlans.get(data.data.id)!)
       if (steps.length > 0) usePlanNavigationStore().setPlanNavigation(steps)

@@ -1,0 +1,101 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test } from 'vitest'
+import { setTexts } from '@/core/texts/texts'
+import { answerWith } from '@/test-portal'
+import { useStudyStore } from './store'
+import { remarksOf, type StudyHint, type StudyItem } from './study'
+import texts from './texts/ru.json'
+
+setTexts('ru', 'modules', texts)
+beforeEach(() => setActivePinia(createPinia()))
+
+const hint = (name: string, count?: number): StudyHint => ({ name, data: { count } })
+
+test.each<[type: string, status: string, hints: StudyHint[], remarks: string[]]>([
+  ['lesson', 'none', [], []],
+  ['lesson', 'none', [hint('verification_question')], ['Контрольный вопрос']],
+  [
+    'scorm',
+    'none',
+    [hint('verification_question'), hint('scorm_not_completed')],
+    ['Курс SCORM не пройден'],
+  ],
+  ['scorm', 'success', [hint('scorm_not_completed')], ['Пройден']],
+  ['dialog', 'none', [], []],
+  [
+    'test',
+    'success',
+    [hint('attempts_left', 1), hint('questions_count', 21), hint('attempts_count', 3)],
+    ['Пройден', '21 вопрос', '3 попытки', 'осталась 1 попытка'],
+  ],
+])('%s, %s: what is remarked at its foot', (type, status, hints, remarks) => {
+  expect(remarksOf({ id: 1, title: '', type, status, hints })).toEqual(remarks)
+})
+
+const item = (id: number): StudyItem => ({ id, title: `Урок ${id}`, type: 'lesson' })
+const page = (ids: number[], currentPage = 1) => ({
+  items: ids.map(item),
+  pagination: { currentPage, totalPages: 2 },
+})
+const categories = { 0: { id: 'lesson', title: 'Уроки' }, 1: { id: 'test', title: 'Тесты' } }
+const subjects = (...selected: number[]) => ({
+  name: 'category',
+  options: [1, 2].map((id) => ({ id, text: '', selected: selected.includes(id) })),
+  value: selected,
+})
+
+test('the first answer names the categories and fills the first of them', async () => {
+  answerWith({ 'GET /api/v1/my_study': { data: { categories, data: { page: page([1, 2]) } } } })
+  const study = useStudyStore()
+  await study.getItems({ category: '', page: 1 })
+  expect(study.categories.map(({ id, list }) => [id, list.items.length])).toEqual([
+    ['lesson', 2],
+    ['test', 0],
+  ])
+  expect(study.activeCategory.id).toBe('lesson')
+})
+
+test('a filter goes with every page; the answer for the former one changes nothing', async () => {
+  let answerLate = () => {}
+  const late = new Promise<void>((resolve) => {
+    answerLate = resolve
+  })
+  const asked = answerWith({
+    'GET /api/v1/my_study/lesson': async ({ params }) => {
+      const chosen: number[] = params?.category ?? []
+      if (chosen[0] === 1) await late
+      return { data: { categories, data: { page: page([1]), filters: [subjects(...chosen)] } } }
+    },
+    'GET /api/v1/my_study/lesson/page/2': { data: { data: page([3], 2) } },
+  })
+  const study = useStudyStore()
+  study.openCategory('lesson')
+  await study.getItems({ category: 'lesson', page: 1 })
+
+  study.setFilter({ category: 'lesson', name: 'category', ids: [1] })
+  const former = study.getItems({ category: 'lesson', page: 1 })
+  study.setFilter({ category: 'lesson', name: 'category', ids: [2] })
+  await study.getItems({ category: 'lesson', page: 1 })
+  answerLate()
+  await former
+  expect(study.activeCategory.filters?.category?.value).toEqual([2])
+
+  await study.getItems({ category: 'lesson', page: 2 })
+  expect(asked.at(-1)?.params).toEqual({ category: [2] })
+})
+
+test('coming back tells what was learnt since and keeps the pages that were read', async () => {
+  const learnt = { ...item(1), status: 'success' }
+  answerWith({
+    'GET /api/v1/my_study/lesson': {
+      data: { categories, data: { page: { ...page([2]), items: [learnt, item(2)] } } },
+    },
+  })
+  const study = useStudyStore()
+  study.openCategory('lesson')
+  study.activeCategory.list = { items: [1, 2, 3, 4].map(item), page: 2, hasMore: false }
+  await study.bringUpToDate('lesson')
+  const { items } = study.activeCategory.list
+  expect(items.map(({ id }) => id)).toEqual([1, 2, 3, 4])
+  expect(items[0]!.status).toBe('success')
+})

@@ -1,0 +1,96 @@
+import { expect, test } from './journey'
+
+test('a plan leads from lesson to lesson and tells how far one has come', async ({
+  page,
+  signIn,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/plan')
+  await page.getByRole('button', { name: 'Первые сто дней в «Тёплом береге»' }).click()
+  await expect(page.getByText('22%')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Возврат без обид' }).click()
+  await expect(page.getByRole('alertdialog', { name: 'Пока недоступно' })).toContainText(
+    'предыдущий',
+  )
+  await page.getByRole('button', { name: 'Понятно' }).click()
+  await page.getByRole('button', { name: 'Как провести планёрку за десять минут' }).click()
+  await expect(page.getByRole('alertdialog')).toContainText(/Материал откроется\s*\d+ [а-я]+\./)
+  await page.getByRole('button', { name: 'Понятно' }).click()
+
+  await page.getByRole('button', { name: 'Продолжить обучение' }).click()
+  await expect(page.getByRole('heading', { name: 'Как рассказать о товаре' })).toBeVisible()
+  const next = page.getByRole('button', { name: /^Следующий урок/ })
+  await next.click()
+  await expect(page.getByRole('alertdialog', { name: 'Пока недоступно' })).toBeVisible()
+  await page.getByRole('button', { name: 'Понятно' }).click()
+
+  await page.getByText('С вопроса, для какого дома вещь').click()
+  await page.getByRole('button', { name: 'Ответить' }).click()
+  await expect(page.getByText('Правильный ответ!')).toBeVisible()
+  await expect(async () => {
+    await next.click()
+    await expect(page.getByRole('heading', { name: 'Возврат без обид' })).toBeVisible({
+      timeout: 1000,
+    })
+  }).toPass()
+
+  await page.goBack()
+  await expect(page.getByRole('heading', { name: /^Первые сто дней/ })).toBeVisible()
+  await expect(page.getByText('44%')).toBeVisible()
+})
+
+test('rewards follow the plan, and what was read once stays readable without a network', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+  setOnline,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/plan')
+  const plan = page.getByRole('button', { name: 'Первые сто дней в «Тёплом береге»' })
+  await plan.click()
+  await page.getByRole('button', { name: 'Описание и награды' }).click()
+  const rewards = page.getByRole('dialog', { name: 'Описание и награды' })
+  await expect(rewards).toContainText('+150 баллов')
+  await rewards.getByRole('button', { name: 'Показать +2' }).click()
+  await expect(rewards.getByRole('button', { name: 'Свернуть' })).toBeVisible()
+  await phone.pressBack()
+  await expect(rewards).toBeHidden()
+
+  portal.world.studyPlans.items[0]!.rewards = {}
+  await phone.pressBack()
+  await plan.click()
+  await expect(page.getByRole('button', { name: 'Описание', exact: true })).toBeVisible()
+
+  await phone.pressBack()
+  await setOnline(false)
+  await plan.click()
+  await expect(page.getByText('Разговор с покупателем')).toBeVisible()
+})
+
+test('a page of the website builder: its links lead within it, its scripts reach nothing else', async ({
+  page,
+  signIn,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/tilda/dunes')
+  const frame = page.frameLocator('#tildaFrame')
+  await frame.getByRole('link', { name: 'Цены' }).click()
+  await expect(frame.getByRole('heading', { name: 'Цены для своих' })).toBeInViewport()
+  const reached = await frame.locator('body').evaluate(() => {
+    try {
+      return Boolean(window.top?.document)
+    } catch {
+      return false
+    }
+  })
+  expect(reached).toBe(false)
+})

@@ -1,0 +1,55 @@
+import { expect, test } from './journey'
+
+test('the catalogue by filter: every page keeps it, a window that is left changes nothing', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/study')
+  const shown = page.locator('[role=tabpanel]:not([inert])')
+  await expect(shown.getByRole('heading', { name: 'Все уроки' })).toBeVisible()
+  const asked = () => portal.requests.filter(({ path }) => path.startsWith('/api/v1/my_study'))
+
+  await shown.getByRole('button', { name: 'Категории' }).click()
+  const before = asked().length
+  await page.getByLabel('Товар').check()
+  await phone.pressBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(shown.getByRole('button', { name: 'Категории', exact: true })).toBeVisible()
+  expect(asked()).toHaveLength(before)
+
+  await shown.getByRole('button', { name: 'Категории' }).click()
+  await page.getByLabel('Сервис и покупатели').check()
+  await page.getByLabel('Товар').check()
+  await page.getByRole('button', { name: 'Применить' }).click()
+  await expect(shown.getByRole('button', { name: 'Категории • 2' })).toBeVisible()
+  await expect(shown.getByRole('button', { name: 'Действия при пожаре' })).toHaveCount(0)
+  await expect(async () => {
+    await shown.getByRole('listitem').last().scrollIntoViewIfNeeded()
+    expect(asked().at(-1)!.path).toBe('/api/v1/my_study/lesson/page/2')
+  }).toPass()
+  expect(asked().at(-1)!.query.getAll('category[]')).toEqual(['2', '3'])
+
+  await page.getByRole('tab', { name: 'Диалоги' }).click()
+  await expect(page).toHaveURL('/study?category=dialog')
+  await expect(shown.getByRole('button', { name: 'Звонок поставщику' })).toBeVisible()
+})
+
+test('what was learnt is told on coming back', async ({ page, signIn }) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/study')
+  const lesson = page.getByRole('listitem').filter({ hasText: 'Как рассказать о товаре' })
+  await expect(lesson.first()).toContainText('Контрольный вопрос')
+  await lesson.first().getByRole('button', { name: 'Как рассказать о товаре' }).click()
+  await page.getByText('С вопроса, для какого дома вещь').click()
+  await page.getByRole('button', { name: 'Ответить' }).click()
+  await expect(page.getByText('Правильный ответ!')).toBeVisible()
+  await page.goBack()
+  await expect(lesson.first()).toContainText('Пройден')
+})
