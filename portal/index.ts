@@ -209,7 +209,8 @@ async function readBody(request: Request): Promise<PortalRequest['body']> {
 }
 
 function createApp(world: World, origin?: string) {
-  const app = new Hono<PortalEnv>()
+  // Likes are sent with a slash at the end, too.
+  const app = new Hono<PortalEnv>({ strict: false })
   app.use(
     cors({
       origin: (asking) => asking,

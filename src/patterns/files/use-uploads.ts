@@ -7,7 +7,10 @@ import { t } from '@/core/texts'
 import { validateFiles, validFileFormats, type FileValidationOptions } from '@/ui/files/file'
 import { pickFiles } from './pick-files'
 
-interface UploadsOptions<Stored> extends Pick<FileValidationOptions, 'size' | 'declineOnAnyError'> {
+interface UploadsOptions<Stored> extends Pick<
+  FileValidationOptions,
+  'size' | 'blocked' | 'declineOnAnyError'
+> {
   /** Gives a file to the portal (`uploadForm`) and resolves with its record. */
   upload: (file: File, options: UploadOptions) => Promise<Stored>
   /** Where the records go, in the order in which the files were picked. */

@@ -34,6 +34,8 @@ export interface FileValidationOptions {
    * empty list allows any.
    */
   types?: readonly string[] | string
+  /** Extensions that are refused whatever `types` allows, without a point: "exe". */
+  blocked?: readonly string[]
   maxCount?: number
   /** How many of `maxCount` there are already: only as many as still fit are accepted. */
   taken?: number
@@ -67,6 +69,7 @@ export function validateFiles(
   {
     size = defaultSize,
     types = validFileFormats,
+    blocked = [],
     maxCount = 1,
     taken = 0,
     maxCountProcess = 'slice',
@@ -78,7 +81,9 @@ export function validateFiles(
 
   const limit = Math.abs(maxCount) || 1
   const free = Math.max(0, limit - taken)
-  const ofType = files.filter((file) => isOfType(file, typeList(types)))
+  const ofType = files.filter(
+    (file) => isOfType(file, typeList(types)) && !blocked.includes(extensionOf(file)),
+  )
   const fitting = size ? ofType.filter((file) => file.size <= size) : ofType
   const wrongTypes = files.length - ofType.length
   const tooLarge = ofType.length - fitting.length
@@ -114,6 +119,9 @@ function isOfType(file: File, types: string[]): boolean {
     type.startsWith('.') ? name.endsWith(type) : file.type.startsWith(type),
   )
 }
+
+/** A name without a point is all extension. */
+const extensionOf = ({ name }: File) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()
 
 function message(kind: string, count: number, values?: Record<string, string>): string {
   return t(`photoreports.upload_input.validations.${kind}`, {

@@ -1,0 +1,125 @@
+import { sendQuery } from '@/core/offline/send-query'
+import { openAddress } from '@/core/router/current'
+import { scrollToTop } from '@/core/router/scroll'
+import { useAuthStore } from '@/core/session/auth'
+import { isUserHasPermission } from '@/core/session/users'
+import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
+import { deleteWithUndo, leavePostPage } from '@/patterns/posts/delete-post'
+import type { ActionItem } from '@/ui/windows/action'
+import { ask } from '@/ui/windows/ask'
+import { showResultAlert } from '@/ui/windows/show-alert'
+import { blogAuthors, blogPosts, type BlogAuthor, type BlogPost } from './post'
+import { useBlogsStore } from './store'
+
+const text = (key: string) => t(`blogs.components.qv-blogs-actions-dropdown.${key}`)
+
+/** What the person may do with a post; one without an author has no menu. */
+export function blogActions(post: BlogPost): ActionItem[] {
+  const author = blogAuthors.get(post.authorId)
+  if (!author) return []
+  const isOwn = String(useAuthStore().userId) === String(author.id)
+  const action = (title: string, icon: string, run: () => unknown): ActionItem => ({
+    title: text(title),
+    icon,
+    onClick: () => void run(),
+  })
+
+  const posts = action(isOwn ? 'my_publications' : 'publications', 'file-document', () => {
+    scrollToTop(100)
+    openAddress(`/blogs/user/${author.id}`)
+  })
+  posts.title += ` <span style="color: var(--qv-text-faint)">${Number(author.posts)}</span>`
+
+  if (!isOwn) {
+    return [
+      posts,
+      author.subscribed
+        ? action('unsubscribe', 'plus-box', () => unsubscribe(author))
+        : action('subscribe', 'plus-box', () => subscribe(author)),
+    ]
+  }
+  return [
+    posts,
+    ...(isUserHasPermission('discuss_post')
+      ? [action('edit', 'pencil', () => openAddress(`/blogs/edit/${post.id}`))]
+      : []),
+    post.active
+      ? action('hide', 'eye-off', () => setVisibility(post, false))
+      : action('publish', 'eye', () => setVisibility(post, true)),
+    { ...action('delete', 'delete', () => deletePost(post)), theme: 'danger-dim' },
+  ]
+}
+
+/** True once the portal has taken it: what waits for the network isn't done yet. */
+async function follow({ id }: BlogAuthor, subscribed: boolean): Promise<boolean> {
+  let isTaken = false
+  const { authorSubscription } = useBlogsStore()
+  await blogAuthors.change(id, { subscribed }, async () => {
+    await sendQuery('set', authorSubscription, { authorId: id, isSubscribed: !subscribed })
+    isTaken = true
+  })
+  return isTaken
+}
+
+async function subscribe(author: BlogAuthor) {
+  if (!(await follow(author, true))) return
+  showResultAlert({
+    title: text('subscribe_title'),
+    content: text('subscribe_content'),
+    ok: { title: text('button_ok') },
+  })
+}
+
+async function unsubscribe(author: BlogAuthor) {
+  const isMeant = await ask({
+    title: text('unsubscribe_title'),
+    content: text('unsubscribe_content'),
+    ok: { title: text('button_unsubscribe'), theme: 'danger-dim' },
+    cancel: { title: text('button_cancel') },
+  })
+  if (isMeant) await follow(author, false)
+}
+
+async function changeVisibility({ id }: BlogPost, active: boolean): Promise<boolean> {
+  let isTaken = false
+  const { toggleItemVisibility } = useBlogsStore()
+  await blogPosts.change(
+    id,
+    { active },
+    async () => {
+      const content = await sendQuery('set', toggleItemVisibility, { id, visibility: active })
+      isTaken = true
+      return content
+    },
+    (content) => ({ active: content?.active ?? active }),
+  )
+  return isTaken
+}
+
+async function setVisibility(post: BlogPost, active: boolean) {
+  if (!(await changeVisibility(post, active))) return
+  void showToast({
+    message: text(active ? 'published' : 'hidden'),
+    buttons: [{ text: text('button_undo'), handler: () => void changeVisibility(post, !active) }],
+  })
+}
+
+async function deletePost({ id }: BlogPost) {
+  const isMeant = await ask({
+    title: text('delete_title'),
+    content: text('delete_content'),
+    ok: { title: text('delete'), theme: 'danger-dim' },
+    cancel: { title: text('button_cancel') },
+  })
+  if (!isMeant) return
+  const isDone = await deleteWithUndo({
+    table: blogPosts,
+    id,
+    message: text('deleted'),
+    undoText: text('button_undo'),
+    duration: 3000,
+    send: () => sendQuery('set', useBlogsStore().deleteItem, id),
+  })
+  if (isDone) leavePostPage(`/blogs/${id}`, '/blogs')
+}

@@ -1,0 +1,132 @@
+import { prefixContentUrls } from '@/core/html/content'
+import { plainText } from '@/core/html/text'
+import { getImageUrl } from '@/core/portal/image'
+import { usePlatformStore } from '@/core/portal/platform'
+import type { Id } from '@/core/store/entities'
+import { parseDate } from '@/core/texts'
+import { shownFormat } from '@/ui/dates/date-text'
+import type { FileItem } from '@/ui/files/file'
+import type { SelectOption } from '@/ui/selects/option'
+import type { SearchTag } from '@/ui/tags/tag'
+import type { BlogGalleryPicture, BlogPicture, BlogPost } from './post'
+
+/** An uploaded file as the portal keeps it; of pictures only the small one may be told. */
+export type StoredFile = Pick<FileItem, 'id'> & Partial<FileItem> & { preview?: string }
+
+/** What the editor holds. */
+export interface BlogPostForm {
+  title: string
+  summary: string
+  category: Id | null
+  /** HTML. */
+  text: string
+  /** The next two hold one picture at most. */
+  preview: FileItem[]
+  wallpaper: FileItem[]
+  gallery: FileItem[]
+  files: FileItem[]
+  /** In the portal's own time, written as the date field shows it. */
+  publicationDate: string
+  tags: SelectOption[]
+  /** Others can read it. */
+  active: boolean
+}
+
+/** What the portal takes; what is null is left out. */
+export interface SentBlogPost {
+  title: string
+  summary: string
+  category: Id | null
+  text: string
+  preview_image: Id | null
+  wallpaper: Id | null
+  gallery: Id[]
+  files: Id[]
+  publicationDate: string | null
+  tags: Id[]
+  active: true | null
+}
+
+export const emptyForm = (): BlogPostForm => ({
+  title: '',
+  summary: '',
+  category: null,
+  text: '',
+  preview: [],
+  wallpaper: [],
+  gallery: [],
+  files: [],
+  publicationDate: '',
+  tags: [],
+  active: true,
+})
+
+export function formOf(post: BlogPost): BlogPostForm {
+  const { title, summary, text, category, publicationDate, active } = post
+  const { baseUrl, timezone } = usePlatformStore()
+  return {
+    title: plainText(title),
+    summary: plainText(summary),
+    category: category?.id ?? null,
+    text: prefixContentUrls(text, baseUrl),
+    preview: picture(post.preview_image_object),
+    wallpaper: picture(post.wallpaper),
+    gallery: post.gallery.flatMap(picture),
+    files: [...post.files],
+    publicationDate: publicationDate
+      ? parseDate(publicationDate, timezone.server).format(shownFormat(true))
+      : '',
+    tags: post.tags.map(tagOption),
+    active,
+  }
+}
+
+/** As the tiles of a form show it. */
+function picture(record: BlogPicture | BlogGalleryPicture | null): FileItem[] {
+  if (!record) return []
+  const { id, name = '', preview, preview_image } = record
+  const image = name ? getImageUrl({ id, name }, { width: 264, height: 216 }) : null
+  const link = 'link' in record ? record.link : (image ?? '')
+  return [{ id, name, size: 0, link, preview_image: preview || preview_image || image || link }]
+}
+
+export function uploaded({ preview, ...file }: StoredFile): FileItem {
+  return {
+    name: '',
+    size: 0,
+    link: preview ?? file.preview_image ?? '',
+    ...file,
+    preview_image: preview || file.preview_image,
+  }
+}
+
+export const tagOption = ({ id, name }: SearchTag): SelectOption => ({
+  value: id,
+  title: name,
+  isText: true,
+})
+
+const idsOf = (records: { id: Id }[]) => records.map(({ id }) => id)
+
+export function sentForm(form: BlogPostForm): SentBlogPost {
+  const { title, summary, text, category, publicationDate, active } = form
+  return {
+    title,
+    summary,
+    category: category || null,
+    text,
+    preview_image: form.preview[0]?.id ?? null,
+    wallpaper: form.wallpaper[0]?.id ?? null,
+    gallery: idsOf(form.gallery),
+    files: idsOf(form.files),
+    publicationDate: publicationDate || null,
+    tags: form.tags.flatMap(({ value }) => value ?? []),
+    active: active || null,
+  }
+}
+
+/** A text may also consist of pictures or videos alone. */
+export function isComplete({ title, summary, text }: BlogPostForm): boolean {
+  const hasText = plainText(text).trim() !== '' || /<(img|iframe|video)\b/i.test(text)
+  return title.trim() !== '' && summary.trim() !== '' && hasText
+}

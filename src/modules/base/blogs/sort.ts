@@ -1,0 +1,23 @@
+import type { Id } from '@/core/store/entities'
+
+/** How the posts are ordered; without a sort by the portal's own order. */
+export interface BlogSort {
+  id: Id
+  sort: string
+  order: 'ASC' | 'DESC' | ''
+}
+
+export const unsorted: BlogSort = { id: 0, sort: '', order: '' }
+
+export const sorts = [
+  { id: 0, sort: '', title: 'blogs.common.sort.reset' },
+  { id: 1, sort: 'date', title: 'blogs.common.sort.date' },
+  { id: 2, sort: 'views', title: 'blogs.common.sort.views' },
+  { id: 3, sort: 'popularity', title: 'blogs.common.sort.popularity' },
+]
+
+/** The greatest comes first; whoever chooses the same again turns the order around. */
+export function nextSort(active: BlogSort, { id, sort }: Pick<BlogSort, 'id' | 'sort'>): BlogSort {
+  if (id === unsorted.id) return unsorted
+  return { id, sort, order: active.id === id && active.order === 'DESC' ? 'ASC' : 'DESC' }
+}

@@ -1,0 +1,166 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { uploadForm, type UploadOptions } from '@/core/portal/upload'
+import { users, type User } from '@/core/session/user-record'
+import type { Id } from '@/core/store/entities'
+import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
+import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import type { SearchTag } from '@/ui/tags/tag'
+import type { SentBlogPost, StoredFile } from './form'
+import { named, putBlogPosts, type PortalBlogPost } from './post'
+import { nextSort, unsorted, type BlogSort } from './sort'
+
+export interface BlogCategory {
+  id: Id
+  title: string
+}
+
+interface BlogsAnswer {
+  items: PortalBlogPost[]
+  categories?: BlogCategory[]
+  pagination: Pagination
+}
+
+interface ListQuery {
+  category: Id
+  page: number
+}
+
+export const useBlogsStore = defineStore('blogs', {
+  persist: ['home'],
+  state: () => ({
+    /** Ids only: the posts themselves are shared with other screens. */
+    categories: newFeed<Id>(),
+    /** The same of one author, the last that was looked at. */
+    authorId: null as Id | null,
+    authorCategories: newFeed<Id>(),
+    activeSort: unsorted,
+    /** The latest posts, as the home page told them. */
+    home: [] as PortalBlogPost[],
+  }),
+  actions: {
+    async getList(query: ListQuery): Promise<Page<Id>> {
+      const answer = await getPosts('/api/v1/blogs', query, this.activeSort)
+      this.categories = withCategories(this.categories, answer.categories ?? [], query.category)
+      return pageOf(answer)
+    },
+
+    async getUserList({ userId, ...query }: ListQuery & { userId: Id }): Promise<Page<Id>> {
+      const answer = await getPosts(
+        portalPath`/api/v1/blogs/user/${userId}`,
+        query,
+        this.activeSort,
+      )
+      if (userId === this.authorId) {
+        const { authorCategories } = this
+        this.authorCategories = withCategories(
+          authorCategories,
+          answer.categories ?? [],
+          query.category,
+        )
+      }
+      return pageOf(answer)
+    },
+
+    showAuthor(id: Id) {
+      if (id === this.authorId) return
+      this.authorId = id
+      this.authorCategories = newFeed()
+    },
+
+    async getFilteredUser(userId: Id): Promise<{ id: Id }> {
+      const { data } = await portalHttpClient.get<{ data: User }>(
+        portalPath`/api/v1/user/${userId}/info`,
+      )
+      users.put(data.data)
+      return { id: userId }
+    },
+
+    arrange(chosen: Pick<BlogSort, 'id' | 'sort'>) {
+      this.activeSort = nextSort(this.activeSort, chosen)
+      emptyFeed(this.categories)
+      emptyFeed(this.authorCategories)
+    },
+
+    async getItem(id: Id): Promise<PortalBlogPost> {
+      const { data } = await portalHttpClient.get<{ content: PortalBlogPost }>(
+        portalPath`/api/v1/blogs/${id}`,
+      )
+      putBlogPosts([{ ...data.content, isWhole: true }])
+      return data.content
+    },
+
+    async savePost({ postId, formData }: { postId?: Id; formData: SentBlogPost }): Promise<Id> {
+      const { data } = await portalHttpClient.post<{ item: { id: Id } }>(
+        postId === undefined ? '/api/v1/blogs' : portalPath`/api/v1/blogs/${postId}`,
+        toFormData(formData),
+      )
+      // A new one has its place in them, an old one may have another.
+      emptyFeed(this.categories)
+      emptyFeed(this.authorCategories)
+      return data.item.id
+    },
+
+    async authorSubscription({ authorId, isSubscribed }: { authorId: Id; isSubscribed: boolean }) {
+      await portalHttpClient.post(
+        isSubscribed
+          ? portalPath`/api/v1/blogs/unsubscribe/${authorId}`
+          : portalPath`/api/v1/blogs/subscribe/${authorId}`,
+      )
+    },
+
+    async toggleItemVisibility({ id, visibility }: { id: Id; visibility: boolean }) {
+      const { data } = await portalHttpClient.post<{ content: { active: boolean } }>(
+        portalPath`/api/v1/blogs/${id}/visibility`,
+        toFormData({ visibility }),
+      )
+      return data.content
+    },
+
+    async deleteItem(id: Id) {
+      await portalHttpClient.post(portalPath`/api/v1/blogs/${id}/delete`)
+    },
+
+    async getCategories(): Promise<BlogCategory[]> {
+      const { data } = await portalHttpClient.get<{ categories: BlogCategory[] }>(
+        '/api/v1/blogs/categories',
+      )
+      return data.categories
+    },
+
+    async getTags({ term, limit = 15 }: { term?: string; limit?: number }): Promise<SearchTag[]> {
+      const { data } = await portalHttpClient.get<{
+        items: { id: Id; name?: string; title?: string }[]
+      }>('/api/v1/search/tags', { params: { limit, term: term || undefined } })
+      return data.items.map(named)
+    },
+
+    async uploadFile(file: File, options?: UploadOptions): Promise<StoredFile> {
+      const address = '/api/v1/blogs/uploadFile'
+      return (await uploadForm<{ file: StoredFile }>(address, { file }, options)).file
+    },
+
+    setHome(answer: unknown) {
+      const { discuss } = Object(answer) as { discuss?: PortalBlogPost[] }
+      this.home = discuss ?? []
+      putBlogPosts(this.home)
+    },
+  },
+})
+
+async function getPosts(address: string, { category, page }: ListQuery, sort: BlogSort) {
+  const { data } = await portalHttpClient.get<BlogsAnswer>(address, {
+    params: {
+      ...sort,
+      category: Number(category) === 0 ? undefined : category,
+      ...(page > 1 && { page, isUpdate: true }),
+    },
+  })
+  putBlogPosts(data.items)
+  return data
+}
+
+function pageOf({ items, pagination }: BlogsAnswer): Page<Id> {
+  return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
+}
