@@ -1,0 +1,49 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useUsersStore } from '@/core/session/users'
+import { setDateLanguage } from '@/core/texts/dayjs'
+import { chosenMonth, monthTitle, pastMonths } from './months'
+import { isNewAward, seesAllAwards, visibleAwards, type StarHistory } from './star'
+
+const seconds = (date: string) => String(Date.parse(date) / 1000)
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  useUsersStore().me = { id: 7 }
+  vi.useFakeTimers({ now: new Date('2027-01-15T12:00:00') })
+})
+afterEach(() => vi.useRealTimers())
+
+const award = (id: number, author: number | string) =>
+  ({ id, author: { id: author, name: '' } }) as StarHistory
+
+test.each([
+  ['a colleague, hidden awards', 3, {}, [2]],
+  ['a colleague, visible awards', 3, { isVisibleReward: true }, [1, 2]],
+  ['a colleague, a nomination that is over', 3, { isFinishedNomination: true }, [1, 2]],
+  ['the viewer', '7', {}, [1, 2]],
+])('awards that are seen of %s', (_who, id, nomination, seen) => {
+  // Ids come as numbers and as texts.
+  const person = { id, starHistories: [award(1, 5), award(2, '7')] }
+  expect(visibleAwards(person, nomination).map((one) => one.id)).toEqual(seen)
+  expect(seesAllAwards(person, nomination)).toBe(seen.length === 2)
+})
+
+test.each([
+  ['2027-01-14T11:30:00', true],
+  ['2027-01-14T11:00:00', false],
+  ['2027-01-15T12:05:00', true],
+])('an award of %s is new: %s', (date, isNew) => {
+  expect(isNewAward({ date: seconds(date) })).toBe(isNew)
+})
+
+test('months to choose from: those that are over, the last one first chosen, also over New Year', () => {
+  setDateLanguage('ru')
+  const periods = ['2027-01-01', '2026-12-01', '2026-11-01'].map((day, id) => ({
+    id,
+    start: seconds(`${day}T00:00:00`),
+  }))
+  expect(pastMonths(periods).map(monthTitle)).toEqual(['Декабрь 2026', 'Ноябрь 2026'])
+  expect(chosenMonth(periods, null)?.id).toBe(1)
+  expect(chosenMonth(periods, '2')?.id).toBe(2)
+})

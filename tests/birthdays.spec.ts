@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test'
+import { signIns } from '../portal/people'
+import { expect, test } from './journey'
+
+const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
+const field = (page: Page) => page.getByRole('dialog').getByRole('textbox')
+
+test('a congratulation: from the list through a refusal to the page of who celebrates', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByRole('heading', { name: 'Родились сегодня' })).toBeVisible()
+  await page.getByRole('button', { name: 'Все дни рождения' }).click()
+  await expect(page).toHaveURL('/birthday/today')
+
+  const marina = card(page, 'Марина Белкина')
+  await expect(marina).toContainText('6 поздравлений')
+  await marina.getByRole('button', { name: 'Поздравить' }).click()
+  await field(page).click()
+  await page.keyboard.type('С днём рождения!')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('Пусть всё получится')
+
+  // Nothing that was written is lost on the way out, nor by a refusal.
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Отмена' }).click()
+  const mend = portal.refuse('POST /api/v1/birthday/*', 403, { message: 'Портал занят' })
+  await page.getByRole('button', { name: 'Отправить' }).click()
+  await expect(page.getByText('Портал занят')).toBeVisible()
+  mend()
+  await page.getByRole('button', { name: 'Отправить' }).click()
+  await expect(page.getByText('Поздравление отправлено!')).toBeVisible()
+  await page.getByRole('button', { name: 'Закрыть' }).click()
+
+  await expect(marina).toContainText('7 поздравлений')
+  await expect(marina.getByRole('button', { name: 'Поздравить' })).toBeHidden()
+
+  await marina.getByRole('link', { name: 'Марина Белкина' }).click()
+  const own = page.getByRole('article').first()
+  await expect(own).toContainText('Анна Соколова')
+  const lines = await own.getByText('С днём рождения!').innerText()
+  expect(lines.split('\n')).toEqual(['С днём рождения!', 'Пусть всё получится'])
+  const like = own.getByRole('button', { name: /^Понравилось/ })
+  await like.click()
+  await expect(like).toHaveText('1')
+  await expect.poll(() => portal.world.birthdays.congratulations[0]!.likes.size).toBe(1)
+
+  await page.getByText('2025 год').scrollIntoViewIfNeeded()
+  await expect(page.getByText('Привет из Казани!', { exact: false })).toBeVisible()
+})
+
+test('lists by day; nobody congratulates themselves or too early', async ({ page, signIn }) => {
+  await page.goto('/birthday')
+  await signIn(signIns.birthday)
+  await page.getByRole('button', { name: 'К поздравлениям' }).click()
+  await expect(page.getByText('23 декабря 1992').or(page.getByText(/ 1992$/))).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Поздравить' })).toBeHidden()
+
+  await page.goto('/birthday')
+  const own = card(page, 'Марина Белкина')
+  await expect(own.getByRole('link', { name: 'Мои поздравления' })).toBeVisible()
+  await expect(own.getByRole('button', { name: 'Поздравить' })).toBeHidden()
+
+  await page.getByRole('tab', { name: 'Скоро' }).click()
+  await expect(page).toHaveURL('/birthday/coming')
+  await expect(card(page, 'Дарья Климова')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Поздравить' })).toBeHidden()
+})

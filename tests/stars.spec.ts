@@ -1,0 +1,142 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function open(page: Page, signIn: () => Promise<void>, address: string) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
+const stars = (page: Page) => page.getByRole('article')
+const give = (page: Page) => page.getByRole('button', { name: 'Наградить', exact: true })
+const dialog = (page: Page) => page.getByRole('dialog')
+
+test('an award: found, written, refused, given; changed and taken back', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/stars')
+  await page.getByRole('button', { name: 'Найти и наградить' }).click()
+  await page.getByPlaceholder('Найти и наградить').fill('крыл')
+  await dialog(page).getByRole('button', { name: 'Светлана Крылова' }).click()
+  await expect(page).toHaveURL('/stars/user/12')
+
+  await give(page).click()
+  await dialog(page).getByText('Плечо коллеги').click()
+  await expect(dialog(page).getByText('Осталось 5 наград')).toBeVisible()
+  const comment = dialog(page).getByLabel('За что?')
+  await comment.fill('За кассу, которая сошлась')
+  // What was written is there again, after leaving and after a refusal.
+  await page.keyboard.press('Escape')
+  await expect(dialog(page)).toBeHidden()
+  await give(page).click()
+  await dialog(page).getByText('Плечо коллеги').click()
+  const mend = portal.refuse('POST /api/v1/stars/reward', 403, { message: 'Портал занят' })
+  await dialog(page).getByRole('button', { name: 'Наградить' }).click()
+  await expect(page.getByText('Портал занят')).toBeVisible()
+  await expect(comment).toHaveValue('За кассу, которая сошлась')
+  mend()
+  await dialog(page).getByRole('button', { name: 'Наградить' }).click()
+  await expect(page.getByText('Награда отправлена')).toBeVisible()
+  await expect(dialog(page)).toBeHidden()
+
+  const award = stars(page).first()
+  await expect(award).toContainText('За кассу, которая сошлась')
+  await expect(award.getByAltText('Плечо коллеги')).toBeVisible()
+
+  await award.getByRole('button').click()
+  await expect(comment).toHaveValue('За кассу, которая сошлась')
+  await comment.fill('За кассу!')
+  await dialog(page).getByText('Светлая идея').click()
+  await dialog(page).getByRole('button', { name: 'Изменить награду' }).click()
+  await expect(page.getByText('Награда изменена')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(award.getByAltText('Светлая идея')).toBeVisible()
+  await expect(award).toContainText('За кассу!')
+
+  await award.getByRole('button').click()
+  await dialog(page).getByRole('button', { name: 'Убрать награду' }).click()
+  await page.getByRole('button', { name: 'Убрать', exact: true }).click()
+  await page.getByRole('button', { name: 'Понятно' }).click()
+  await expect(page.getByText('За кассу!')).toBeHidden()
+})
+
+test('limits: a kind that is used up, a colleague who got all that one may give', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const { awards } = portal.world.stars
+  const common = { nomination: 'default', authorId: 1, text: 'Спасибо!', date: new Date() }
+  awards.push({ ...common, id: 901, personId: 12, kind: 'hero' })
+  for (const id of [902, 903, 904]) awards.push({ ...common, id, personId: 13, kind: 'thanks' })
+
+  await open(page, signIn, '/stars/user/12')
+  await give(page).click()
+  await dialog(page).getByLabel('За что?').fill('За всё')
+  await dialog(page).getByText('Звезда месяца').click()
+  await expect(page.getByText('Таких наград у вас больше нет')).toBeVisible()
+  await expect(dialog(page).getByRole('button', { name: 'Наградить' })).toBeDisabled()
+
+  await page.goto('/stars/user/13')
+  const limit = page.getByText('Вы уже вручили этому коллеге')
+  await expect(limit).toBeVisible()
+  await expect(limit).toBeHidden()
+  await give(page).click()
+  await expect(limit).toBeVisible()
+  await expect(dialog(page)).toBeHidden()
+})
+
+test('nominations keep their awards apart, however late an answer comes', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await open(page, signIn, '/stars')
+  // The viewer leads the rating.
+  await expect(stars(page).filter({ hasText: 'Управляющая магазином' }).first()).toBeVisible()
+  const mend = portal.slow('GET /api/v1/stars/rating', 60_000)
+  await page.getByRole('tab', { name: 'Осенний рывок' }).click()
+  await expect(page.getByRole('heading', { name: 'Топ-5' })).toBeVisible()
+  await page.getByRole('tab', { name: 'Сердце сервиса' }).click()
+  mend()
+  await expect(page.getByRole('heading', { name: 'Промежуточные итоги' })).toBeVisible()
+  await expect(page.getByText(/^Номинация проходит с /)).toBeVisible()
+  await expect(page.getByText('Другие награды пока скрыты').first()).toBeVisible()
+
+  await phone.tapPush({
+    event: 'stars/starHistory',
+    data: JSON.stringify({ userId: 11, starNomination: { type: 'default' } }),
+  })
+  await expect(page).toHaveURL('/stars/user/11')
+  await expect(page.getByText('Тимур, спасибо за утро без паники!')).toBeVisible()
+})
+
+test('results by month: a month that does not come gives its place back', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/stars')
+  await page.getByRole('button', { name: 'Посмотреть весь рейтинг' }).click()
+  await expect(page).toHaveURL('/stars/results')
+  const first = stars(page).first()
+  await expect(first).toBeVisible()
+  const before = await first.innerText()
+
+  const month = page.getByRole('dialog').getByRole('button')
+  const mend = portal.refuse('GET /api/v1/stars/winners', 502)
+  await page.getByRole('button', { name: 'Итоги' }).click()
+  await month.filter({ hasText: /./ }).nth(1).click()
+  await expect.poll(() => first.innerText()).toBe(before)
+  mend()
+
+  await page.getByRole('button', { name: 'Итоги' }).click()
+  await month.filter({ hasText: /./ }).nth(1).click()
+  await expect.poll(() => first.innerText()).not.toBe(before)
+  const asked = portal.requests.findLast(({ path }) => path === '/api/v1/stars/winners')!
+  expect([...asked.query.keys()]).toEqual(['page', 'periodId', 'show_all', 'type'])
+})
