@@ -284,6 +284,7 @@ pulse.post('/api/v1/pulse', async (c) => {
     isEdited: false,
   })
   posts.unshift(created)
+  c.var.world.comments.threads.set(`pulse/pulse/${id}`, [])
   return c.json({ post: shown(c, created, me) })
 })
 

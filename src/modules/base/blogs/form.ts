@@ -10,9 +10,6 @@ import type { SelectOption } from '@/ui/selects/option'
 import type { SearchTag } from '@/ui/tags/tag'
 import type { BlogGalleryPicture, BlogPicture, BlogPost } from './post'
 
-/** An uploaded file as the portal keeps it; of pictures only the small one may be told. */
-export type StoredFile = Pick<FileItem, 'id'> & Partial<FileItem> & { preview?: string }
-
 /** What the editor holds. */
 export interface BlogPostForm {
   title: string
@@ -88,16 +85,6 @@ function picture(record: BlogPicture | BlogGalleryPicture | null): FileItem[] {
   const image = name ? getImageUrl({ id, name }, { width: 264, height: 216 }) : null
   const link = 'link' in record ? record.link : (image ?? '')
   return [{ id, name, size: 0, link, preview_image: preview || preview_image || image || link }]
-}
-
-export function uploaded({ preview, ...file }: StoredFile): FileItem {
-  return {
-    name: '',
-    size: 0,
-    link: preview ?? file.preview_image ?? '',
-    ...file,
-    preview_image: preview || file.preview_image,
-  }
 }
 
 export const tagOption = ({ id, name }: SearchTag): SelectOption => ({

@@ -1,4 +1,5 @@
 import { sendQuery } from '@/core/offline/send-query'
+import { scrollToTop } from '@/core/router/scroll'
 import { useUsersStore } from '@/core/session/users'
 import { t } from '@/core/texts'
 import { emptyMessage, type ComposedMessage, type ComposerProps } from '@/patterns/composer/compose'
@@ -32,7 +33,10 @@ export async function writePulse() {
     title: t('pulse.views.PulseFeed.create_post_modal_header'),
     message,
     placeholder: whatsNew(),
-    send: (written) => sendQuery('set', store.sendNewPulse, sentPost(written)),
+    async send(written) {
+      await sendQuery('set', store.sendNewPulse, sentPost(written))
+      scrollToTop(500)
+    },
   })
   // What wasn't sent is there the next time.
   store.newPulse = isSent ? emptyMessage() : copyOf(message)
