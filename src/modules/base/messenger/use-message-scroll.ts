@@ -35,15 +35,19 @@ export function useMessageScroll(
   loads: Loads,
 ) {
   const blocks = shallowRef<MessageBlock[]>([])
-  watch(page, ({ items }) => (blocks.value = intoBlocks(items, blocks.value)), { immediate: true })
-
   /** The oldest block that is drawn. */
   const from = ref<Id>()
-  const start = computed(() => {
-    const known = blocks.value.findIndex(({ key }) => key === from.value)
-    return known < 0 ? Math.max(0, blocks.value.length - atFirst) : known
-  })
-  const shown = computed(() => blocks.value.slice(start.value))
+  const start = computed(() => blocks.value.findIndex(({ key }) => key === from.value))
+  watch(
+    page,
+    ({ items }) => {
+      blocks.value = intoBlocks(items, blocks.value)
+      // Another part of the chat begins with its end.
+      if (start.value < 0) from.value = (blocks.value.at(-atFirst) ?? blocks.value[0])?.key
+    },
+    { immediate: true },
+  )
+  const shown = computed(() => blocks.value.slice(Math.max(0, start.value)))
 
   /** Away from the end, as the reader sees it. */
   const isScrolledUp = ref(false)
@@ -77,7 +81,7 @@ export function useMessageScroll(
     if (!height || hasFailed) return
     if (!page().hasLast && below < height * ahead.newer) void run(isLoadingNewer, loads.loadNewer)
     if (isFilling || above > height * ahead.older) return
-    if (start.value === 0) return loadOlder()
+    if (start.value <= 0) return loadOlder()
     isFilling = true
     whenIdle(async () => {
       await drawFrom(start.value - 1)
@@ -86,15 +90,19 @@ export function useMessageScroll(
     })
   }
 
+  /** Counts the places that the reader was taken to: what was measured before means nothing after. */
+  let jumps = 0
+
   /** What comes above pushes nothing away. */
   async function drawFrom(block: number) {
-    const before = distances()
+    const first = area.value?.querySelector('.message-block')
+    const place = first?.getBoundingClientRect().top ?? 0
+    const before = jumps
     from.value = blocks.value[Math.max(0, block)]?.key
     await nextTick()
-    if (area.value)
-      area.value.scrollTop = distances().above + heightOf(distances()) - heightOf(before)
+    if (!area.value || !first?.isConnected || jumps !== before) return
+    area.value.scrollTop += first.getBoundingClientRect().top - place
   }
-  const heightOf = ({ above, below }: { above: number; below: number }) => above + below
 
   async function run(isLoading: Ref<boolean>, load: () => Promise<unknown>) {
     if (isLoading.value) return
@@ -106,8 +114,6 @@ export function useMessageScroll(
   }
   function loadOlder() {
     if (page().hasFirst || page().items.length === 0) return
-    // Those that come stay undrawn until they are needed.
-    from.value = blocks.value[start.value]?.key
     void run(isLoadingOlder, loads.loadOlder)
   }
 
@@ -121,6 +127,7 @@ export function useMessageScroll(
       messages.some((message) => isSame(message.id, id)),
     )
     if (at < 0) return
+    jumps += 1
     if (at <= start.value) from.value = blocks.value[Math.max(0, at - 3)]!.key
     await nextTick()
     findMessage(id)?.scrollIntoView({ block })
@@ -135,6 +142,7 @@ export function useMessageScroll(
   async function scrollToBottom() {
     isScrolledUp.value = false
     if (!page().hasLast) await loads.loadLatest().catch(() => {})
+    jumps += 1
     await nextTick()
     toEnd()
   }
