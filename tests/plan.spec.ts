@@ -3,6 +3,7 @@ import { expect, test } from './journey'
 test('a plan leads from lesson to lesson and tells how far one has come', async ({
   page,
   signIn,
+  phone,
 }) => {
   await page.goto('/')
   await signIn()
@@ -40,6 +41,14 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   await page.goBack()
   await expect(page.getByRole('heading', { name: /^Первые сто дней/ })).toBeVisible()
   await expect(page.getByText('44%')).toBeVisible()
+
+  // The same lesson from the list of lessons belongs to no plan.
+  await page.getByRole('button', { name: 'Возврат без обид' }).click()
+  await expect(next).toBeVisible()
+  await phone.openLink('http://localhost:8200/study/lessons')
+  await page.getByRole('button', { name: 'Возврат без обид', exact: true }).click()
+  await expect(page.getByText('Правило одной истории')).toBeVisible()
+  await expect(next).toBeHidden()
 })
 
 test('rewards follow the plan, and what was read once stays readable without a network', async ({

@@ -1,9 +1,19 @@
 import { defineStore } from 'pinia'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { currentPage } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
 import { planSteps, studyPlans, type StudyPlan } from './plan'
+
+/** The open page is the plan's own or that of a material opened from it. */
+function isFollowed(id: Id): boolean {
+  const { name, params } = currentPage()
+  const { contextType, contextId } = currentContext()
+  const open = name === 'full-plan' ? params.id : contextType === 'plan' ? contextId : undefined
+  return open === String(id)
+}
 
 export const usePlanStore = defineStore('plan', {
   state: () => ({
@@ -20,7 +30,7 @@ export const usePlanStore = defineStore('plan', {
       return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
     },
 
-    /** Its materials are what lessons and tests lead on to from now on. */
+    /** While it is followed, its materials are what lessons lead on to. */
     async getPlanById(id: Id): Promise<StudyPlan> {
       const { data } = await portalHttpClient.get<{ data: StudyPlan }>(
         portalPath`/api/v1/plan/${id}`,
@@ -29,7 +39,7 @@ export const usePlanStore = defineStore('plan', {
       studyPlans.remove(data.data.id)
       studyPlans.put({ ...data.data, isWhole: true })
       const steps = planSteps(studyPlans.get(data.data.id)!)
-      if (steps.length > 0) usePlanNavigationStore().setPlanNavigation(steps)
+      if (steps.length > 0 && isFollowed(id)) usePlanNavigationStore().setPlanNavigation(steps)
       return data.data
     },
   },
