@@ -8,6 +8,14 @@ export interface MessageBlock {
   messages: readonly MessengerMessage[]
   /** Its first message is the first of its day among those loaded. */
   startsDay: boolean
+  /** Counted from the block that was there first: what comes above has places below zero. */
+  place: number
+}
+
+/** Blocks that the browser leaves out together while they are out of view. */
+export interface MessageSection {
+  key: number
+  blocks: readonly MessageBlock[]
 }
 
 /** As many as a slow phone draws between two frames. */
@@ -38,18 +46,44 @@ export function intoBlocks(
     const isFull = i - (starts.at(-1) ?? -size) >= size
     if (i === 0 || former.has(id) || isFull || (offset > 0 && i === offset)) starts.push(i)
   })
+  const anchor = starts.findIndex((start) => former.has(items[start]!.id))
+  const origin = anchor < 0 ? 0 : former.get(items[starts[anchor]!]!.id)!.place - anchor
+
   return starts.map((start, n) => {
     const messages = items.slice(start, starts[n + 1])
     const block = {
       key: messages[0]!.id,
       messages,
       startsDay: isNewDay(messages[0]!, items[start - 1]),
+      place: origin + n,
     }
     const same = former.get(block.key)
     const isSame =
       same?.startsDay === block.startsDay &&
-      same.messages.length === messages.length &&
-      same.messages.every((message, i) => message === messages[i])
+      same.place === block.place &&
+      hasSame(same.messages, messages)
     return isSame ? same : block
+  })
+}
+
+const hasSame = <Item>(some: readonly Item[], others: readonly Item[]) =>
+  some.length === others.length && some.every((item, i) => item === others[i])
+
+const sectionSize = 20
+
+export function intoSections(
+  blocks: readonly MessageBlock[],
+  known: readonly MessageSection[] = [],
+): MessageSection[] {
+  const sections = new Map<number, MessageBlock[]>()
+  for (const block of blocks) {
+    const key = Math.floor(block.place / sectionSize)
+    const section = sections.get(key)
+    if (section) section.push(block)
+    else sections.set(key, [block])
+  }
+  return [...sections].map(([key, own]) => {
+    const same = known.find((section) => section.key === key)
+    return same && hasSame(same.blocks, own) ? same : { key, blocks: own }
   })
 }

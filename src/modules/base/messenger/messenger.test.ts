@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { dayjs, setDateLanguage } from '@/core/texts/dayjs'
-import { intoBlocks } from './blocks'
+import { intoBlocks, intoSections } from './blocks'
 import { cleanHtmlString, firstUnread, joinPage, plainLines, putMessage, readMessage } from './chat'
 import type { MessagePage, MessengerMessage, PageOptions } from './chat'
 import { messengerDayLabel } from './day-label'
@@ -85,6 +85,14 @@ test('blocks in which nothing has changed stay the same ones, whatever comes aro
   // The first had begun a day, the last has got a message.
   expect(grown.filter((block) => known.includes(block))).toEqual(known.slice(1, -1))
   expect(Math.max(...grown.map(({ messages }) => messages.length))).toBe(3)
+
+  const long = intoBlocks(run(100, 400))
+  const sections = intoSections(long)
+  const longer = intoSections(
+    intoBlocks([...run(1, 99), ...long.flatMap((block) => block.messages)], long),
+    sections,
+  )
+  expect(longer.filter((section) => sections.includes(section))).toEqual(sections.slice(1))
 })
 
 test.each([

@@ -10,7 +10,7 @@ import {
 } from 'vue'
 import { whenIdle } from '@/core/idle'
 import type { Id } from '@/core/store/entities'
-import { intoBlocks, type MessageBlock } from './blocks'
+import { intoBlocks, intoSections, type MessageBlock, type MessageSection } from './blocks'
 import { isSame, type MessagePage } from './chat'
 
 interface Loads {
@@ -47,7 +47,9 @@ export function useMessageScroll(
     },
     { immediate: true },
   )
-  const shown = computed(() => blocks.value.slice(Math.max(0, start.value)))
+  const sections = computed<MessageSection[]>((known) =>
+    intoSections(blocks.value.slice(Math.max(0, start.value)), known),
+  )
 
   /** Away from the end, as the reader sees it. */
   const isScrolledUp = ref(false)
@@ -158,7 +160,7 @@ export function useMessageScroll(
   onBeforeUnmount(() => resized.disconnect())
 
   return {
-    shown,
+    sections,
     isScrolledUp,
     isLoadingOlder,
     isLoadingNewer,
