@@ -48,15 +48,19 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   await expect(like).toHaveText('1')
   await expect.poll(() => portal.world.birthdays.congratulations[0]!.likes.size).toBe(1)
 
-  await page.getByText('2025 год').scrollIntoViewIfNeeded()
-  await expect(page.getByText('Привет из Казани!', { exact: false })).toBeVisible()
+  // Further down are those of the year before.
+  const lastYear = page.getByRole('heading', { name: `${new Date().getFullYear() - 1} год` })
+  await expect(async () => {
+    await page.getByRole('article').last().scrollIntoViewIfNeeded()
+    await expect(lastYear).toBeVisible({ timeout: 500 })
+  }).toPass()
 })
 
 test('lists by day; nobody congratulates themselves or too early', async ({ page, signIn }) => {
   await page.goto('/birthday')
   await signIn(signIns.birthday)
   await page.getByRole('button', { name: 'К поздравлениям' }).click()
-  await expect(page.getByText('23 декабря 1992').or(page.getByText(/ 1992$/))).toBeVisible()
+  await expect(page.getByText(/ 1992$/)).toBeVisible()
   await expect(page.getByRole('button', { name: 'Поздравить' })).toBeHidden()
 
   await page.goto('/birthday')

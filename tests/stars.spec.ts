@@ -46,7 +46,7 @@ test('an award: found, written, refused, given; changed and taken back', async (
   await expect(award).toContainText('За кассу, которая сошлась')
   await expect(award.getByAltText('Плечо коллеги')).toBeVisible()
 
-  await award.getByRole('button').click()
+  await award.getByText('За кассу, которая сошлась').click()
   await expect(comment).toHaveValue('За кассу, которая сошлась')
   await comment.fill('За кассу!')
   await dialog(page).getByText('Светлая идея').click()
@@ -137,6 +137,6 @@ test('results by month: a month that does not come gives its place back', async 
   await page.getByRole('button', { name: 'Итоги' }).click()
   await month.filter({ hasText: /./ }).nth(1).click()
   await expect.poll(() => first.innerText()).not.toBe(before)
-  const asked = portal.requests.findLast(({ path }) => path === '/api/v1/stars/winners')!
+  const asked = portal.requests.filter(({ path }) => path === '/api/v1/stars/winners').at(-1)!
   expect([...asked.query.keys()]).toEqual(['page', 'periodId', 'show_all', 'type'])
 })

@@ -1,15 +1,13 @@
-import type { InApiHandler } from '@/core/modules/module'
 import { defineAppModule } from '@/core/modules/module'
 import { openAddress } from '@/core/router/current'
 import { starsRoutes } from './routes'
 
 const store = () => import('./store').then((module) => module.useStarsStore)
 
-/** Pushes name the nomination that they are about, as the portal's record of it or not at all. */
-const opensStars: InApiHandler['action'] = async ({ starNomination }) => {
+/** Pushes name the nomination that they are about by the portal's record of it, or not at all. */
+async function openNomination({ starNomination }: Record<string, unknown>) {
   const { type } = Object(starNomination) as { type?: string }
   if (type) (await store())().openNomination(type)
-  openAddress('/stars')
 }
 
 export default defineAppModule({
@@ -37,10 +35,9 @@ export default defineAppModule({
     {
       event: 'stars/starHistory',
       example: { userId: 11, starNomination: { type: 'default' } },
-      async action({ starNomination, userId }) {
-        const { type } = Object(starNomination) as { type?: string }
-        if (type) (await store())().openNomination(type)
-        if (userId) openAddress(`/stars/user/${String(userId)}`)
+      async action(data) {
+        await openNomination(data)
+        if (data.userId) openAddress(`/stars/user/${String(data.userId)}`)
       },
     },
     ...[
@@ -52,7 +49,10 @@ export default defineAppModule({
     ].map((event) => ({
       event: `stars/${event}`,
       example: { starNomination: { type: 'default' } },
-      action: opensStars,
+      async action(data: Record<string, unknown>) {
+        await openNomination(data)
+        openAddress('/stars')
+      },
     })),
   ],
 })
