@@ -12,7 +12,7 @@ import {
 } from './http'
 import type { Person } from './people'
 import { personSummary } from './users'
-import { fileRecord, mebibyte, takeFile } from './writing'
+import { fileRecord, mebibyte, safeFiles, takeFile } from './writing'
 
 interface BlogPost {
   id: number
@@ -281,11 +281,8 @@ blogs.get('/api/v1/blogs/:id{[0-9]+}', (c) => {
   return c.json({ content: shown(c, post, me) })
 })
 
-/** Everything but programs and archives. */
-const allowed = /^(?!.*\.(php|zip|rar|7z|exe|apk|bat|cmd|com|js|jar|msi|ppt|sh|tar|tgz|gz)$).+$/i
-
 blogs.post('/api/v1/blogs/uploadFile', async (c) =>
-  c.json({ file: fileRecord(c, await takeFile(c, allowed, 20 * mebibyte)) }),
+  c.json({ file: fileRecord(c, await takeFile(c, safeFiles, 20 * mebibyte)) }),
 )
 
 for (const action of ['subscribe', 'unsubscribe']) {

@@ -29,8 +29,11 @@ export async function takeFile(c: Call, types: RegExp, limit: number): Promise<S
   return keepFile(c.var.world, file)
 }
 
-const pictures = /\.(png|jpe?g|gif|svg|heif|webp)$/i
+export const pictures = /\.(png|jpe?g|gif|svg|heif|webp)$/i
 export const documents = /\.(png|jpe?g|svg|gif|heif|pdf|docx?|xlsx?)$/i
+/** Everything but programs and archives. */
+export const safeFiles =
+  /^(?!.*\.(php|zip|rar|7z|exe|apk|bat|cmd|com|js|jar|msi|ppt|sh|tar|tgz|gz)$).+$/i
 const media = /\.(png|jpe?g|gif|svg|heif|webp|mp4|mov|webm)$/i
 
 export function fileRecord(c: Call, file: StoredFile) {

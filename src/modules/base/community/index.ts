@@ -1,8 +1,15 @@
 import { defineAppModule } from '@/core/modules/module'
+import { opensPage } from '@/core/push/actions'
+import { communityLinks } from './links'
+import { communityRoutes } from './routes'
+
+const postPage = '/community/:id/record/:recordId'
 
 export default defineAppModule({
   name: 'community',
   access: false,
+  stores: { community: () => import('./store').then((module) => module.useCommunityStore) },
+  routes: communityRoutes,
   menu: {
     order: 4,
     icon: 'account-multiple-big',
@@ -10,8 +17,13 @@ export default defineAppModule({
     url: '/community',
     activeRoutes: ['community'],
   },
-  itemPages: {
-    community: '/community/:id/record/:recordId',
-    'community/communityContent': '/community/:id/record/:recordId',
-  },
+  interceptor: communityLinks,
+  inapi: [
+    {
+      event: 'community/communityContentPublished',
+      example: { communityId: 2, communityContentId: 8 },
+      action: opensPage('/community/:communityId/record/:communityContentId'),
+    },
+  ],
+  itemPages: { community: postPage, 'community/communityContent': postPage },
 })

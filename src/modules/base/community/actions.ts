@@ -1,0 +1,43 @@
+import { sendQuery } from '@/core/offline/send-query'
+import { openAddress } from '@/core/router/current'
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+import { deleteWithUndo, leavePostPage } from '@/patterns/posts/delete-post'
+import type { ActionItem } from '@/ui/windows/action'
+import { ask } from '@/ui/windows/ask'
+import { communityPosts, postAddress, type CommunityPost } from './community'
+import { useCommunityStore } from './store'
+
+const text = (key: string) => t(`community.views.ModalPostActions.${key}`)
+
+/** What those who may change a post do with it. */
+export function communityPostActions(communityId: Id, post: CommunityPost): ActionItem[] {
+  const page = postAddress(communityId, post)
+  return [
+    { title: text('edit'), icon: 'pencil', onClick: () => openAddress(`${page}/edit`) },
+    {
+      title: text('delete'),
+      icon: 'trash',
+      theme: 'danger-dim',
+      onClick: () => void deletePost(communityId, post.id, page),
+    },
+  ]
+}
+
+async function deletePost(communityId: Id, postId: Id, page: string) {
+  const isMeant = await ask({
+    title: text('popupHeader'),
+    content: text('popupMessage'),
+    ok: { title: text('popupContinue'), theme: 'danger-dim' },
+    cancel: { title: text('popupLeave') },
+  })
+  if (!isMeant) return
+  const isDone = await deleteWithUndo({
+    table: communityPosts,
+    id: postId,
+    message: text('toastMessage'),
+    undoText: text('toastEnd'),
+    send: () => sendQuery('set', useCommunityStore().deleteRecord, { id: communityId, postId }),
+  })
+  if (isDone) leavePostPage(page, `/community/${communityId}`)
+}

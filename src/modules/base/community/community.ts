@@ -1,0 +1,156 @@
+import { escapeHtml } from '@/core/html/text'
+import { entityTable, type Id } from '@/core/store/entities'
+import type { CommentsSummary } from '@/patterns/comments/comments'
+import type { Votes } from '@/patterns/likes/votes'
+import type { PostAuthor } from '@/patterns/posts/author'
+import type { FileItem } from '@/ui/files/file'
+import type { UserSummary } from '@/ui/people/person'
+
+/** A picture as the portal keeps it. */
+export interface CommunityImage {
+  id: Id
+  image: string
+  preview?: string
+  preview_image?: string
+}
+
+export interface CommunityPerson extends UserSummary {
+  /** The job. */
+  post?: string
+}
+
+export interface Community {
+  id: Id
+  /** HTML, as are the next two. */
+  title: string
+  summary: string
+  description: string
+  membersCount: number
+  previewImage: CommunityImage | null
+  wallpaperImage: CommunityImage | null
+  /** The person has seen all its posts. */
+  hasBeenViewedContent: boolean
+  leader: Partial<CommunityPerson>
+  isUserCommunityMember: boolean
+  /** The person may write in it. */
+  canCreate: boolean
+}
+
+export const communities = entityTable<Community>('community', () => ({
+  title: '',
+  summary: '',
+  description: '',
+  membersCount: 0,
+  previewImage: null,
+  wallpaperImage: null,
+  hasBeenViewedContent: false,
+  leader: {},
+  isUserCommunityMember: false,
+  canCreate: false,
+}))
+
+export interface CommunityPost {
+  id: Id
+  /** Where it stands. */
+  community: { id: Id; title?: string } | null
+  /** "record"; an "event" opens on the portal. */
+  type: string
+  url: string
+  author: PostAuthor & Pick<CommunityPerson, 'post' | 'email'>
+  /** HTML, as are the next two. */
+  title: string
+  summary: string
+  description: string
+  previewImage: CommunityImage | null
+  wallpaperImage: CommunityImage | null
+  images: CommunityImage[]
+  files: FileItem[]
+  publishedDate: string
+  canEdit: boolean
+  hasBeenViewed: boolean
+  comments: CommentsSummary
+  votes: Votes
+  views: number
+  /** Read from the post's own call; lists may tell neither text nor pictures. */
+  isWhole: boolean
+  /** Out of sight until that is taken back or refused. */
+  isDeleted: boolean
+}
+
+export const communityPosts = entityTable<CommunityPost>('community-post', () => ({
+  community: null,
+  type: 'record',
+  url: '',
+  author: {},
+  title: '',
+  summary: '',
+  description: '',
+  previewImage: null,
+  wallpaperImage: null,
+  images: [],
+  files: [],
+  publishedDate: '',
+  canEdit: false,
+  hasBeenViewed: false,
+  comments: { count: 0, url: '' },
+  votes: { count: 0, vote: 0 },
+  views: 0,
+  isWhole: false,
+  isDeleted: false,
+}))
+
+/** A post as the portal tells of it: empty records come as null, a text or a list. */
+export type PortalCommunityPost = { id: Id } & Partial<
+  Omit<CommunityPost, 'id' | 'views' | 'isWhole' | 'isDeleted'> & { views: { views?: number } }
+>
+
+export type PortalCommunity = { id: Id } & Partial<Omit<Community, 'id'>>
+
+/** Nothing when the answer doesn't tell of the picture. */
+function readImage(told: unknown): CommunityImage | null | undefined {
+  if (told === undefined) return undefined
+  const image = Object(told) as Partial<CommunityImage>
+  return image.image || image.preview ? (image as CommunityImage) : null
+}
+
+const images = ({ previewImage, wallpaperImage }: PortalCommunity | PortalCommunityPost) => ({
+  previewImage: readImage(previewImage),
+  wallpaperImage: readImage(wallpaperImage),
+})
+
+export function putCommunities(told: readonly PortalCommunity[]): void {
+  communities.put(
+    told.map((community) => ({
+      ...community,
+      ...images(community),
+      leader: community.leader === undefined ? undefined : Object(community.leader),
+    })),
+  )
+}
+
+export function putCommunityPost(told: PortalCommunityPost, isWhole: boolean): void {
+  const { views, title, ...post } = told
+  const known = communityPosts.get(told.id)
+  communityPosts.put({
+    ...post,
+    // Titles are plain words, unlike everything else.
+    title: title === undefined ? undefined : escapeHtml(title),
+    ...images(told),
+    author: told.author === undefined ? undefined : Object(told.author),
+    views: views && Number(views.views ?? 0),
+    ...(isWhole ? { isWhole } : known?.isWhole && whatOnlyPostsTell(known)),
+  })
+}
+
+/** What a list leaves out doesn't wipe what is known. */
+const whatOnlyPostsTell = ({ description, images, files, wallpaperImage }: CommunityPost) => ({
+  description,
+  images,
+  files,
+  wallpaperImage,
+})
+
+export const postAddress = (
+  communityId: unknown,
+  { id, type }: Pick<CommunityPost, 'id' | 'type'>,
+) => `/community/${communityId}/${type || 'record'}/${id}`

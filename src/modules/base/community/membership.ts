@@ -1,0 +1,59 @@
+import { computed } from 'vue'
+import { escapeHtml, plainText } from '@/core/html/text'
+import { sendQuery } from '@/core/offline/send-query'
+import { useUsersStore } from '@/core/session/users'
+import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
+import { useSending } from '@/patterns/forms/use-sending'
+import { ask } from '@/ui/windows/ask'
+import type { Community } from './community'
+import { useCommunityStore } from './store'
+
+const text = (key: string) => t(`community.components.qv-community-header.${key}`)
+
+/** What the person is to a community, and how that changes. */
+export function useMembership(community: () => Community | undefined) {
+  const users = useUsersStore()
+  const store = useCommunityStore()
+  const { isSending, send } = useSending()
+
+  const state = computed(() => {
+    const { leader, isUserCommunityMember } = community() ?? {}
+    if (leader?.id !== undefined && String(leader.id) === String(users.me.id)) return 'leader'
+    return isUserCommunityMember ? 'member' : 'none'
+  })
+
+  /** A leader can't leave; whoever leaves is asked first. */
+  async function mayToggle({ title }: Community): Promise<boolean> {
+    if (state.value === 'none') return true
+    if (state.value === 'member') {
+      return ask({
+        title: text('closePopupHeader'),
+        content: `${text('closePopupText').trimEnd()} "${escapeHtml(plainText(title))}"?`,
+        ok: { title: text('closePopupContinue'), theme: 'danger-dim' },
+        cancel: { title: text('closePopupCancel') },
+      })
+    }
+    await ask({
+      title: text('closeLeaderPopupHeader'),
+      content: text('closeLeaderPopupText'),
+      ok: { title: text('closeLeaderPopupCancel') },
+      cancel: false,
+    })
+    return false
+  }
+
+  async function toggle() {
+    const toggled = community()
+    if (!toggled || isSending.value || !(await mayToggle(toggled))) return
+    const { id, isUserCommunityMember: subscribed } = toggled
+    const end = await send(() => sendQuery('post', store.communityToggle, { id, subscribed }))
+    if (end !== 'sent') return
+    const message = text(subscribed ? 'toastSuccessLeave' : 'toastSuccessJoin')
+    void showToast({ message, duration: 1500 })
+    // Members may write, others often not: the portal tells.
+    sendQuery('get', store.getCommunityById, { id }).catch(() => {})
+  }
+
+  return { state, isSending, toggle }
+}

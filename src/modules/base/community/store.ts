@@ -1,0 +1,168 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { uploadForm, type UploadOptions } from '@/core/portal/upload'
+import type { Id } from '@/core/store/entities'
+import {
+  emptyList,
+  hasMoreAfter,
+  type Page,
+  type Paged,
+  type Pagination,
+} from '@/patterns/lists/paged'
+import type { StoredFile } from '@/patterns/posts/stored-file'
+import {
+  communities,
+  putCommunities,
+  putCommunityPost,
+  type CommunityPerson,
+  type PortalCommunity,
+  type PortalCommunityPost,
+} from './community'
+import { sentForm, type CommunityPostForm } from './form'
+
+interface CommunityAnswer {
+  community: PortalCommunity
+  contentList: PortalCommunityPost[]
+  isUserCommunityMember: boolean
+  membersCount: number
+  pagination?: Pagination
+}
+
+interface List<Item> {
+  items: Item[]
+  pagination: Pagination
+}
+
+export const useCommunityStore = defineStore('community', {
+  state: () => ({
+    items: emptyList<Id>(),
+    /** The posts of each community that was opened, by its id. */
+    posts: {} as Record<string, Paged<Id>>,
+  }),
+  actions: {
+    postsOf(id: Id): Paged<Id> {
+      this.posts[String(id)] ??= emptyList()
+      return this.posts[String(id)]!
+    },
+    /** The community is opened anew, not come back to. */
+    resetCommunityPosts(id: Id) {
+      this.posts[String(id)] = emptyList()
+    },
+
+    async getCommunities(page = 1): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<List<PortalCommunity>>('/api/v1/community', {
+        params: { page },
+      })
+      putCommunities(data.items)
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    /** The community itself with a page of its posts. */
+    async getCommunityById({ id, page = 1 }: { id: Id; page?: number }): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<CommunityAnswer>(
+        portalPath`/api/v1/community/${id}`,
+        { params: { page } },
+      )
+      const { community, contentList, isUserCommunityMember, membersCount, pagination } = data
+      putCommunities([{ ...community, isUserCommunityMember, membersCount }])
+      // Events and the like have pages on the portal only.
+      const posts = contentList.filter(({ type }) => type === 'record')
+      for (const post of posts) {
+        putCommunityPost(
+          { ...post, community: { id: community.id, title: community.title } },
+          false,
+        )
+      }
+      return { items: posts.map((post) => post.id), hasMore: hasMoreAfter(pagination) }
+    },
+
+    async getCommunityPostById({
+      communityId,
+      communityContentId,
+    }: {
+      communityId: Id
+      communityContentId: Id
+    }): Promise<PortalCommunityPost> {
+      const { data } = await portalHttpClient.get<{ content: PortalCommunityPost }>(
+        portalPath`/api/v1/community/${communityId}/record/${communityContentId}`,
+      )
+      putCommunityPost({ community: { id: communityId }, ...data.content }, true)
+      return data.content
+    },
+
+    async getMembersById({
+      id,
+      page = 1,
+    }: {
+      id: Id
+      page?: number
+    }): Promise<Page<CommunityPerson>> {
+      const { data } = await portalHttpClient.get<List<CommunityPerson>>(
+        portalPath`/api/v1/community/${id}/members`,
+        { params: { page, pageSize: 24 } },
+      )
+      return { items: data.items, hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    /** Saves a post, a new one without `postId`, and gives its id. */
+    async recordContentUpdate({
+      id,
+      postId,
+      form,
+    }: {
+      id: Id
+      postId?: Id
+      form: CommunityPostForm
+    }): Promise<Id> {
+      const path = postId
+        ? portalPath`/api/v1/community/${id}/recordContentEdit/${postId}`
+        : portalPath`/api/v1/community/${id}/recordContentCreate`
+      const { data } = await portalHttpClient.post<{ content: PortalCommunityPost }>(
+        path,
+        sentForm(form),
+      )
+      const { content } = data
+      putCommunityPost({ community: { id }, ...content }, true)
+      const list = this.posts[String(id)]
+      if (!postId && list && list.page > 0) list.items = [content.id, ...list.items]
+      return content.id
+    },
+
+    async deleteRecord({ id, postId }: { id: Id; postId: Id }) {
+      await portalHttpClient.post(portalPath`/api/v1/community/${id}/record/${postId}/delete`)
+    },
+
+    async setVote({
+      itemVote,
+      ...ids
+    }: {
+      communityId: Id
+      communityContentId: Id
+      itemVote: number
+    }) {
+      await portalHttpClient.post(
+        portalPath`/api/v1/community/${ids.communityId}/content/${ids.communityContentId}/vote`,
+        toFormData({ vote: itemVote, ...ids }),
+      )
+    },
+
+    /** Leaves a community, or joins it. */
+    async communityToggle({ id, subscribed }: { id: Id; subscribed: boolean }) {
+      const { data } = await portalHttpClient.post<{ pagination?: Pagination }>(
+        portalPath`/api/v1/community/${id}/${subscribed ? 'leave' : 'join'}`,
+      )
+      communities.put({
+        id,
+        isUserCommunityMember: !subscribed,
+        membersCount: data.pagination?.totalRecords,
+      })
+    },
+
+    async uploadFile(file: File, options?: UploadOptions): Promise<StoredFile> {
+      const kind = file.type.includes('image') ? 'uploadImage' : 'uploadFile'
+      const address = `/api/v1/community/${kind}`
+      return (await uploadForm<{ file: StoredFile }>(address, { file }, options)).file
+    },
+  },
+})
