@@ -96,8 +96,9 @@ test('nominations keep their awards apart, however late an answer comes', async 
   phone,
 }) => {
   await open(page, signIn, '/stars')
-  // The viewer leads the rating.
-  await expect(stars(page).filter({ hasText: 'Управляющая магазином' }).first()).toBeVisible()
+  // The viewer leads the rating, whatever their place.
+  const me = page.locator('.qv-paged-list').getByRole('article').first()
+  await expect(me).toContainText('Анна Соколова')
   const mend = portal.slow('GET /api/v1/stars/rating', 60_000)
   await page.getByRole('tab', { name: 'Осенний рывок' }).click()
   await expect(page.getByRole('heading', { name: 'Топ-5' })).toBeVisible()
@@ -106,6 +107,10 @@ test('nominations keep their awards apart, however late an answer comes', async 
   await expect(page.getByRole('heading', { name: 'Промежуточные итоги' })).toBeVisible()
   await expect(page.getByText(/^Номинация проходит с /)).toBeVisible()
   await expect(page.getByText('Другие награды пока скрыты').first()).toBeVisible()
+  const received = portal.world.stars.awards.filter(
+    ({ nomination, personId }) => nomination === 'service' && personId === 1,
+  )
+  await expect(me.getByRole('img')).toHaveCount(received.length)
 
   await phone.tapPush({
     event: 'stars/starHistory',

@@ -32,5 +32,5 @@ export default defineAppModule({
     },
   ],
   homeWidgets: { birthday: () => import('./components/QvBirthdaysWidget.vue') },
-  onHomeData: async ({ birthday }) => (await store())().setHome(birthday),
+  onHomeData: async ({ birthday }) => birthday && (await store())().setHome(birthday),
 })
