@@ -27,7 +27,13 @@ export default defineConfig({
           // On a slow network thirty small files take longer than one that holds a little too much.
           groups: [
             { name: 'first', tags: ['$initial'] },
-            { name: 'shared', test: /[\\/]src[\\/]/, minShareCount: 6 },
+            // What the sign-in page can need, too; it waits for nothing that only other pages share.
+            {
+              name: 'shared',
+              test: /[\\/]src[\\/](account|core|icons|ui[\\/](buttons|dates|gestures|inputs|layout|markers|pictures|progress|selects|states|tips|windows)|patterns[\\/](forms|record))[\\/]/,
+              minShareCount: 4,
+            },
+            { name: 'pages', test: /[\\/]src[\\/]/, minShareCount: 4 },
             { name: 'home', test: /[\\/]dashboard[\\/](components|pages)[\\/]/ },
           ],
         },
