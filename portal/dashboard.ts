@@ -1,9 +1,12 @@
 import { birthdaysToday } from './birthdays'
+import { latestBlogs } from './blogs'
 import { commentsSummary } from './comments'
+import { dayQuestionOf } from './day-question'
 import { exampleFile } from './files'
 import { portalModule, readForm, seconds, signedIn, type Call } from './http'
 import { lessonCards, lessonId } from './lessons'
 import type { Person } from './people'
+import { currentPolls } from './poll'
 import { personSummary } from './users'
 
 /** What the home page tells of: a post, or a comment under something. */
@@ -314,6 +317,7 @@ dashboard.get('/api/v1/dashboard_new', (c) => {
       'birthday',
       'poll',
       'news',
+      'discuss',
       'comments',
       'rating',
     ],
@@ -330,8 +334,10 @@ dashboard.get('/api/v1/dashboard_new', (c) => {
     comments: {},
     study: study(c, me, 'required'),
     news: {},
+    discuss: latestBlogs(c, me),
     birthday: birthdaysToday(c, me),
-    dayquestion: null,
+    dayquestion: dayQuestionOf(c, me),
+    poll: currentPolls(c, me),
   })
 })
 

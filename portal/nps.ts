@@ -1,11 +1,64 @@
-import { portalModule } from './http'
+import { notFound, portalModule, readForm, refuse, signedIn, type Call } from './http'
 import type { Person } from './people'
 
+interface Rating {
+  value: number
+  comment: string | null
+}
+
 /** The NPS survey. */
-export interface NpsWorld {}
+export interface NpsWorld {
+  surveys: { id: number; questions: string[] }[]
+  /** By the person's and the survey's id, then by the question's place. */
+  ratings: Map<string, Map<number, Rating>>
+}
 
 export function exampleNps(_people: Person[]): NpsWorld {
-  return {}
+  return {
+    surveys: [
+      {
+        id: 7,
+        questions: [
+          '<p>Насколько вероятно, что вы посоветуете это мероприятие коллегам?</p>',
+          'Насколько полезным был рассказ ведущего?',
+          'Насколько удобно было участвовать?',
+        ],
+      },
+    ],
+    ratings: new Map(),
+  }
+}
+
+function record(c: Call, me: Person) {
+  const { surveys, ratings } = c.var.world.nps
+  const survey = surveys.find(({ id }) => String(id) === c.req.param('id'))
+  if (!survey) return refuse(c, 404, notFound)
+  const given = ratings.get(`${me.id}:${survey.id}`)
+  return {
+    url: `${c.var.origin}/api/v1/nps/${survey.id}`,
+    submitted: given !== undefined,
+    questions: survey.questions.map((text, i) => ({
+      id: i + 1,
+      text,
+      value: given?.get(i)?.value ?? null,
+      comment: given?.get(i)?.comment ?? null,
+    })),
+  }
 }
 
 export const nps = portalModule()
+
+nps.get('/api/v1/nps/:id', (c) => c.json({ nps: record(c, signedIn(c)) }))
+
+nps.post('/api/v1/nps/:id', async (c) => {
+  const me = signedIn(c)
+  const { questions } = record(c, me)
+  const form = await readForm(c)
+  const given = questions.flatMap(({ id }, i): [number, Rating][] => {
+    const value = form.text(`questions[${id}][value]`)
+    const comment = form.text(`questions[${id}][comment]`) || null
+    return value ? [[i, { value: Number(value), comment }]] : []
+  })
+  c.var.world.nps.ratings.set(`${me.id}:${c.req.param('id')}`, new Map(given))
+  return c.json({ nps: record(c, me) })
+})

@@ -56,6 +56,8 @@ export interface AppModule {
   /** What the module shows on the home page, by the portal's names: blocks and small tiles. */
   homeWidgets?: Record<string, () => Promise<Component>>
   homeTiles?: Record<string, () => Promise<Component>>
+  /** An invitation above them, which comes and goes by itself. */
+  homeBanner?: () => Promise<Component>
   /** The home page's answer has come; it carries a few modules' own data. */
   onHomeData?: (answer: Record<string, unknown>) => unknown
   /** The home page is pulled down: what it shows of the module is loaded anew. */

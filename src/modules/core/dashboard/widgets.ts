@@ -12,6 +12,11 @@ export const homeWidgets = new Map(
   ),
 )
 
+/** Each module knows by itself when it has something to invite to. */
+export const homeBanners = appModules().flatMap(({ homeBanner }) =>
+  homeBanner ? [latePart(homeBanner, 2)] : [],
+)
+
 /** Each module draws its own tile, or nothing while it is closed. */
 export const homeTiles = new Map(
   appModules().flatMap(({ homeTiles: tiles = {} }) =>

@@ -1,6 +1,32 @@
-import { defineAppModule } from '@/core/modules/module'
+import { openPortalLink } from '@/core/links/portal-link'
+import { defineAppModule, type InApiHandler } from '@/core/modules/module'
+import { opensPage } from '@/core/push/actions'
+
+/** Pushes that ask how something was always name the survey, too. */
+const opensAsked =
+  (address: string): InApiHandler['action'] =>
+  (data, event) =>
+    data.npsUrl ? opensPage(address)(data, event) : undefined
+
+const example = { npsUrl: 'https://school.bereg.ru/nps/7', questId: 5, stageId: 8, taskId: 5 }
 
 export default defineAppModule({
   name: 'nps',
   access: false,
+  stores: { nps: () => import('./store').then((module) => module.useNpsStore) },
+  inapi: [
+    {
+      event: 'nps/openEvent',
+      example,
+      action: ({ npsUrl }) => npsUrl && openPortalLink(String(npsUrl)),
+    },
+    { event: 'nps/openQuest', example, action: opensAsked('/quest/student/:questId') },
+    {
+      event: 'nps/openQuestStage',
+      example,
+      action: opensAsked('/quest/student/:questId/stage/:stageId'),
+    },
+    { event: 'nps/openTask', example, action: opensAsked('/task/:taskId') },
+  ],
+  offers: { 'nps-window': () => import('./components/ModalNps.vue') },
 })

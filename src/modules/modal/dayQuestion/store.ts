@@ -1,0 +1,60 @@
+import { defineStore } from 'pinia'
+import { latest } from '@/core/latest'
+import { portalHttpClient } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+
+export interface DayQuestion {
+  text: string
+  multiple: boolean
+  answers: { id: Id; text: string; correct?: boolean }[]
+  status: 'open' | 'right' | 'wrong'
+  /** Points won. */
+  score: number
+  /** The portal has put a new question in place of the former one. */
+  modified: boolean
+  /** When the next one comes, in milliseconds. */
+  nextAt: number
+}
+
+interface SentDayQuestion extends Omit<DayQuestion, 'status' | 'nextAt'> {
+  status: 0 | 1 | 2
+  /** Seconds until the next one. */
+  timer: number
+}
+
+const loads = latest()
+
+export const useDayQuestionStore = defineStore('dayQuestion', {
+  state: () => ({ dayQuestion: null as DayQuestion | null }),
+  actions: {
+    /** No question comes as null, as an empty record or as an empty list. */
+    setDayQuestion(sent: unknown) {
+      const { status, timer, ...question } = (sent ?? {}) as SentDayQuestion
+      this.dayQuestion = question.answers
+        ? {
+            ...question,
+            status: (['open', 'right', 'wrong'] as const)[status] ?? 'open',
+            nextAt: Date.now() + Number(timer ?? 0) * 1000,
+          }
+        : null
+    },
+
+    async getDayQuestion() {
+      const isNewest = loads.start()
+      const { data } = await portalHttpClient.get<{ data: unknown }>('/api/v1/dayquestion')
+      if (isNewest()) this.setDayQuestion(data.data)
+    },
+
+    async sendDayQuestionAnswers(answers: Id[]) {
+      const form = new FormData()
+      for (const answer of answers) form.append('answers[]', String(answer))
+      const { data } = await portalHttpClient.post<{ data?: unknown }>(
+        '/api/v1/dayquestion/answer',
+        form,
+      )
+      // The question as it was before may still be on its way.
+      loads.drop()
+      if (data.data) this.setDayQuestion(data.data)
+    },
+  },
+})

@@ -1,0 +1,71 @@
+import { beforeEach, expect, test } from 'vitest'
+import { answerWith } from '@/test-portal'
+import { connectPortalClient } from '@/core/portal/connect'
+import { usePlatformStore } from '@/core/portal/platform'
+import { useSendGiven } from './send-given'
+import { answeredQuestions, useIndexHappinessStore } from './store'
+
+connectPortalClient()
+beforeEach(() => usePlatformStore().$patch({ baseUrl: 'https://portal.example' }))
+
+const path = '/api/v1/index/happiness/poll/internal'
+const session = (values: Record<number, unknown>, completed = false) => ({
+  data: {
+    session: {
+      id: 4711,
+      completed,
+      questions: [7, 8, 9].map((id) => ({
+        id,
+        type: 'scale',
+        text: '',
+        value: values[id] ?? null,
+        answered: id in values,
+      })),
+    },
+  },
+})
+const answered = () =>
+  answeredQuestions(useIndexHappinessStore().poll('internal')).map(({ value }) => value)
+
+test('answers outlive every older answer of the portal, and each goes out once', async () => {
+  const store = useIndexHappinessStore()
+  const poll = store.poll('internal')
+  const { sendGiven } = useSendGiven('internal')
+  const asked = answerWith({
+    [`GET ${path}`]: session({ 7: 4 }),
+    async [`POST ${path}`]({ data }) {
+      // One more is answered while the first is on its way, and somebody leaves.
+      if (asked.filter(({ method }) => method === 'post').length === 1) {
+        poll.given[9] = [15, 12]
+        void sendGiven()
+      }
+      return session(JSON.parse(data), 9 in JSON.parse(data))
+    },
+  })
+  await store.getIndexHappinessByType('internal')
+  poll.given[8] = 0
+  await store.getIndexHappinessByType('internal')
+  expect(answered()).toEqual([4, 0, null])
+
+  await sendGiven()
+  await sendGiven()
+  const sent = asked.filter(({ method }) => method === 'post').map(({ data }) => JSON.parse(data))
+  expect(sent).toEqual([
+    { 7: 4, 8: 0 },
+    { 7: 4, 8: 0, 9: [15, 12] },
+  ])
+  expect(answered()).toEqual([4, 0, [15, 12]])
+  expect(poll).toMatchObject({ completed: true, given: {} })
+})
+
+test('a refused sending leaves the answers for the next one', async () => {
+  const store = useIndexHappinessStore()
+  answerWith({ [`GET ${path}`]: session({}), [`POST ${path}`]: { status: 502 } })
+  await store.getPolls()
+  // The other poll didn't come: it stays hidden.
+  expect(store.firstOpen?.type).toBe('internal')
+  store.poll('internal').given[7] = 10
+  const { sendGiven, isSending } = useSendGiven('internal')
+  await sendGiven()
+  expect([isSending.value, answered()]).toEqual([false, [10, null, null]])
+})

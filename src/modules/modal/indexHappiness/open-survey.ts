@@ -1,0 +1,12 @@
+import { openWindow } from '@/ui/windows/open-window'
+import { useIndexHappinessStore, type HappinessType } from './store'
+
+export function openSurvey(type: HappinessType) {
+  return openWindow(() => import('./components/ModalIndexHappiness.vue'), { type })
+}
+
+export async function openFirstSurvey() {
+  const store = useIndexHappinessStore()
+  await store.getPolls()
+  if (store.firstOpen) void openSurvey(store.firstOpen.type)
+}

@@ -1,0 +1,31 @@
+import { ref } from 'vue'
+import { sendQuery } from '@/core/offline/send-query'
+import { useIndexHappinessStore, type HappinessType } from './store'
+
+/** Sends the answers that the portal lacks: one sending at a time, and none when it has them all. */
+export function useSendGiven(type: HappinessType) {
+  const store = useIndexHappinessStore()
+  const isSending = ref(false)
+  /** Asked for while another sending was under way, which lacks the latest answers. */
+  let isWanted = false
+  const isLeft = () => Object.keys(store.poll(type).given).length > 0
+
+  async function sendGiven(): Promise<void> {
+    isWanted = true
+    if (isSending.value) return
+    isSending.value = true
+    try {
+      while (isWanted && isLeft()) {
+        isWanted = false
+        // oxlint-disable-next-line no-await-in-loop -- one after the other
+        await sendQuery('post', store.sendIndexHappiness, type)
+      }
+    } catch {
+      // They stay with the poll and go out with the next ones.
+    } finally {
+      isSending.value = false
+    }
+  }
+
+  return { isSending, sendGiven }
+}

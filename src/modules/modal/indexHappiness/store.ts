@@ -1,0 +1,107 @@
+import { defineStore } from 'pinia'
+import { latest } from '@/core/latest'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+
+export interface HappinessQuestion {
+  id: Id
+  /** "scale", "open", "single" or "choice". */
+  type: string
+  text: string
+  answers?: { id: Id; text: string }[] | null
+  /** A number, a text or a list of ids; null until it is answered. */
+  value?: unknown
+  answered?: boolean
+}
+
+export type HappinessType = 'internal' | 'external'
+
+export interface HappinessPoll {
+  type: HappinessType
+  /** Until the portal says otherwise. */
+  completed: boolean
+  /** Its banner was closed on this phone. */
+  closed: boolean
+  anonymously: boolean
+  questions: HappinessQuestion[]
+  /** Confirmed on the phone and not yet taken by the portal, by question. */
+  given: Record<string, unknown>
+}
+
+interface Session extends Partial<Pick<HappinessPoll, 'completed' | 'anonymously' | 'questions'>> {}
+
+const newPoll = (type: HappinessType): HappinessPoll => ({
+  type,
+  completed: true,
+  closed: false,
+  anonymously: false,
+  questions: [],
+  given: {},
+})
+
+/** The questions with what was answered here and what the portal knows. */
+export function answeredQuestions({ questions, given }: HappinessPoll): HappinessQuestion[] {
+  return questions.map((question) =>
+    String(question.id) in given
+      ? { ...question, value: given[String(question.id)], answered: true }
+      : question,
+  )
+}
+
+const loads = { internal: latest(), external: latest() }
+const address = (type: HappinessType) => portalPath`/api/v1/index/happiness/poll/${type}`
+
+export const useIndexHappinessStore = defineStore('indexHappiness', {
+  state: () => ({
+    /** Home hasn't asked for them since the start. */
+    firstBoot: true,
+    /** The invitation has its place on home. */
+    isInvited: false,
+    /** What inspires people comes before what could be better. */
+    polls: [newPoll('internal'), newPoll('external')],
+  }),
+  getters: {
+    firstOpen: (state) => state.polls.find(({ completed, closed }) => !completed && !closed),
+    poll: (state) => (type: HappinessType) => state.polls.find((poll) => poll.type === type)!,
+  },
+  actions: {
+    /** One that fails leaves the other, and keeps what is known. */
+    async getPolls() {
+      await Promise.allSettled(this.polls.map(({ type }) => this.getIndexHappinessByType(type)))
+    },
+
+    async getIndexHappinessByType(type: HappinessType) {
+      const isNewest = loads[type].start()
+      const { data } = await portalHttpClient.get<{ session: Session }>(address(type))
+      if (isNewest()) this.put(type, data.session)
+    },
+
+    async sendIndexHappiness(type: HappinessType) {
+      const poll = this.poll(type)
+      const sent = { ...poll.given }
+      const values = answeredQuestions(poll)
+        .filter(({ value }) => value !== null && value !== undefined)
+        .map(({ id, value }) => [id, value])
+      const { data } = await portalHttpClient.post<{ session: Session }>(
+        address(type),
+        Object.fromEntries(values),
+      )
+      // The poll as it was before may still be on its way.
+      loads[type].drop()
+      this.put(type, data.session)
+      // What was answered in the meantime is still to be sent.
+      poll.given = Object.fromEntries(
+        Object.entries(poll.given).filter(([id, value]) => sent[id] !== value),
+      )
+    },
+
+    put(type: HappinessType, { completed, anonymously, questions }: Session) {
+      const poll = this.poll(type)
+      Object.assign(poll, {
+        completed: completed ?? poll.completed,
+        anonymously: anonymously ?? poll.anonymously,
+        questions: questions ?? poll.questions,
+      })
+    },
+  },
+})

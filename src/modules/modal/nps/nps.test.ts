@@ -1,0 +1,64 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { beforeEach, expect, test } from 'vitest'
+import { answerWith } from '@/test-portal'
+import { connectPortalClient } from '@/core/portal/connect'
+import { usePlatformStore } from '@/core/portal/platform'
+import { setTexts } from '@/core/texts/texts'
+import ModalNps from './components/ModalNps.vue'
+import texts from './texts/ru.json'
+
+connectPortalClient()
+setTexts('ru', 'modules', texts)
+beforeEach(() => usePlatformStore().$patch({ baseUrl: 'https://portal.example' }))
+
+const survey = (values: (number | null)[], submitted = false) => ({
+  url: 'https://other.example/nps/7?from=mail',
+  submitted,
+  questions: values.map((value, i) => ({
+    id: i + 1,
+    text: `Вопрос ${i + 1}`,
+    value,
+    comment: null,
+  })),
+})
+
+test('ratings are given one by one, those left out at last, and go out together', async () => {
+  const asked = answerWith({
+    'GET /nps/7': { data: { nps: survey([null, null, 6]) } },
+    'POST /nps/7': { data: { nps: survey([0, 9, 6], true) } },
+  })
+  mount(ModalNps, { props: { open: true, propsNps: { url: survey([]).url } } })
+  await flushPromises()
+  const page = document.body
+  const button = (name: string) =>
+    Array.from(page.querySelectorAll('button')).find((one) => one.textContent?.trim() === name)
+  const press = async (name: string) => {
+    button(name)!.click()
+    await flushPromises()
+  }
+  const rate = async (value: number) => {
+    const scale = page.querySelector<HTMLInputElement>('[role=tabpanel]:not([inert]) [type=range]')!
+    scale.value = String(value)
+    for (const event of ['input', 'change']) scale.dispatchEvent(new Event(event))
+    await flushPromises()
+  }
+  const shown = () => page.querySelector('[role=tabpanel]:not([inert])')!.textContent
+
+  expect(button('Далее')!.disabled).toBe(true)
+  page.querySelectorAll<HTMLElement>('[role=tab]')[2]!.click()
+  await flushPromises()
+  await press('Далее')
+  expect(shown()).toContain('Вопрос 1')
+  await rate(0)
+  await press('Далее')
+  await rate(9)
+  await press('Далее')
+  expect(shown()).toContain('Вопрос 3')
+  await press('Ответить')
+  expect(Object.fromEntries(asked.at(-1)!.data)).toEqual({
+    'questions[1][value]': '0',
+    'questions[2][value]': '9',
+    'questions[3][value]': '6',
+  })
+  expect(page.textContent).toContain('Спасибо за отзыв!')
+})

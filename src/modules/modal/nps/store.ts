@@ -1,0 +1,51 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+
+export interface NpsQuestion {
+  id: Id
+  text: string
+  /** 0 to 10; null until it is rated. */
+  value?: number | null
+  comment?: string | null
+}
+
+export const isRated = ({ value }: NpsQuestion) => typeof value === 'number'
+
+export interface NpsSurvey {
+  /** On the portal. */
+  url: string
+  submitted: boolean
+  questions: NpsQuestion[]
+}
+
+declare module '@/core/modules/offers' {
+  interface Offers {
+    /** Takes a whole survey or only its address, and answers with the survey once it is sent. */
+    'nps-window': { props: { propsNps?: Partial<NpsSurvey> }; answer: NpsSurvey }
+  }
+}
+
+/** Surveys are asked for on the present portal, whatever host their address names. */
+const pathOf = (url: string) => new URL(url).pathname
+
+export const useNpsStore = defineStore('nps', {
+  actions: {
+    async getNpsByUrl({ url }: { url: string }) {
+      const { data } = await portalHttpClient.get<{ nps: NpsSurvey }>(pathOf(url))
+      return data.nps
+    },
+
+    async sendAnswers({ url, questions }: Pick<NpsSurvey, 'url' | 'questions'>) {
+      const rated = questions.filter(isRated)
+      if (rated.length === 0) throw new Error('no answers')
+      const answers = rated.map(({ id, value, comment }) => [id, { value, comment }])
+      const { data } = await portalHttpClient.post<{ nps: NpsSurvey }>(
+        pathOf(url),
+        toFormData({ questions: Object.fromEntries(answers) }),
+      )
+      return data.nps
+    },
+  },
+})

@@ -1,0 +1,73 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+
+interface PollAnswer {
+  id: Id
+  text: string
+  /** Of all votes. */
+  percent: number
+}
+
+export interface Poll {
+  id: Id
+  image?: string | null
+  text: string
+  multiple: boolean
+  answers: PollAnswer[]
+  status: {
+    /** "complete": the results are shown. */
+    status: 'none' | 'complete'
+    /** In the order in which they were ticked. */
+    answers: Id[] | null
+  }
+}
+
+export const isOpen = ({ status }: Poll) => status.status === 'none'
+
+export const usePollStore = defineStore('poll', {
+  state: () => ({
+    polls: [] as Poll[],
+    /** The portal has none for this person. */
+    isDisabled: false,
+    activePollIndex: 0,
+    /** The first open one, looked for after each step; −1 when there is none. */
+    nextUnansweredPollIndex: -1,
+    /** Whose answers are on their way. */
+    uploading: [] as Id[],
+  }),
+  actions: {
+    /** What the home page's answer tells of polls. */
+    setHome(told: unknown) {
+      const { polls } = (told ?? {}) as { polls?: Poll[] }
+      this.isDisabled = !told
+      if (!polls) return
+      this.polls = polls.map((poll) => {
+        const known = this.polls.find(({ id }) => id === poll.id)
+        // What was ticked and isn't sent yet stays ticked.
+        return known && isOpen(known) && isOpen(poll) ? { ...poll, status: known.status } : poll
+      })
+      if (this.activePollIndex >= polls.length) this.activePollIndex = 0
+    },
+
+    open(index: number) {
+      this.activePollIndex = index
+      this.findNext()
+    },
+    findNext() {
+      this.nextUnansweredPollIndex = this.polls.findIndex(isOpen)
+    },
+
+    async sendActivePollAnswers({ id, answers }: { id: Id; answers: Id[] }) {
+      const form = new FormData()
+      for (const answer of answers) form.append('answers[]', String(answer))
+      const { data } = await portalHttpClient.post<{ data: Partial<Poll> }>(
+        portalPath`/api/v1/poll/${id}`,
+        form,
+      )
+      const poll = this.polls.find((one) => one.id === id)
+      if (poll) Object.assign(poll, data.data)
+      this.findNext()
+    },
+  },
+})

@@ -1,0 +1,92 @@
+import { expect, test } from './journey'
+
+test('polls: what was ticked without a network goes out after a restart, in its order', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await page.goto('/')
+  await signIn()
+  const tile = page.getByRole('button', { name: 'Опросы' })
+  await tile.click()
+  const reply = page.getByRole('button', { name: 'Ответить' })
+  await expect(reply).toBeDisabled()
+  await page.getByText('Чёрный с чабрецом').click()
+  await reply.click()
+  await expect(page.getByText('58%')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Следующий опрос' }).click()
+  await page.getByText('Просто полежим в тени').click()
+  await page.getByText('Волейбол на берегу').click()
+  await setOnline(false)
+  await reply.click()
+  await expect(page.getByText('Данные отправятся позже')).toBeVisible()
+  await expect(page.getByRole('checkbox').first()).toBeDisabled()
+  await page.reload()
+  await setOnline(true)
+  await expect.poll(() => portal.world.polls.given.get('1:32')).toEqual([4, 2])
+})
+
+test('the question of the day: points for a right answer, then the hours until the next', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await page.getByRole('button', { name: 'Вопрос дня' }).click()
+  await page.getByText('Хлопок крупной вязки').click()
+  await page.getByText('Мериносовую шерсть').click()
+  const mend = portal.refuse('POST /api/v1/dayquestion/answer', 502)
+  const reply = page.getByRole('button', { name: 'Ответить' })
+  await reply.click()
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  mend()
+  await reply.click()
+  await expect(page.getByText('+5 баллов')).toBeVisible()
+  await page.getByRole('button', { name: /^Следующий вопрос через/ }).click()
+  await expect(page.getByRole('button', { name: /Вопрос дня, 7 ч/ })).toBeVisible()
+})
+
+test('the happiness index goes on where it was left; the next poll follows on home or by a push', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await page.getByRole('button', { name: 'Пройти опрос' }).click()
+  const next = page.getByRole('button', { name: 'Далее' })
+  await expect(next).toBeDisabled()
+  await page.getByRole('slider').focus()
+  await page.keyboard.press('ArrowRight')
+  await next.click()
+  await page.getByText('Порядок на полках').click()
+  await page.getByText('Шутки в команде').click()
+  await next.click()
+  await expect(page.getByText('3 из 4')).toBeVisible()
+  await phone.pressBack()
+  await expect
+    .poll(() => portal.world.indexHappiness.given.get('1:internal'))
+    .toEqual({ 7: 1, 8: [14, 13] })
+
+  await page.getByRole('button', { name: 'Продолжить' }).click()
+  await page.getByText('Вечером').click()
+  await next.click()
+  await page.getByRole('textbox').fill('За тёплый чай')
+  await next.click()
+  await page.getByRole('button', { name: 'Отлично, буду ждать' }).click()
+  await expect(page.getByText('Расскажите, что нам улучшить')).toBeVisible()
+  const sent = portal.requests.filter(
+    ({ method, path }) => method === 'POST' && path.includes('happiness'),
+  )
+  expect(sent).toHaveLength(2)
+
+  await phone.tapPush({ event: 'indexHappiness/open', data: JSON.stringify({ pollType: 'x' }) })
+  await expect(page.getByText('Насколько важен для вас гибкий график?')).toBeVisible()
+  await phone.pressBack()
+  await page.locator('.qv-page').getByRole('button', { name: 'Закрыть' }).click()
+  await expect(page.getByText('Расскажите, что нам улучшить')).toBeHidden()
+})
