@@ -69,7 +69,7 @@ export function intoBlocks(
 const hasSame = <Item>(some: readonly Item[], others: readonly Item[]) =>
   some.length === others.length && some.every((item, i) => item === others[i])
 
-const sectionSize = 20
+const sectionSize = 10
 
 export function intoSections(
   blocks: readonly MessageBlock[],

@@ -1,6 +1,5 @@
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
-import { parseDate } from '@/core/texts'
 import type { FileItem } from '@/ui/files/file'
 
 /** The other person of a chat. */
@@ -75,7 +74,7 @@ export function readMessage(answer: MessageAnswer): MessengerMessage {
     text: answer.text ?? '',
     files: answer.files ?? [],
     author: { id: answer.author?.id ?? '' },
-    created: parseDate(answer.created).valueOf(),
+    created: Number(answer.created) * 1000 || Date.now(),
     read: Boolean(answer.read),
     modified: Boolean(answer.modified),
     deleted: Boolean(answer.deleted),

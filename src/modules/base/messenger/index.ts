@@ -1,3 +1,4 @@
+import { whenIdle } from '@/core/idle'
 import { defineAppModule } from '@/core/modules/module'
 import { messengerRoutes } from './routes'
 
@@ -30,7 +31,9 @@ export default defineAppModule({
       evenIfClosed: true,
     },
   },
-  rootWindow: () => import('./components/MessengerRoot.vue'),
+  // What the page shows comes first.
+  rootWindow: () =>
+    new Promise<void>(whenIdle).then(() => import('./components/MessengerRoot.vue')),
   onFirstBootOnline: loadGlobalData,
   onHomeRefresh: loadGlobalData,
   onSessionEnd() {

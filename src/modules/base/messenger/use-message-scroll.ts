@@ -22,8 +22,11 @@ interface Loads {
 
 /** So many blocks are drawn at once; the others follow as one scrolls up to them. */
 const atFirst = 6
-/** How far ahead messages are drawn and loaded, in heights of the area. */
-const ahead = { older: 3, newer: 1 }
+/**
+ * How far ahead messages are drawn and loaded, in heights of the area: little while the reader scrolls,
+ * more as soon as they pause.
+ */
+const ahead = { scrolling: 1.5, resting: 5, newer: 1 }
 
 /**
  * The scroll area of a chat. It stays at the end while the reader is there; whoever has scrolled up
@@ -70,10 +73,18 @@ export function useMessageScroll(
     if (area.value) area.value.scrollTop = area.value.scrollHeight
   }
 
+  let reach = ahead.scrolling
+  let pause: ReturnType<typeof setTimeout> | undefined
   function scrolled() {
     hasFailed = false
     isScrolledUp.value = distances().below >= 100
+    reach = ahead.scrolling
     fill()
+    clearTimeout(pause)
+    pause = setTimeout(() => {
+      if (isScrolledUp.value) reach = ahead.resting
+      fill()
+    }, 150)
   }
 
   let isFilling = false
@@ -82,7 +93,7 @@ export function useMessageScroll(
     const { above, below, height } = distances()
     if (!height || hasFailed) return
     if (!page().hasLast && below < height * ahead.newer) void run(isLoadingNewer, loads.loadNewer)
-    if (isFilling || above > height * ahead.older) return
+    if (isFilling || above > height * reach) return
     if (start.value <= 0) return loadOlder()
     isFilling = true
     whenIdle(async () => {
@@ -157,7 +168,10 @@ export function useMessageScroll(
     resized.observe(area.value!)
     resized.observe(area.value!.firstElementChild!)
   })
-  onBeforeUnmount(() => resized.disconnect())
+  onBeforeUnmount(() => {
+    clearTimeout(pause)
+    resized.disconnect()
+  })
 
   return {
     sections,
