@@ -12,7 +12,7 @@ export interface EventSlot {
 
 export interface EventChoice extends EventSlot {
   subscribeEventId: Id
-  /** Of the list that it was chosen from. */
+  /** In which the event was shown. */
   timezone: string
 }
 

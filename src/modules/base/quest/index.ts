@@ -23,7 +23,10 @@ const opensStudent: InApiHandler['action'] = (data) => {
 export default defineAppModule({
   name: 'quest',
   access: false,
-  stores: { quest: () => import('./store').then((module) => module.useQuestStore) },
+  stores: {
+    quest: () => import('./store').then((module) => module.useQuestStore),
+    'quest-mentor': () => import('./mentor-store').then((module) => module.useQuestMentorStore),
+  },
   routes: questRoutes,
   menu: {
     order: 6,

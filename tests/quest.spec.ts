@@ -1,0 +1,88 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function open(page: Page, signIn: () => Promise<void>, address: string) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
+test('a student goes on to the event of a stage, chooses one and moves between stages', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/quests')
+  await page.getByRole('button', { name: 'Мастер-наставник' }).click()
+  await expect(page).toHaveURL('/quests')
+  await page.getByRole('button', { name: 'Путь наставника' }).click()
+
+  const goOn = page.getByRole('button', { name: 'Продолжить обучение' })
+  await goOn.click()
+  await expect(page).toHaveURL('/quest/student/176/stage/1762#element17622')
+  await page.getByRole('button', { name: 'Записаться' }).click()
+  const event = page.getByRole('radio', {
+    name: 'Разбор первых встреч: вопросы и ответы',
+    exact: true,
+  })
+  await event.check()
+  const mend = portal.refuse('POST /api/v1/quest/*', 400, { message: 'Мест больше нет' })
+  await page.getByRole('button', { name: 'Подтвердить' }).click()
+  await expect(page.getByText('Мест больше нет')).toBeVisible()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  mend()
+  await expect(event).toBeChecked()
+  await page.getByRole('button', { name: 'Подтвердить' }).click()
+  await expect(page.getByText('Заявка одобрена')).toBeVisible()
+  await expect(page.getByText('2. 2. Разбор первых встреч')).toBeVisible()
+  // Now the event has to take place.
+  await expect(goOn).toBeDisabled()
+
+  await page.getByRole('button', { name: '1 этап' }).click()
+  await expect(page.getByRole('heading', { name: 'Зачем нужен наставник' })).toBeVisible()
+  await page.goBack()
+  await expect(page).toHaveURL('/quest/student/176')
+})
+
+test('a mentor finds who waits, returns a task with a comment; nobody else gets the answer', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await open(page, signIn, '/quests?category=mentor')
+  await page.getByRole('button', { name: 'Адаптация продавца: первые девяносто дней' }).click()
+  await page.getByRole('button', { name: 'Сортировка, Фильтр' }).click()
+  await page.getByText('Фильтр', { exact: true }).click()
+  await page.getByText('На проверке', { exact: true }).click()
+  await expect(page.getByRole('button', { name: 'Егор Мельников' })).toBeHidden()
+  await page.getByRole('button', { name: 'Марина Белкина' }).click()
+  await page.getByRole('button', { name: 'Проверить' }).click()
+
+  await page.getByRole('button', { name: 'Оценить' }).click()
+  await page.getByRole('button', { name: 'На доработку' }).click()
+  await page.getByRole('button', { name: 'Да, конечно!' }).click()
+  await page.getByRole('textbox').fill('Добавьте, с какого вопроса начали')
+  const mend = portal.refuse('POST /api/v1/quest/mentor/*', 503)
+  const submit = page.getByRole('button', { name: 'Отправить' })
+  await submit.click()
+  await expect(submit).toBeEnabled()
+  mend()
+  await submit.click()
+  await expect(page.getByText('2 комментария')).toBeVisible()
+  await expect(page.getByRole('article').getByText('Добавьте, с какого')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Оценить' })).toBeHidden()
+
+  await page.goto('/quest/mentor/181/student/12')
+  await page.getByRole('button', { name: 'Проверить' }).click()
+  await expect(page.getByText('1 комментарий')).toBeVisible()
+
+  await setOnline(false)
+  await page.getByRole('button', { name: 'Оценить' }).click()
+  await page.getByRole('button', { name: 'Зачтено', exact: true }).click()
+  await page.getByRole('button', { name: 'Нет', exact: true }).click()
+  await expect(page.getByRole('button', { name: /Отправится/ })).toBeDisabled()
+  await setOnline(true)
+  await expect(page.getByRole('button', { name: /Оценить|Отправится/ })).toBeHidden()
+})
