@@ -10,9 +10,11 @@ import type { MaterialContext } from '@/patterns/materials/material'
 export async function updateParentMaterial({ contextType, contextId, stageId }: MaterialContext) {
   if (!contextId) return
   const [name, payload] =
-    contextType === 'quest'
-      ? ['quest/getStudentQuestStageById', { questId: contextId, stageId }]
-      : ['plan/getPlanById', contextId]
+    contextType !== 'quest'
+      ? ['plan/getPlanById', contextId]
+      : stageId
+        ? ['quest/getStudentQuestStageById', { questId: contextId, stageId }]
+        : ['quest/getStudentQuestById', contextId]
   const action = await findAction(name)
   if (action) await sendQuery('get', action, payload).catch(() => {})
 }
