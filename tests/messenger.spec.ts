@@ -182,7 +182,7 @@ test('the rules come first; nothing of a person stays for the next one', async (
   await expect(page.getByText('Чатов пока нет')).toBeVisible()
   await page.getByRole('button', { name: 'Найти коллегу' }).click()
   await page.keyboard.type('соко')
-  await page.getByRole('button', { name: /Анна Соколова/ }).click()
+  await chatRow(page, 'Анна Соколова').click()
   await send(page, 'Здравствуйте!')
   await expect(message(page, 'Здравствуйте!')).toBeVisible()
 
