@@ -14,6 +14,7 @@ import { lessonCard } from './lessons'
 import type { Person } from './people'
 import { exampleQuestRows, type Quest, type Slot, type Stage } from './quest-rows'
 import { exampleQuestTasks, type QuestTask } from './quest-tasks'
+import { materialReview } from './quiz'
 import { testCard } from './tests'
 import { personSummary } from './users'
 
@@ -88,7 +89,7 @@ export function exampleQuests(_people: Person[]): QuestsWorld {
             author: student,
             date: inDays(-1.3),
             status: 'checking',
-            text: '<p>Поговорила с тремя покупателями, записала вопросы, которые сработали. Труднее всего было не перечислять характеристики.</p>',
+            text: '<p>Провели три разговора, вот вопросы, которые сработали. Труднее всего было не перечислять характеристики.</p>',
             files: ['Разговоры за неделю.pdf'],
             fileIds: [],
           },
@@ -284,12 +285,13 @@ function summary(c: Call, quest: Quest, steps: Progress) {
   }
 }
 
-const review = {
-  id: 1,
-  questionsTotal: 2,
-  questionsCompleted: 0,
-  isCompleted: false,
-  quizProgress: null,
+/** Every quest and stage has a review of its own; all ask the same. */
+function reviewOf(c: Call, id: number, me: Person) {
+  const { items } = c.var.world.quizzes
+  const pattern = items.find(({ isReview }) => isReview)!
+  if (!items.some((quiz) => quiz.id === id)) items.push({ ...pattern, id })
+  const quiz = materialReview(c, id, me)
+  return { quiz, withSurvey: true, hasUserReceivedFeedbackReward: quiz.isCompleted }
 }
 
 function whole(c: Call, quest: Quest, me: Person) {
@@ -300,6 +302,7 @@ function whole(c: Call, quest: Quest, me: Person) {
       .filter(({ id }) => ids.includes(id))
       .map((person) => ({ ...personSummary(c, person), email: person.email }))
   const isOver = statusOf(steps, quest).status === 'success'
+  const { hasUserReceivedFeedbackReward, ...review } = reviewOf(c, quest.id, me)
   return {
     quest: {
       ...summary(c, quest, steps),
@@ -327,9 +330,9 @@ function whole(c: Call, quest: Quest, me: Person) {
       responsibles: people([4]),
       badges: [],
       feedbackReward: 10,
+      hasUserReceivedFeedbackReward,
     },
-    quiz: review,
-    withSurvey: true,
+    ...review,
     isQuizAvailable: isOver,
   }
 }
@@ -528,8 +531,7 @@ quests.get('/api/v1/quest/:id/stage/:stageId', (c) => {
       childrens: materialsOf(steps),
       score: stage.score ?? 0,
       badges: [],
-      quiz: review,
-      withSurvey: true,
+      ...reviewOf(c, stage.id, me),
       isQuizAvailable: own.status.status === 'success',
       feedbackReward: 5,
     },
