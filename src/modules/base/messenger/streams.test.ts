@@ -1,0 +1,83 @@
+import { effectScope, nextTick, ref } from 'vue'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { useNetworkStore } from '@/core/offline/network'
+import { answerWith } from '@/test-portal'
+import { useEventStream } from './streams'
+
+class Stream extends EventTarget {
+  static readonly CLOSED = 2
+  readyState = 1
+  constructor(readonly url: string) {
+    super()
+    streams.push(this)
+  }
+  close() {
+    this.readyState = Stream.CLOSED
+  }
+}
+let streams: Stream[] = []
+const open = () => streams.filter(({ readyState }) => readyState === 1).map(({ url }) => url)
+
+/** Addresses that the portal still owes, by the order in which they were asked for. */
+let answers: ((url: string) => void)[] = []
+const settle = () => new Promise((resolve) => setTimeout(resolve, 5))
+
+beforeEach(() => {
+  streams = []
+  answers = []
+  vi.stubGlobal('EventSource', Stream)
+  useNetworkStore().setStatus(true)
+  answerWith({
+    'POST /api/v1/mercure': () =>
+      new Promise((resolve) => answers.push((url) => resolve({ data: { url } }))),
+  })
+})
+
+function listen() {
+  const topic = ref<string | undefined>('a')
+  const heard: string[] = []
+  const scope = effectScope()
+  scope.run(() => useEventStream(() => topic.value, { event: (name) => heard.push(name) }))
+  return { topic, heard, scope }
+}
+
+test('an address that comes after its topic or the screen was left opens nothing', async () => {
+  const { topic, scope } = listen()
+  await settle()
+  topic.value = 'b'
+  await nextTick()
+  await settle()
+  answers[1]!('b')
+  answers[0]!('a')
+  await settle()
+  expect(open()).toEqual(['b'])
+  topic.value = 'c'
+  await nextTick()
+  await settle()
+  expect(open()).toEqual([])
+  scope.stop()
+  answers[2]!('c')
+  await settle()
+  expect(streams.map(({ url }) => url)).toEqual(['b'])
+})
+
+test('what is no event harms no other; a line that is closed for good is asked for anew', async () => {
+  const { heard, scope } = listen()
+  await settle()
+  answers[0]!('a')
+  await settle()
+  for (const data of ['{', 'null', '{"data":{}}', '{"name":"messenger.chat.read"}']) {
+    streams[0]!.dispatchEvent(new MessageEvent('message', { data }))
+  }
+  expect(heard).toEqual(['messenger.chat.read'])
+
+  vi.useFakeTimers()
+  streams[0]!.dispatchEvent(new Event('error'))
+  expect(vi.getTimerCount()).toBe(0)
+  streams[0]!.readyState = Stream.CLOSED
+  streams[0]!.dispatchEvent(new Event('error'))
+  expect(vi.getTimerCount()).toBe(1)
+  scope.stop()
+  expect(vi.getTimerCount()).toBe(0)
+  vi.useRealTimers()
+})
