@@ -49,7 +49,7 @@ const categories = [
   { id: 4, title: 'Жизнь после работы' },
 ]
 
-const tags =
+export const tags =
   'сервис, витрина, команда, наставники, отзывы, идеи, книги, спорт, путешествия, рецепты, текстиль, свет, посуда, склад, праздники, новички, продажи, здоровье'
     .split(', ')
     .map((name, i) => ({ id: i + 1, name }))
@@ -174,7 +174,7 @@ function canSee(post: BlogPost, me: Person): boolean {
   return post.authorId === me.id || (hasCome(post) && !post.isHidden)
 }
 
-function shown(c: Call, post: BlogPost, me: Person) {
+export function shown(c: Call, post: BlogPost, me: Person) {
   const { people, files, blogs } = c.var.world
   const author = people.find(({ id }) => id === post.authorId)!
   const upload = (id: string | number) => files.find((file) => file.id === id)
@@ -295,12 +295,12 @@ for (const action of ['subscribe', 'unsubscribe']) {
   })
 }
 
-/** "24.12.2026 10:30" as a moment; in English the month comes first. */
+/** "24.12.2026 10:30" by the portal's clock, Moscow's; in English the month comes first. */
 function readMoment(c: Call, text: string): Date | undefined {
   const [first, second, year, hours, minutes] = text.split(/\D+/).map(Number)
   if (!year) return undefined
   const [day, month] = c.var.language === 'en' ? [second, first] : [first, second]
-  return new Date(year, month! - 1, day, hours, minutes)
+  return new Date(Date.UTC(year, month! - 1, day, hours! - 3, minutes))
 }
 
 async function written(c: Call, me: Person, before?: BlogPost) {

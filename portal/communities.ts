@@ -227,7 +227,7 @@ function image(c: Call, post: CommunityPost, name: string | number, place: numbe
   return { id: name, image: address, preview: address }
 }
 
-function shown(c: Call, post: CommunityPost, me: Person) {
+export function shown(c: Call, post: CommunityPost, me: Person) {
   const { people, files, communities } = c.var.world
   const author = people.find(({ id }) => id === post.authorId)!
   const community = communities.all.find(({ id }) => id === post.communityId)!

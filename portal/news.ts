@@ -165,7 +165,7 @@ const codeOf = ({ id }: Piece) => `n${(id * 7919).toString(36)}w`
 const cover = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
 
 /** As lists show it. */
-function card(c: Call, piece: Piece) {
+export function card(c: Call, piece: Piece) {
   return {
     id: piece.id,
     title: piece.title,

@@ -1,11 +1,108 @@
-import { portalModule } from './http'
+import { shown as blogRecord } from './blogs'
+import { shown as communityRecord } from './communities'
+import { notFound, paged, portalModule, readForm, refuse, signedIn, type Call } from './http'
+import { card as newsRecord } from './news'
 import type { Person } from './people'
+import { shown as pulseRecord } from './pulse'
+import { followedKinds, followersOf, postsBy } from './subscriptions'
+import { personSummary } from './users'
 
-/** People's pages. */
-export interface ProfilesWorld {}
+/** People's pages: who follows whom there, and what they have written. */
+export interface ProfilesWorld {
+  /** Kinds of posts by "follower author". */
+  follows: Map<string, Set<string>>
+}
 
-export function exampleProfiles(_people: Person[]): ProfilesWorld {
-  return {}
+export function exampleProfiles(people: Person[]): ProfilesWorld {
+  const follows = new Map<string, Set<string>>()
+  // Everybody follows the first one; the others have a few each, some nobody.
+  for (const reader of people) {
+    if (reader.id !== 1 && !reader.deleted) follows.set(`${reader.id} 1`, new Set(['pulse']))
+    for (const author of people.slice(1)) {
+      if (author.id !== reader.id && (reader.id * author.id) % 7 === 3) {
+        follows.set(`${reader.id} ${author.id}`, new Set(['blogs', 'pulse']))
+      }
+    }
+  }
+  return { follows }
 }
 
 export const profiles = portalModule()
+
+function findPerson(c: Call): Person {
+  const person = c.var.world.people.find(({ id }) => String(id) === c.req.param('id'))
+  return person ?? refuse(c, 404, notFound)
+}
+
+profiles.get('/api/v1/user/:id/subscribe/users', (c) => {
+  signedIn(c)
+  const page = paged(c, followersOf(c, findPerson(c)), Number(c.req.query('pageSize')) || 12)
+  return c.json({ ...page, items: page.items.map((person) => personSummary(c, person)) })
+})
+
+profiles.get('/api/v1/user/:id/subscribe/types', (c) =>
+  c.json({ items: followedKinds(c, signedIn(c), findPerson(c)) }),
+)
+
+profiles.post('/api/v1/user/:id/subscribe', async (c) => {
+  const me = signedIn(c)
+  const author = findPerson(c)
+  const form = await readForm(c)
+  const names = followedKinds(c, me, author).map(({ name }) => name)
+  const sent = names.map((_, i) => form.text(`types[${i}]`)).filter((name) => names.includes(name))
+  const followed = sent.includes('all') ? names.filter((name) => name !== 'all') : sent
+  c.var.world.profiles.follows.set(`${me.id} ${author.id}`, new Set(followed))
+  return c.json({
+    items: followedKinds(c, me, author),
+    subscribersCount: followersOf(c, author).length,
+  })
+})
+
+/** The portal's order is by date; `direction` turns any other one around. */
+function sorted<Post extends { published: Date; views: number; likes: Set<number> }>(
+  c: Call,
+  posts: Post[],
+): Post[] {
+  const { sort, direction } = c.req.query()
+  const by: Record<string, (post: Post) => number> = {
+    date: ({ published }) => published.getTime(),
+    popularity: ({ likes }) => likes.size,
+    views: ({ views }) => views,
+  }
+  const rank = by[sort ?? '']
+  const sign = direction === 'DESC' ? -1 : 1
+  return rank ? [...posts].sort((a, b) => sign * (rank(a) - rank(b))) : posts
+}
+
+const pageSize = 6
+
+profiles.get('/api/v1/user/:id/posts/pulse', (c) => {
+  const me = signedIn(c)
+  const page = paged(c, sorted(c, postsBy(c, findPerson(c)).pulse), pageSize)
+  return c.json({ ...page, items: page.items.map((post) => pulseRecord(c, post, me)) })
+})
+
+profiles.get('/api/v1/user/:id/posts/blog', (c) => {
+  const me = signedIn(c)
+  const page = paged(c, sorted(c, postsBy(c, findPerson(c)).blogs), pageSize)
+  return c.json({ ...page, items: page.items.map((post) => blogRecord(c, post, me)) })
+})
+
+profiles.get('/api/v1/user/:id/posts/news', (c) => {
+  signedIn(c)
+  const page = paged(c, sorted(c, postsBy(c, findPerson(c)).news), pageSize)
+  return c.json({ ...page, items: page.items.map((piece) => newsRecord(c, piece)) })
+})
+
+profiles.get('/api/v1/user/:id/posts/communityContent', (c) => {
+  const me = signedIn(c)
+  const { all } = c.var.world.communities
+  const page = paged(c, sorted(c, postsBy(c, findPerson(c)).community), pageSize)
+  return c.json({
+    ...page,
+    items: page.items.map((post) => {
+      const { id, title } = all.find((community) => community.id === post.communityId)!
+      return { ...communityRecord(c, post, me), community: { id, title } }
+    }),
+  })
+})

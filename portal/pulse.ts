@@ -154,7 +154,7 @@ export const pulse = portalModule()
 
 const mayPin = (me: Person) => me.isAdministrator || me.permissions.length > 0
 
-function shown(c: Call, post: PulsePost, me: Person) {
+export function shown(c: Call, post: PulsePost, me: Person) {
   const { people, files, pulse } = c.var.world
   const author = people.find(({ id }) => id === post.authorId)!
   const pictures = post.pictures.map((name, i) => {

@@ -1,5 +1,6 @@
 import { notFound, paged, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
 import { fullName, type Person } from './people'
+import { followersOf, postCategories } from './subscriptions'
 import type { Texts } from './texts'
 
 export const users = portalModule()
@@ -128,8 +129,8 @@ export function personRecord(c: Call, person: Person, reader: Person = person) {
     fields: profileFields(c, person),
     socialTg: person.socialTg,
     socialVk: person.socialVk,
-    subscribersCount: 0,
-    postCategories: null,
+    subscribersCount: followersOf(c, person).length,
+    postCategories: postCategories(c, person),
     messenger: isMe || person.deleted ? null : true,
   }
 }
