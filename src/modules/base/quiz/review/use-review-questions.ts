@@ -1,0 +1,35 @@
+import { computed, watch } from 'vue'
+import type { MaterialReviewQuiz } from '@/core/modules/offers'
+import { sendQuery } from '@/core/offline/send-query'
+import { usePageLoad } from '@/patterns/record/use-page-load'
+import { useQuizStore } from '../store'
+
+/** The questions that follow the faces. They begin as soon as the material may be reviewed. */
+export function useReviewQuestions(review: () => MaterialReviewQuiz, isAvailable: () => boolean) {
+  const store = useQuizStore()
+  const id = computed(() => review().id ?? '')
+  const total = computed(() => Number(review().questionsTotal ?? 0))
+  const passing = computed(() => store.passing[String(id.value)])
+  const isAsked = computed(() => isAvailable() && total.value > 0 && !review().isCompleted)
+
+  const { isLoading, refresh } = usePageLoad(
+    async () => {
+      if (isAsked.value) await sendQuery('post', store.setStartQuiz, id.value)
+    },
+    // Without its questions the page is as good as before.
+    { hasContent: () => true },
+  )
+  watch(isAvailable, (isOpen) => isOpen && refresh())
+
+  return {
+    id,
+    passing,
+    /** Something is still to be answered, or on its way. */
+    isOpen: computed(
+      () => isAsked.value && (passing.value ? !passing.value.isCompleted : isLoading.value),
+    ),
+    isDone: computed(
+      () => total.value > 0 && Boolean(review().isCompleted || passing.value?.isCompleted),
+    ),
+  }
+}
