@@ -1,7 +1,15 @@
 import { defineAppModule } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
 import { blogLinks } from './links'
+import type { PortalBlogPost } from './post'
 import { blogRoutes } from './routes'
+
+declare module '@/core/modules/offers' {
+  interface Offers {
+    /** A card of a post that the caller has loaded. */
+    'blogs-card': { props: { postData: PortalBlogPost; hideActions?: boolean } }
+  }
+}
 
 const store = () => import('./store').then((module) => module.useBlogsStore)
 
@@ -23,6 +31,7 @@ export default defineAppModule({
     { event: 'discuss.delete', action: opensPage('/blogs') },
   ],
   itemPages: { discuss: '/blogs/:id' },
+  offers: { 'blogs-card': () => import('./components/QvBlogsPostCard.vue') },
   homeWidgets: { discuss: () => import('./components/QvBlogsWidget.vue') },
   onHomeData: async ({ discuss }) => (await store())().setHome(discuss),
 })

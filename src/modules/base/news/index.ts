@@ -1,7 +1,15 @@
 import { defineAppModule } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
 import { newsLinks } from './links'
+import type { NewsRecord } from './news'
 import { newsRoutes } from './routes'
+
+declare module '@/core/modules/offers' {
+  interface Offers {
+    /** A card of news that the caller has loaded. */
+    'news-card': { props: { postData: Pick<NewsRecord, 'id'> & Partial<NewsRecord> } }
+  }
+}
 
 export default defineAppModule({
   name: 'news',
@@ -18,5 +26,6 @@ export default defineAppModule({
   interceptor: newsLinks,
   inapi: [{ event: 'news/published', example: { id: 15 }, action: opensPage('/news/:id') }],
   itemPages: { news: '/news/:id' },
+  offers: { 'news-card': () => import('./components/QvNewsCard.vue') },
   homeWidgets: { news: () => import('./components/QvNewsList.vue') },
 })

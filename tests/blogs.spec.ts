@@ -1,0 +1,153 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function open(page: Page, signIn: () => Promise<void>, address: string) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
+const card = (page: Page, title: string) =>
+  page.getByRole('article').filter({ has: page.getByRole('link', { name: title, exact: true }) })
+
+async function act(page: Page, title: string, action: string) {
+  await card(page, title).getByRole('button', { name: 'Действия с постом' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: action }).click()
+}
+
+const pie = 'Покупатель, который вернулся с пирогом'
+const own = 'Пять вопросов, которые продают лучше скидки'
+
+test('posts by category and order; their author is followed; comments open from the card', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/blogs?category=2')
+  await expect(page.getByRole('tab', { name: 'Истории из магазинов' })).toHaveAttribute(
+    'aria-selected',
+    'true',
+  )
+  await expect(card(page, pie)).toBeVisible()
+  await expect(card(page, own)).toHaveCount(0)
+
+  for (const order of ['DESC', 'ASC']) {
+    await page.getByRole('button', { name: 'Сортировка' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: 'По просмотрам' }).click()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+    await expect
+      .poll(() => {
+        const query = portal.requests.findLast(({ path }) => path === '/api/v1/blogs')!.query
+        return [query.get('sort'), query.get('order'), query.get('category')]
+      })
+      .toEqual(['views', order, '2'])
+  }
+  await page.getByRole('button', { name: 'Сортировка' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Сбросить сортировку' }).click()
+
+  const mend = portal.refuse('POST /api/v1/blogs/subscribe/5', 403, { message: 'Нельзя' })
+  await act(page, pie, 'Подписаться на автора')
+  await expect(page.getByText('Нельзя')).toBeVisible()
+  mend()
+  await act(page, pie, 'Подписаться на автора')
+  await expect(page.getByText('Вы подписались')).toBeVisible()
+  await page.getByRole('button', { name: 'Отлично' }).click()
+  expect([...portal.world.blogs.subscriptions]).toEqual(['1 5'])
+
+  await act(page, pie, 'Публикации автора')
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(['Роман Ветров'])
+  await card(page, pie).getByRole('button', { name: 'Комментарии' }).click()
+  await expect(page).toHaveURL('/blogs/500')
+  await expect(page.getByRole('dialog')).toContainText(/комментари/)
+})
+
+test('an own post: hidden and back, a refused deletion brings it back, a deleted one is left', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/blogs')
+  const find = () => portal.world.blogs.posts.find(({ title }) => title === own)
+  await act(page, own, 'Скрыть')
+  await expect(card(page, own).getByText('Пост скрыт')).toBeVisible()
+  expect(find()!.isHidden).toBe(true)
+  await page.getByRole('button', { name: 'Отменить' }).click()
+  await expect.poll(() => find()!.isHidden).toBe(false)
+
+  const remove = async () => {
+    await page.getByRole('button', { name: 'Удалить', exact: true }).last().click()
+    await expect(page.getByText('Пост удалён').first()).toBeVisible()
+  }
+  const mend = portal.refuse('POST /api/v1/blogs/*/delete', 403, { message: 'Нельзя' })
+  await act(page, own, 'Удалить')
+  await remove()
+  await expect(card(page, own)).toHaveCount(0)
+  await expect(page.getByText('Нельзя')).toBeVisible()
+  await expect(card(page, own)).toBeVisible()
+  mend()
+
+  await card(page, own).getByRole('link', { name: own }).click()
+  await expect(page).toHaveURL('/blogs/499')
+  // The list fades while the post comes.
+  const menu = page.getByRole('button', { name: 'Действия с постом' })
+  await expect(menu).toHaveCount(1)
+  await menu.click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click()
+  await remove()
+  await expect(page).toHaveURL('/blogs')
+  expect(find()).toBeUndefined()
+})
+
+test('a new post: leaving asks, a refused one stays, "back" from the sent one leads to the list', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await open(page, signIn, '/blogs')
+  await page.getByRole('button', { name: 'Создать пост' }).click()
+  const publish = page.getByRole('button', { name: 'Опубликовать' })
+  await expect(publish).toBeDisabled()
+  await page.getByLabel('Заголовок').fill('Утро на складе')
+  await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
+  await page.locator('[contenteditable=true]').click()
+  await page.keyboard.type('Солнце встаёт в семь, мы — в шесть.')
+
+  await phone.pressBack()
+  await expect(page.getByText('Изменения не сохранятся.')).toBeVisible()
+  await page.getByRole('button', { name: 'Отмена' }).click()
+  await expect(page).toHaveURL('/blogs/edit')
+
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByRole('region', { name: 'Материалы' }).getByRole('button').click(),
+  ])
+  const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from('Кофе') })
+  await chooser.setFiles([file('Архив.ZIP'), file('План.txt')])
+  await expect(page.getByText('План.txt')).toBeVisible()
+
+  const mend = portal.refuse('POST /api/v1/blogs', 400, { message: 'Слишком рано' })
+  await publish.click()
+  await expect(page.getByText('Слишком рано')).toBeVisible()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByLabel('Заголовок')).toHaveValue('Утро на складе')
+  mend()
+  await publish.dblclick()
+  await expect(page.getByText('Пост создан')).toBeVisible()
+  await expect(page).toHaveURL('/blogs/503')
+  const written = portal.world.blogs.posts.filter(({ title }) => title === 'Утро на складе')
+  expect(written).toMatchObject([{ files: [1], isHidden: false, category: null }])
+
+  await phone.pressBack()
+  await expect(page).toHaveURL('/blogs')
+  await expect(card(page, 'Утро на складе')).toBeVisible()
+
+  await act(page, 'Утро на складе', 'Изменить')
+  await page.getByText('Пост доступен').click()
+  await publish.click()
+  await expect(page.getByText('Пост изменён')).toBeVisible()
+  await expect(page.getByText('Пост скрыт')).toBeVisible()
+  await phone.pressBack()
+  await expect(page).toHaveURL('/blogs')
+})

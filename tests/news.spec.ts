@@ -1,0 +1,73 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function open(page: Page, signIn: () => Promise<void>, address: string) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
+/** In the list that is in view; its neighbours lie beside the screen. */
+const shownNews = (page: Page) =>
+  page.locator('[role=tabpanel]:not([inert])').getByRole('heading', { level: 2 })
+
+test('news by category and by what is read most', async ({ page, signIn, portal }) => {
+  await open(page, signIn, '/news/category/5')
+  await expect(shownNews(page).first()).toHaveText('Собрали 412 коробок для детских домов')
+  await page.getByRole('tab', { name: 'Все' }).click()
+  await expect(page).toHaveURL('/news/category/0')
+  await expect(shownNews(page).first()).toHaveText('Новый склад открывается в январе')
+
+  const [, , third] = portal.world.news.items
+  third!.views = 9999
+  await page.getByRole('button', { name: 'Сортировка' }).click()
+  await page.getByText('Сортировка', { exact: true }).click()
+  await page.getByRole('button', { name: 'Популярные' }).click()
+  await expect(shownNews(page).first()).toHaveText(third!.title)
+})
+
+test('an article by the code of a link: a refused like goes back, one without a network waits', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  const piece = portal.world.news.items.find(({ id }) => id === 41)!
+  await open(page, signIn, '/news')
+  await page.goto(`/news/n${(piece.id * 7919).toString(36)}w`)
+  await expect(page.getByRole('heading', { level: 1, name: piece.title })).toBeVisible()
+
+  const like = page.getByRole('button', { name: /^Понравилось/ })
+  const before = piece.likes.size
+  const mend = portal.refuse('POST /api/v1/news/41/vote', 403, { message: 'Нельзя' })
+  await like.click()
+  await expect(page.getByText('Нельзя')).toBeVisible()
+  await expect(like).toHaveText(String(before))
+  mend()
+
+  await setOnline(false)
+  await like.click()
+  await expect(like).toHaveText(String(before + 1))
+  expect(piece.likes.size).toBe(before)
+  await setOnline(true)
+  await expect.poll(() => piece.likes.size).toBe(before + 1)
+  await expect(like).toHaveAttribute('aria-pressed', 'true')
+})
+
+test('home shows the latest news, after a restart without a network, too', async ({
+  page,
+  signIn,
+  setOnline,
+}) => {
+  await page.goto('/')
+  await signIn()
+  const latest = page.getByRole('button', { name: 'Новый склад открывается в январе' })
+  await expect(latest).toBeVisible()
+  await setOnline(false)
+  await page.reload()
+  await expect(latest).toBeVisible()
+  await setOnline(true)
+  await latest.click()
+  await expect(page).toHaveURL('/news/41')
+})
