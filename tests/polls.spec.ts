@@ -21,7 +21,7 @@ test('polls: what was ticked without a network goes out after a restart, in its 
   await page.getByText('Волейбол на берегу').click()
   await setOnline(false)
   await reply.click()
-  await expect(page.getByText('Данные отправятся позже')).toBeVisible()
+  await expect(page.getByRole('dialog').getByText('Данные отправятся позже')).toBeVisible()
   await expect(page.getByRole('checkbox').first()).toBeDisabled()
   await page.reload()
   await setOnline(true)
