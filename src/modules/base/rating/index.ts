@@ -3,6 +3,15 @@ import { defineAppModule } from '@/core/modules/module'
 export default defineAppModule({
   name: 'rating',
   access: false,
+  stores: { rating: () => import('./store').then((module) => module.useRatingStore) },
+  routes: [
+    { path: '/rating', name: 'rating', component: () => import('./pages/RatingPage.vue') },
+    {
+      path: '/rating/:id([a-z0-9.]+)',
+      name: 'rating-category',
+      component: () => import('./pages/RatingPage.vue'),
+    },
+  ],
   homeTiles: { rating: () => import('./components/QvMiniWidgetRating.vue') },
   menu: {
     order: 8,
@@ -11,4 +20,25 @@ export default defineAppModule({
     url: '/rating',
     activeRoutes: ['rating', 'rating-category'],
   },
+  interceptor: [
+    { title: 'Страница рейтинга', example: '/rate', regex: /^\/rate$/, path: '/rating' },
+    {
+      title: 'Страница рейтинга => категория',
+      example: '/rate/property/score',
+      regex: /^\/rate\/property\/([0-9A-z]+)$/,
+      path: '/rating/$1',
+    },
+    {
+      title: 'Страница рейтинга => категория',
+      example: '/rate/property/score/page/2',
+      regex: /^\/rate\/property\/([0-9A-z]+)\/.+/,
+      path: '/rating/$1',
+    },
+    {
+      title: 'Страница рейтинга => indicator',
+      example: '/rate/property/indicator.26',
+      regex: /^\/rate\/property\/indicator\.([0-9A-z]+)$/,
+      path: '/rating/indicator.$1',
+    },
+  ],
 })

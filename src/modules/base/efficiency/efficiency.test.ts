@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { connectPortalClient } from '@/core/portal/connect'
+import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
+import { answerWith } from '@/test-portal'
+import { periodOf } from './period'
+import { useEfficiencyStore, type EfficiencyPeriodValue } from './store'
+
+test.each([
+  ['10.03.2024', '09.03.2024', undefined],
+  ['10.03.2024', '10.03.2024', '10.03.2024'],
+  ['31.12.1999', '10.03.2024', undefined],
+  ['10.03.2024', undefined, undefined],
+])('a period from %s to %s', (start, end, last) => {
+  expect(periodOf(start, end)?.endDate).toBe(last)
+})
+
+test('the cards show the period that was chosen last, whichever answer comes last', async () => {
+  connectPortalClient()
+  usePlatformStore().$patch({ baseUrl: 'https://portal.example' })
+  useAuthStore().$patch({ token: 'x', userId: 5 })
+  const address = 'GET /api/v1/user/5/efficiency'
+  const answer = (title: string, ms: number) => async () => {
+    await new Promise((resolve) => setTimeout(resolve, ms))
+    return { data: { indicators: [{ id: 1, title }], periods: [] } }
+  }
+  answerWith({
+    [address]: answer('default', 30),
+    [`${address}/week`]: answer('week', 20),
+    [`${address}/01.02.2024-29.02.2024`]: answer('own', 0),
+  })
+  const store = useEfficiencyStore()
+  const own = { startDate: '01.02.2024', endDate: '29.02.2024' }
+  await Promise.all(
+    [null, 'week', own].map((period) => store.getData(period as EfficiencyPeriodValue)),
+  )
+  expect(store.items[0]!.title).toBe('own')
+})

@@ -1,0 +1,94 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient } from '@/core/portal/http'
+import type { UserAvatar } from '@/core/session/user-record'
+import type { Id } from '@/core/store/entities'
+import type { FeedCategory } from '@/patterns/feed/feed'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+
+export interface RatingEntry {
+  /** The person's: everybody stands in a rating once. */
+  id: Id
+  place: number
+  score: number
+  /** "second": the score is a duration. */
+  unit?: string
+  user: {
+    id: Id
+    firstName: string
+    lastName: string
+    avatar?: UserAvatar
+    deleted?: boolean
+    post?: string
+    city?: string
+  }
+}
+
+/** A way to rank the same people: by region, by year. */
+export interface RatingMode {
+  id: Id
+  title: string
+  isActive?: boolean
+}
+
+export interface RatingCategory extends FeedCategory<RatingEntry> {
+  /** As "score" or "indicator.26". */
+  id: string
+  modes: RatingMode[]
+  /** The chosen mode; null before the portal has told the modes. */
+  mode: Id | null
+}
+
+interface RatingList {
+  items: Omit<RatingEntry, 'id'>[]
+  pagination: Pagination
+  ratingModes?: RatingMode[]
+}
+
+export const useRatingStore = defineStore('rating', {
+  state: () => ({ categories: [] as RatingCategory[] }),
+  actions: {
+    async getCategories() {
+      const { data } = await portalHttpClient.get<{ categories: { id: string; title: string }[] }>(
+        '/api/v1/rating',
+      )
+      this.categories = data.categories.map(({ id, title }) => ({
+        id,
+        title,
+        modes: [],
+        mode: null,
+        list: emptyList(),
+      }))
+    },
+
+    async getRating({
+      type,
+      page = 1,
+    }: {
+      type: string
+      page?: number
+    }): Promise<Page<RatingEntry>> {
+      const find = () => this.categories.find(({ id }) => id === type)
+      const mode = find()?.mode ?? undefined
+      const { data } = await portalHttpClient.get<RatingList>('/api/v1/rating', {
+        params: { page, type, mode },
+      })
+      const category = find()
+      if (category) category.modes = data.ratingModes ?? []
+      return {
+        items: data.items.map((entry) => ({ ...entry, id: entry.user.id })),
+        hasMore: hasMoreAfter(data.pagination),
+      }
+    },
+
+    /** Another order of the same people: the list is loaded anew. */
+    chooseMode(type: string, mode: Id) {
+      const category = this.categories.find(({ id }) => id === type)
+      if (category) Object.assign(category, { mode, list: emptyList() })
+    },
+  },
+})
+
+/** The mode that is shown: the chosen one, else the portal's own choice. */
+export function activeMode({ mode, modes }: RatingCategory): Id | undefined {
+  return mode ?? (modes.find(({ isActive }) => isActive) ?? modes[0])?.id
+}

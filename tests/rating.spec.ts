@@ -1,0 +1,58 @@
+import { choose, expect, test } from './journey'
+
+test('ratings: a mode of one, the next by its tab, a colleague’s profile', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Рейтинг')
+  await expect(page).toHaveURL(/\/rating\/score$/)
+  const places = page.locator('.qv-rating-list-item:visible')
+  await expect(places.filter({ hasText: 'Анна Соколова' })).toBeVisible()
+
+  await page.getByRole('button', { name: 'Мой отдел' }).click()
+  await expect(places.filter({ hasText: 'Айгуль Асанова' })).toBeHidden()
+  await page.getByRole('tab', { name: 'Карма' }).click()
+  await expect(page).toHaveURL(/\/rating\/karma$/)
+  await expect(page.getByRole('button', { name: 'Мой отдел' })).toBeHidden()
+  expect(portal.requests.at(-1)!.query.get('mode')).toBeNull()
+
+  // The first rating keeps its own mode.
+  await page.getByRole('tab', { name: 'Баллы за обучение' }).click()
+  await expect(page.getByRole('button', { name: 'Мой отдел' })).toHaveAttribute(
+    'aria-pressed',
+    'true',
+  )
+})
+
+test('efficiency: a period of one’s own is saved, applied and refused', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByText('Новые посты')).toBeVisible()
+  await page.goto('/efficiency')
+  await page.getByRole('button', { name: 'Год' }).click()
+  await expect(page.getByText('22080000 ₽')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Период', exact: true }).click()
+  const saved = page.getByRole('dialog').getByRole('button', { name: /^С \d/ })
+  await saved.first().click()
+  const mend = portal.refuse('POST /api/v1/user/*/efficiency/periods*', 403, { message: 'Нельзя' })
+  await page.getByRole('button', { name: 'Сохранить период' }).click()
+  await expect(page.getByText('Нельзя')).toBeVisible()
+  await expect(saved).toHaveCount(2)
+  mend()
+  await page
+    .getByRole('button', { name: /^Удалить С/ })
+    .last()
+    .click()
+  await expect(saved).toHaveCount(1)
+  await page.getByRole('button', { name: 'Применить' }).click()
+  await expect(page.getByRole('button', { name: /^\d\d\.\d\d\.\d{4} - / })).toBeVisible()
+  expect(portal.requests.at(-1)!.path).toMatch(/efficiency\/\d\d\.\d\d\.\d{4}-\d\d\.\d\d\.\d{4}$/)
+})
