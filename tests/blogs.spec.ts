@@ -38,7 +38,7 @@ test('posts by category and order; their author is followed; comments open from 
     await expect(page.getByRole('dialog')).toHaveCount(0)
     await expect
       .poll(() => {
-        const query = portal.requests.findLast(({ path }) => path === '/api/v1/blogs')!.query
+        const query = portal.requests.filter(({ path }) => path === '/api/v1/blogs').at(-1)!.query
         return [query.get('sort'), query.get('order'), query.get('category')]
       })
       .toEqual(['views', order, '2'])
