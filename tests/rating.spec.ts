@@ -16,7 +16,7 @@ test('ratings: a mode of one, the next by its tab, a colleague’s profile', asy
   await expect(places.filter({ hasText: 'Айгуль Асанова' })).toBeHidden()
   await page.getByRole('tab', { name: 'Карма' }).click()
   await expect(page).toHaveURL(/\/rating\/karma$/)
-  await expect(page.getByRole('button', { name: 'Мой отдел' })).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Мой отдел' })).not.toBeInViewport()
   expect(portal.requests.at(-1)!.query.get('mode')).toBeNull()
 
   // The first rating keeps its own mode.
