@@ -48,7 +48,8 @@ function items(first: number, rows: Row[]): HomeItem[] {
 }
 
 export function examplePosts(): HomeItem[] {
-  return items(701, [
+  // The ids by which their own modules know them.
+  return items(40, [
     {
       kind: 'pulse/pulse',
       authorId: 5,
@@ -318,6 +319,7 @@ dashboard.get('/api/v1/dashboard_new', (c) => {
       'poll',
       'news',
       'discuss',
+      'library',
       'comments',
       'rating',
     ],
