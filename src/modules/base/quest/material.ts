@@ -36,6 +36,16 @@ export interface StageMaterial {
   childrens?: StageMaterial[]
 }
 
+/** A material as its stage keeps it; the portal sends empty records as null or as an empty list. */
+export function readMaterial(sent: StageMaterial): StageMaterial {
+  return {
+    ...sent,
+    status: { ...sent.status },
+    data: { ...sent.data },
+    childrens: sent.childrens?.map(readMaterial),
+  }
+}
+
 /** The card of a material on its stage's page, as links to it name the place. */
 export const anchorOf = (id: Id) => `element${id}`
 

@@ -70,7 +70,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       mentorQuests.put(quest)
       const { id: questId, title } = quest
       const items = (students ?? []).map((student) =>
-        putStudent({ ...student, quest: { id: questId, title } }, questId),
+        putStudent({ ...student, quest: { title } }, questId),
       )
       return { questId, items, hasMore: hasMoreAfter(pagination) }
     },

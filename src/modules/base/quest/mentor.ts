@@ -1,6 +1,6 @@
 import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
-import { ownStatus, type StageMaterial } from './material'
+import { ownStatus, readMaterial, type StageMaterial } from './material'
 import type { MaterialStatus } from './status'
 import type { StageSummary } from './student'
 
@@ -23,13 +23,14 @@ export interface StudentsStage extends StageSummary {
 export interface MentorStudent {
   /** Of the record: the same student may go through several quests. */
   id: string
+  questId: Id
   studentId: Id
   /** The student waits for the mentor. */
   attention: boolean
   containsNewMaterial: boolean
   lastStudiedMaterial: { stageId?: Id; materialId?: Id; text?: string; title?: string }
   user: { id?: Id; name?: string; post?: string; avatar?: UserAvatar; messenger?: boolean }
-  quest: { id?: Id; title?: string }
+  quest: { title?: string }
   status: MaterialStatus
   childrens: StudentsStage[]
 }
@@ -43,6 +44,7 @@ export const mentorQuests = entityTable<MentorQuest>('quests-mentor', () => ({
 }))
 
 export const mentorStudents = entityTable<MentorStudent>('quests-mentor-student', () => ({
+  questId: '',
   studentId: '',
   attention: false,
   containsNewMaterial: false,
@@ -63,10 +65,14 @@ export const studentKey = ({ questId, studentId }: StudentAddress) => `${questId
 export type SentStudent = Omit<Partial<MentorStudent>, 'id'> & { id: Id }
 
 /** Puts a student of this quest and tells the record's id; empty records come as null. */
-export function putStudent({ id: studentId, ...sent }: SentStudent, questId: Id): string {
+export function putStudent({ id: studentId, childrens, ...sent }: SentStudent, questId: Id) {
   const id = studentKey({ questId, studentId })
+  const stages = childrens?.map((stage) => ({
+    ...stage,
+    childrens: stage.childrens?.map(readMaterial),
+  }))
   const given = Object.entries(sent).filter(([, value]) => value !== null)
-  mentorStudents.put({ ...Object.fromEntries(given), id, studentId })
+  mentorStudents.put({ ...Object.fromEntries(given), childrens: stages, id, questId, studentId })
   return id
 }
 

@@ -1,5 +1,5 @@
 import { t } from '@/core/texts'
-import { composeMessage, type ComposedMessage } from '@/patterns/composer/compose'
+import { composeMessage } from '@/patterns/composer/compose'
 import { showActionSheet } from '@/ui/windows/show-action-sheet'
 import { showAlert } from '@/ui/windows/show-alert'
 import { rates, type Rate, type TaskRating } from './task-review'
@@ -34,27 +34,20 @@ function askForComment(): Promise<boolean | undefined> {
   })
 }
 
-type Review = Pick<TaskRating, 'rate' | 'message'>
-
-/**
- * Asks the mentor for a rating and, if wanted, a comment. The comment's window stays until the portal
- * has taken both; without a comment `send` tells its failure itself.
- */
-export async function rateTask(
-  send: (review: Review) => Promise<unknown>,
-  sendAndTell: (review: Review) => Promise<unknown>,
-): Promise<void> {
+/** What the mentor thinks of a task; nothing when the mentor changed their mind on the way. */
+export async function askForRate(): Promise<{ rate: Rate; isToComment: boolean } | undefined> {
   const rate = await chooseRate()
-  if (!rate) return
-  const isToComment = await askForComment()
-  if (isToComment === undefined) return
-  if (!isToComment) return void (await sendAndTell({ rate }))
-  await composeMessage({
+  const isToComment = rate && (await askForComment())
+  return rate && isToComment !== undefined ? { rate, isToComment } : undefined
+}
+
+/** The window for the comment stays open until the portal has taken the message. */
+export function commentRate(send: (message: TaskRating['message']) => Promise<unknown>) {
+  return composeMessage({
     title: t(`${text}.rate_the_work_modal_comment`),
     module: 'task',
     accessImages: false,
     accessVideos: false,
-    send: ({ text: words, files }: ComposedMessage) =>
-      send({ rate, message: { text: words, files: files.map(({ id }) => ({ id })) } }),
+    send: ({ text: words, files }) => send({ text: words, files: files.map(({ id }) => ({ id })) }),
   })
 }

@@ -1,7 +1,7 @@
 import type { MaterialReviewQuiz } from '@/core/modules/offers'
 import { entityTable, type Id } from '@/core/store/entities'
 import type { PlanNavigationItem } from '@/patterns/materials/QvArticlePlanNavigation.vue'
-import { anchorOf, ownStatus, type StageMaterial } from './material'
+import { anchorOf, ownStatus, readMaterial, type StageMaterial } from './material'
 import type { MaterialStatus } from './status'
 
 /** The review at the end of a quest or of a stage. */
@@ -89,15 +89,8 @@ export const studentStages = entityTable<StudentStage>('quests-student-stage', (
   childrens: [],
 }))
 
-/** Puts a stage as the portal sends it; empty records come as null or as an empty list. */
 export function putStage(stage: StudentStage, questId: Id): StudentStage {
-  const whole = (material: StageMaterial): StageMaterial => ({
-    ...material,
-    status: material.status ?? {},
-    data: { ...material.data },
-    childrens: material.childrens?.map(whole),
-  })
-  studentStages.put({ ...stage, questId, childrens: (stage.childrens || []).map(whole) })
+  studentStages.put({ ...stage, questId, childrens: (stage.childrens || []).map(readMaterial) })
   return studentStages.get(stage.id)!
 }
 
