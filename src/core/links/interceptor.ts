@@ -20,6 +20,12 @@ export function whereLinkLeads(link: string, options: LinkOptions = {}): LinkDec
   return decideLink(link, options, { portal, page: location, rules: getInterceptorRules() })
 }
 
+/** The portal's address as other apps need it: the portal often leaves its own name out. */
+export function completeAddress(link: string): string {
+  const decision = whereLinkLeads(link, { isTargetBlank: true })
+  return decision.way === 'outside' ? decision.url : link
+}
+
 /** The only way out for links. `followClickedLink` takes it for those in a block. */
 export function linksInterceptor(link: string, options: LinkOptions = {}): void {
   if (!link) return

@@ -9,7 +9,7 @@ import { pickFiles } from './pick-files'
 
 interface UploadsOptions<Stored> extends Pick<
   FileValidationOptions,
-  'size' | 'blocked' | 'declineOnAnyError'
+  'size' | 'sizeMessage' | 'blocked' | 'declineOnAnyError'
 > {
   /** Gives a file to the portal (`uploadForm`) and resolves with its record. */
   upload: (file: File, options: UploadOptions) => Promise<Stored>
@@ -18,6 +18,8 @@ interface UploadsOptions<Stored> extends Pick<
   /** The most files that `files` may hold; without `files` the most that are picked at once. */
   limit?: number
   types?: readonly string[]
+  /** What the chooser offers first, where `types` takes more than that. */
+  offered?: readonly string[]
   /** Several can be picked at once; by default where the limit allows it. */
   isMultiple?: boolean
   /** The phone's camera can be used, too; by default where only pictures are wanted. */
@@ -67,6 +69,7 @@ export function useUploads<Stored extends { id: Id }>({
   files,
   limit = 1,
   types = validFileFormats,
+  offered = types,
   isMultiple = limit > 1,
   withCamera,
   isNewestFirst = false,
@@ -166,7 +169,7 @@ export function useUploads<Stored extends { id: Id }>({
     isNewestFirst,
     add,
     /** Opens the phone's chooser, or a sheet with the camera first. */
-    pick: async () => add(await pickFiles({ types, isMultiple, withCamera })),
+    pick: async () => add(await pickFiles({ types: offered, isMultiple, withCamera })),
     retry,
     remove,
   })

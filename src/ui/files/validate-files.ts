@@ -29,6 +29,8 @@ const defaultSize = 10 * 1024 * 1024
 export interface FileValidationOptions {
   /** The most bytes a file may have; 0 allows any. */
   size?: number
+  /** What is told of a larger one, in place of the usual words. */
+  sizeMessage?: string
   /**
    * Extensions (".pdf") and MIME types ("image/png", "image/*"), as a list or parted by commas. An
    * empty list allows any.
@@ -68,6 +70,7 @@ export function validateFiles(
   chosen: File | FileList | readonly File[] | null | undefined,
   {
     size = defaultSize,
+    sizeMessage,
     types = validFileFormats,
     blocked = [],
     maxCount = 1,
@@ -92,7 +95,7 @@ export function validateFiles(
 
   const messages = [
     wrongTypes && message('invalid_format', wrongTypes),
-    tooLarge && message('max_size', tooLarge, { size: sizeText(size) }),
+    tooLarge && (sizeMessage ?? message('max_size', tooLarge, { size: sizeText(size) })),
     tooMany && message('max_count', limit),
   ].filter((text) => typeof text === 'string')
   if (messages.length > 0) void showErrors(messages)

@@ -1,0 +1,49 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { uploadForm, type UploadOptions } from '@/core/portal/upload'
+import type { Id } from '@/core/store/entities'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import type { FileItem } from '@/ui/files/file'
+import { documents, type DocumentRecord } from './document'
+
+export const useDocumentsStore = defineStore('documents', {
+  state: () => ({ items: emptyList<Id>() }),
+  actions: {
+    async getData(page = 1): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<{
+        items: DocumentRecord[]
+        pagination: Pagination
+      }>('/api/v1/documents', { params: { page } })
+      documents.put(data.items)
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    async getDataById(id: Id): Promise<DocumentRecord> {
+      const { data } = await portalHttpClient.get<{ item: DocumentRecord }>(
+        portalPath`/api/v1/documents/${id}`,
+      )
+      documents.put(data.item)
+      return data.item
+    },
+
+    async uploadFile(file: File, options: UploadOptions): Promise<FileItem> {
+      const answer = await uploadForm<{ file: FileItem }>(
+        '/api/v1/documents/uploadFile',
+        { file },
+        options,
+      )
+      return answer.file
+    },
+
+    async sendDocument({ id, files, comment }: { id: Id; files: Id[]; comment: string }) {
+      const form = toFormData({ comment })
+      for (const file of files) form.append('files[]', String(file))
+      const { data } = await portalHttpClient.post<{ result?: boolean }>(
+        portalPath`/api/v1/documents/${id}/send`,
+        form,
+      )
+      if (!data.result) throw new Error('The portal has not taken the request')
+    },
+  },
+})

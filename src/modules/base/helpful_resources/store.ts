@@ -1,0 +1,48 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+
+/** A useful link. */
+export interface HelpfulResource {
+  id: Id
+  title: string
+  text?: string
+  image: { id: Id; name: string } | null
+  /** Absolute, a bare domain or a path on the portal. */
+  url: string
+  pinned: boolean
+}
+
+export const useHelpfulResourcesStore = defineStore('helpful_resources', {
+  state: () => ({ items: emptyList<HelpfulResource>() }),
+  actions: {
+    async getList({
+      page,
+      ...query
+    }: {
+      page: number
+      pageSize: number
+      term: string
+    }): Promise<Page<HelpfulResource>> {
+      const { data } = await portalHttpClient.get<{
+        items: (HelpfulResource & { active: boolean })[]
+        pagination: Pagination
+      }>('/api/v1/usefulResources/list', {
+        params: { ...query, ...(page > 1 && { page, isUpdate: true }) },
+      })
+      return {
+        items: data.items.filter(({ active }) => active),
+        hasMore: hasMoreAfter(data.pagination),
+      }
+    },
+
+    /** Pins a link or takes it off the pin: each call turns it over. */
+    async pinItem(id: Id) {
+      const { data } = await portalHttpClient.post<{ result?: boolean }>(
+        portalPath`/api/v1/usefulResources/${id}/pinned`,
+      )
+      if (!data.result) throw new Error('The portal has not turned the pin over')
+    },
+  },
+})

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import { usePlatformStore } from '@/core/portal/platform'
+import { setTexts } from '@/core/texts/texts'
+import {
+  addToSection,
+  canDownload,
+  contentsText,
+  librarySection,
+  stillToCome,
+  withLaterPages,
+  type LibraryFile,
+} from './material'
+import ru from './texts/ru.json'
+
+setTexts('ru', 'modules', ru)
+
+const records = (from: number, count: number) =>
+  Array.from({ length: count }, (_, i) => ({ id: from + i }))
+const page = (currentPage: number, items: { id: number }[], totalRecords: number) =>
+  librarySection('files', {
+    items,
+    pagination: { currentPage, recordsPerPage: 24, totalRecords, totalPages: 4 },
+  })
+
+test('"show more" tells the next page and the rest; what comes twice stands once', () => {
+  const section = page(1, records(1, 24), 76 + 24)
+  expect(stillToCome(section)).toEqual({ next: 24, rest: 76 })
+  addToSection(section, page(2, records(24, 24), 50))
+  expect(section.items).toHaveLength(47)
+  expect(stillToCome(section)).toEqual({ next: 3, rest: 3 })
+  addToSection(section, page(4, records(48, 2), 50))
+  expect(stillToCome(section)).toBeUndefined()
+})
+
+test('a folder that is opened again keeps the later pages as long as nothing has changed', () => {
+  const known = page(1, records(1, 24), 48)
+  addToSection(known, page(2, records(25, 24), 48))
+  const reload = (from: number, total: number) => {
+    const fresh = { items: [page(1, records(from, 24), total)], hasMore: false }
+    return withLaterPages(fresh, [known]).items[0]!.items.length
+  }
+  expect([reload(1, 48), reload(1, 49), reload(2, 48)]).toEqual([48, 24, 24])
+})
+
+test.each([
+  [{}, '0 файлов'],
+  [{ folders: 0, files: 0, pages: 21 }, '21 страница'],
+  [{ folders: 2, files: 3, pages: 0 }, '2 папки\u00A0\u00A03 файла'],
+])('a folder with %o tells "%s"', (counters, text) => {
+  expect(contentsText(counters)).toBe(text)
+})
+
+test.each([
+  [{ ext: 'PDF' }, true, false],
+  [{ ext: 'pdf', lockDownload: true }, false, false],
+  [{ ext: 'docx' }, true, true],
+  [{ ext: 'docx', link: '' }, false, false],
+])('%o can be downloaded: %s; on a portal that keeps its PDFs: %s', (record, allowed, kept) => {
+  const article = { file: { link: 'https://x/1', ...record } } as LibraryFile
+  usePlatformStore().$patch({ pdfDownloadAvailable: true })
+  expect(canDownload(article)).toBe(allowed)
+  usePlatformStore().$patch({ pdfDownloadAvailable: false })
+  expect(canDownload(article)).toBe(kept)
+})

@@ -1,0 +1,164 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
+import { emptyList, type Page, type Paged } from '@/patterns/lists/paged'
+import type { FileItem } from '@/ui/files/file'
+import {
+  libraryFiles,
+  libraryFolders,
+  libraryKinds,
+  libraryPages,
+  librarySection,
+  type LibraryFile,
+  type LibraryFolder,
+  type LibraryKind,
+  type LibraryPage,
+  type LibrarySection,
+  type PortalSection,
+} from './material'
+
+/** A category of the library, or a folder. */
+export type Place = { category: Id } | { directory: Id }
+
+interface Listing {
+  data: {
+    folders: PortalSection<LibraryFolder>
+    files: PortalSection<LibraryFile>
+    pages: PortalSection<LibraryPage>
+    /** Inside a folder, the folder itself. */
+    directory: LibraryFolder | null
+  }
+  categories?: { id: Id; title: string }[]
+}
+
+/** A material on the home page. */
+export interface HomeMaterial {
+  id: Id
+  title: string
+  type: string
+  file?: FileItem | null
+  url: string
+  new?: boolean
+}
+
+export const homeLists = ['new', 'viewed'] as const
+export type HomeList = (typeof homeLists)[number]
+
+export const sorts = [
+  { value: 'title', title: 'library.store.items_sort_by_name' },
+  { value: 'date', title: 'library.store.items_sort_by_date' },
+  { value: 'modified', title: 'library.store.items_sort_by_change_date' },
+]
+
+const tables = { folders: libraryFolders, files: libraryFiles, pages: libraryPages }
+
+function putItems(kind: LibraryKind, items: { id: Id }[]): void {
+  tables[kind].put(items)
+}
+
+export const useLibraryStore = defineStore('library', {
+  persist: ['home'],
+  state: () => ({
+    categories: newFeed<LibrarySection>(),
+    /** What folders hold, by their ids. */
+    folders: {} as Record<string, Paged<LibrarySection>>,
+    /** The text that was last searched for; folders are searched by it, too. */
+    term: '',
+    activeSortIndex: 1,
+    home: { new: [], viewed: [] } as Record<HomeList, HomeMaterial[]>,
+  }),
+  actions: {
+    folderOf(id: Id): Paged<LibrarySection> {
+      this.folders[String(id)] ??= emptyList()
+      return this.folders[String(id)]!
+    },
+
+    /** Another search or order: whatever is looked at next is loaded anew. */
+    arrange(order: { term?: string; sort?: number }) {
+      this.term = order.term ?? this.term
+      this.activeSortIndex = order.sort ?? this.activeSortIndex
+      this.folders = {}
+      emptyFeed(this.categories)
+    },
+
+    queryOf(place: Place, page = 1) {
+      return {
+        term: this.term,
+        page,
+        category: 'category' in place ? place.category : undefined,
+        sort: sorts[this.activeSortIndex]!.value,
+      }
+    },
+
+    async getData(place: Place): Promise<Page<LibrarySection>> {
+      const address =
+        'directory' in place
+          ? portalPath`/api/v1/library/directory/${place.directory}`
+          : '/api/v1/library'
+      const {
+        data: { data, categories },
+      } = await portalHttpClient.get<Listing>(address, { params: this.queryOf(place) })
+      if (data.directory) libraryFolders.put(data.directory)
+      for (const kind of libraryKinds) putItems(kind, data[kind].items)
+      if (categories && 'category' in place) {
+        this.categories = withCategories(this.categories, categories, place.category)
+      }
+      const sections = libraryKinds.map((kind) => librarySection(kind, data[kind]))
+      return { items: sections.filter(({ items }) => items.length > 0), hasMore: false }
+    },
+
+    /** A further page of the folders, files or pages of a place. */
+    async getMore({
+      kind,
+      page,
+      place,
+    }: {
+      kind: LibraryKind
+      page: number
+      place: Place
+    }): Promise<LibrarySection> {
+      const address =
+        'directory' in place
+          ? portalPath`/api/v1/library/${kind}/${place.directory}`
+          : portalPath`/api/v1/library/${kind}`
+      const { data } = await portalHttpClient.get<{ data: PortalSection }>(address, {
+        params: this.queryOf(place, page),
+      })
+      putItems(kind, data.data.items)
+      return librarySection(kind, data.data)
+    },
+
+    async getPageById(id: Id): Promise<LibraryPage> {
+      const { data } = await portalHttpClient.get<{
+        page: LibraryPage & { directory: LibraryFolder | null }
+      }>(portalPath`/api/v1/library/page/${id}`)
+      const { directory, ...page } = data.page
+      if (directory) libraryFolders.put(directory)
+      // Whoever reads it has seen what was new.
+      libraryPages.put({ ...page, modified: false, isWhole: true })
+      return page
+    },
+
+    async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
+      await portalHttpClient.post(
+        portalPath`/api/v1/library/page/${itemId}/vote`,
+        toFormData({ vote: itemVote }),
+      )
+    },
+
+    /** The portal marks a file as seen when it is asked for. */
+    async setViewedFile(id: Id) {
+      await portalHttpClient.get(portalPath`/api/v1/library/file/${id}`)
+      libraryFiles.put({ id, modified: false })
+    },
+
+    async getHomeList(list: HomeList) {
+      const { data } = await portalHttpClient.get<{ data: { items: HomeMaterial[] } }>(
+        portalPath`/api/v1/dashboard/library/${list}`,
+      )
+      this.home[list] = data.data.items
+    },
+  },
+})
