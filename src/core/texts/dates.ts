@@ -35,9 +35,14 @@ function inLanguage(date: Dayjs): Dayjs {
   return date.locale(dayjs.locale())
 }
 
+/** A moment by its distance from now: "2 hours ago", "in 3 days". */
+export function relativeTime(value: TimeValue): string {
+  return inLanguage(parseDate(value)).fromNow()
+}
+
 /** Two days as one period: "3 — 20 мая", "28 апреля — 3 мая". */
-export function formatDatePeriod(from: TimeValue, to: TimeValue): string {
-  const [start, end] = [parseDate(from), parseDate(to)]
+export function formatDatePeriod(from: TimeValue, to: TimeValue, zone?: string): string {
+  const [start, end] = [parseDate(from, zone), parseDate(to, zone)]
   const first = start.isSame(end, 'month') ? start.format('D') : formatDate(start, 'LL')
   return `${first} — ${formatDate(end, 'LL')}`
 }

@@ -1,8 +1,13 @@
 import { defineAppModule } from '@/core/modules/module'
+import { opensPage } from '@/core/push/actions'
+import { teamLinks } from './links'
+import { teamRoutes } from './routes'
 
 export default defineAppModule({
   name: 'team',
   access: false,
+  stores: { team: () => import('./store').then((module) => module.useTeamStore) },
+  routes: teamRoutes,
   menu: {
     order: 13,
     icon: 'team',
@@ -10,4 +15,6 @@ export default defineAppModule({
     url: '/team',
     activeRoutes: ['team', 'team-single', 'team-member'],
   },
+  interceptor: teamLinks,
+  inapi: [{ event: 'team/published', example: { id: 173 }, action: opensPage('/team/:id') }],
 })

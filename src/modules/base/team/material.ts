@@ -1,0 +1,150 @@
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+
+/** A material as somebody of the team has it; quests and plans hold others. */
+export interface TeamMemberMaterial {
+  id: Id
+  /** 'quest', 'plan', 'test', 'lesson', 'dialog'; inside others 'quest.lesson' or 'plan.course'. */
+  type: string
+  title: string
+  status: string
+  percent?: number
+  /** Seconds since 1970, as are the two below. */
+  assignDate?: number | string | null
+  deadlineDate?: number | string | null
+  completeDate?: number | string | null
+  /** Added after the quest or plan had been completed. */
+  new?: boolean
+  withIssues?: boolean
+  /** The lesson itself behind a lesson of a quest. */
+  realEntity?: { id: Id }
+  childrens?: TeamMemberMaterial[]
+}
+
+export interface MaterialCategory {
+  name: string
+  title: string
+  issuesCount: number
+}
+
+/** Kinds share their ids, a list needs its own. */
+export interface MaterialRow {
+  id: string
+  material: TeamMemberMaterial
+}
+
+/** "quest.lesson" is a lesson of a quest. */
+const kindOf = ({ type }: TeamMemberMaterial) => type.split('.').at(-1)!
+const isInside = ({ type }: TeamMemberMaterial) => type.includes('.')
+
+const kindIcons: Record<string, string> = {
+  quest: 'quest-map',
+  plan: 'book-open-variant',
+  test: 'checkbox-marked',
+  lesson: 'file',
+  event: 'calendar-text',
+  task: 'pen',
+  dialog: 'dialog',
+}
+export const materialIcon = (material: TeamMemberMaterial) => kindIcons[kindOf(material)]
+
+const texts = 'team.components.qv-team-member-material-template-item'
+const namedKinds = ['lesson', 'test', 'task', 'event']
+
+/** What a material inside of another is; those on top stand under their category. */
+export function kindName(material: TeamMemberMaterial): string {
+  const kind = kindOf(material)
+  return isInside(material) && namedKinds.includes(kind)
+    ? t(`${texts}.material_type_name_${kind}`)
+    : ''
+}
+
+const statuses: Record<string, { text: string; look: 'neutral' | 'good' | 'bad' }> = {
+  none: { text: `${texts}.material_status_none`, look: 'neutral' },
+  in_progress: { text: `${texts}.material_status_in_progress`, look: 'neutral' },
+  completed: { text: `${texts}.material_status_success`, look: 'good' },
+  failed: { text: `${texts}.material_status_failed`, look: 'bad' },
+  expired: { text: `${texts}.material_status_expired`, look: 'bad' },
+  review: { text: 'tests.components.qv-test-full-info.on_review_status', look: 'neutral' },
+}
+
+/** "45% In progress" and how it is coloured. */
+export function materialStatus({ status, percent = 0 }: TeamMemberMaterial) {
+  const known = Object.hasOwn(statuses, status) ? statuses[status] : undefined
+  if (!known) return undefined
+  const text = t(known.text)
+  return { look: known.look, text: percent > 0 ? `${percent}% ${text}` : text }
+}
+
+/** What was added after the whole had been completed. */
+export function newsOf({ type, new: isNew }: TeamMemberMaterial): string {
+  if (!isNew) return ''
+  if (type === 'quest' || type === 'quest.stage')
+    return t('quests.components.qv-quest-student-card.informer')
+  if (type.startsWith('quest'))
+    return t('quests.components.qv-quest-student-stage-card-lesson.informer')
+  if (type === 'plan' || type === 'plan.course') return t('plan.views.Plan.informer')
+  if (type.startsWith('plan')) return t('plan.components.qv-plan-full-materials-list.informer')
+  return ''
+}
+
+/** The parts of a quest or plan that are shown below it; the others only count. */
+export function shownParts({ type, childrens = [] }: TeamMemberMaterial): TeamMemberMaterial[] {
+  const shown = ['plan.lesson', 'plan.test', 'plan.course']
+  return type === 'plan' ? childrens.filter((part) => shown.includes(part.type)) : childrens
+}
+
+/** The lesson that a tap shows as this person has it. */
+export function lessonOf({ type, id, realEntity }: TeamMemberMaterial): Id | undefined {
+  if (type === 'lesson') return id
+  return type === 'quest.lesson' ? realEntity?.id : undefined
+}
+
+/** Numbers the parts of quests and plans: "2 stage. Onboarding" and in it "2.1. Welcome". */
+export function withNumbers(material: TeamMemberMaterial): TeamMemberMaterial {
+  const { type, childrens } = material
+  const numbering = numberings[type]
+  if (!numbering || !childrens) return material
+  return {
+    ...material,
+    childrens: childrens.map((part, i) => {
+      const isGroup = part.type === numbering.group
+      return {
+        ...part,
+        title: isGroup
+          ? `${i + 1}${t(numbering.word)}${part.title}`
+          : numbering.single(i + 1, part),
+        childrens:
+          isGroup || type === 'quest'
+            ? part.childrens?.map((child, k) => ({
+                ...child,
+                title: `${i + 1}.${k + 1}${numbering.point} ${child.title}`,
+              }))
+            : part.childrens,
+      }
+    }),
+  }
+}
+
+const numberings: Record<
+  string,
+  {
+    group: string
+    word: string
+    point: string
+    single: (place: number, part: TeamMemberMaterial) => string
+  }
+> = {
+  quest: {
+    group: 'quest.stage',
+    word: 'team.views.TeamMember.stage',
+    point: '.',
+    single: (_place, { title }) => title,
+  },
+  plan: {
+    group: 'plan.course',
+    word: 'team.views.TeamMember.course',
+    point: '',
+    single: (place, { title }) => `${place}. ${title}`,
+  },
+}

@@ -1,0 +1,178 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import type { FilterDefinition, FilterFormValues } from '@/patterns/filters/filter'
+import {
+  emptyList,
+  hasMoreAfter,
+  type Page,
+  type Paged,
+  type Pagination,
+} from '@/patterns/lists/paged'
+import type { MaterialCategory, TeamMemberMaterial } from './material'
+import {
+  emptyMembers,
+  noStatistics,
+  putTeams,
+  teamMembers,
+  type MemberList,
+  type Team,
+  type TeamMember,
+  type TeamStatistics,
+} from './team'
+
+export const sorts = [
+  { id: 0, value: '', title: 'team.store.items_sort_reset' },
+  { id: 1, value: 'assigned', title: 'team.store.items_sort_by_assigned_date' },
+  { id: 2, value: 'completed', title: 'team.store.items_sort_by_learned_date' },
+  { id: 3, value: 'deadline', title: 'team.store.items_sort_by_deadline_date' },
+] as const
+
+export type Sort = (typeof sorts)[number]
+
+interface MembersAnswer {
+  members: Partial<TeamMember>[]
+  pagination: Pagination
+}
+
+export interface MemberPage extends Page<Id> {
+  total: number
+}
+
+export interface MemberAddress {
+  teamId: Id
+  memberId: Id
+}
+
+/** Lists of one department, as they were last seen. */
+interface Department {
+  teams: Paged<Id>
+  members: MemberList
+  /** Without the people of the departments below. */
+  ownMembers: MemberList
+}
+
+function takeMembers({ members, pagination }: MembersAnswer): MemberPage {
+  teamMembers.put(members)
+  return {
+    items: members.map(({ id }) => id!),
+    hasMore: hasMoreAfter(pagination),
+    total: pagination.totalRecords ?? 0,
+  }
+}
+
+export const useTeamStore = defineStore('team', {
+  state: () => ({
+    statistics: noStatistics(),
+    /** The user's departments; undefined until the portal has told them. */
+    teams: undefined as Id[] | undefined,
+    /** Everybody in them. */
+    members: emptyMembers(),
+    departments: {} as Record<string, Department>,
+    /** The department that is shown without those below it; any other is shown whole. */
+    onlyCurrentTeamMembers: null as string | null,
+    activeSort: { id: 0, value: '', order: '' } as { id: number; value: string; order: string },
+    filters: [] as FilterDefinition[],
+  }),
+  actions: {
+    async getTeams() {
+      const { data } = await portalHttpClient.get<{ teams: Team[] }>('/api/v1/team')
+      putTeams(data.teams)
+      this.teams = data.teams.map(({ id }) => id)
+    },
+    async getStatistics() {
+      const { data } = await portalHttpClient.get<{ statistics: TeamStatistics }>(
+        '/api/v1/team/statistics',
+      )
+      this.statistics = data.statistics
+    },
+    async getUserTeamMembers({ page, filter }: { page: number; filter: FilterFormValues }) {
+      const { data } = await portalHttpClient.get<MembersAnswer>('/api/v1/team/members', {
+        params: { page, ...filter },
+      })
+      return takeMembers(data)
+    },
+
+    /** Only one department at a time is shown without those below it. */
+    openDepartment(id: string): Department {
+      if (this.onlyCurrentTeamMembers !== id) this.onlyCurrentTeamMembers = null
+      this.departments[id] ??= {
+        teams: emptyList(),
+        members: emptyMembers(),
+        ownMembers: emptyMembers(),
+      }
+      return this.departments[id]
+    },
+    async getTeamById({
+      teamId,
+      page,
+      filter,
+    }: {
+      teamId: Id
+      page: number
+      filter: FilterFormValues
+    }) {
+      const { data } = await portalHttpClient.get<MembersAnswer & { team: Team }>(
+        portalPath`/api/v1/team/${teamId}`,
+        { params: { page, ...filter } },
+      )
+      putTeams([data.team])
+      return takeMembers(data)
+    },
+    async getDepartmentsByTeamId({ id, page }: { id: Id; page: number }): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<{ teams: Team[]; pagination: Pagination }>(
+        portalPath`/api/v1/team/${id}/list`,
+        { params: { page, pageSize: 999 } },
+      )
+      putTeams(data.teams)
+      return { items: data.teams.map((team) => team.id), hasMore: hasMoreAfter(data.pagination) }
+    },
+    async getFilters() {
+      const { data } = await portalHttpClient.get<{ filters: FilterDefinition[] }>(
+        '/api/v1/team/filters',
+      )
+      this.filters = data.filters
+    },
+
+    async getTeamMember({
+      teamId,
+      memberId,
+      category: type,
+      ...params
+    }: MemberAddress & {
+      page: number
+      category: string
+      term: string
+      sort: string
+      order: string
+    }) {
+      const { data } = await portalHttpClient.get<{
+        user: Partial<TeamMember>
+        categories: MaterialCategory[]
+        materials: TeamMemberMaterial[]
+        pagination: Pagination
+      }>(portalPath`/api/v1/team/${teamId}/user/${memberId}`, { params: { ...params, type } })
+      teamMembers.put(data.user)
+      return data
+    },
+    /** Writes, though it is a GET: nothing may ask for it ahead of time or twice. */
+    async assignMaterial({
+      teamId,
+      memberId,
+      type,
+      id,
+    }: MemberAddress & Pick<TeamMemberMaterial, 'type' | 'id'>) {
+      const { data } = await portalHttpClient.get<{ material: TeamMemberMaterial }>(
+        portalPath`/api/v1/team/${teamId}/user/${memberId}/assign/${type}/${id}`,
+      )
+      return data.material
+    },
+
+    /** Choosing the same once more turns the order round. */
+    setActiveSort({ id, value }: Sort) {
+      const isSame = id === this.activeSort.id
+      const order = isSame && this.activeSort.order === 'ASC' ? 'DESC' : 'ASC'
+      this.activeSort = { id, value, order: id === 0 ? '' : order }
+    },
+  },
+})
