@@ -1,4 +1,5 @@
 import { fileRecord } from './writing'
+import { eventCard } from './events'
 import { exampleFile } from './files'
 import {
   notFound,
@@ -14,11 +15,11 @@ import { lessonCard } from './lessons'
 import type { Person } from './people'
 import { exampleQuestRows, type Quest, type Slot, type Stage } from './quest-rows'
 import { exampleQuestTasks, type QuestTask } from './quest-tasks'
-import { materialReview } from './quiz'
+import { ownReview } from './quiz'
 import { testCard } from './tests'
 import { personSummary } from './users'
 
-interface Message {
+export interface Message {
   author: number
   date: Date
   status: string
@@ -41,16 +42,6 @@ export interface QuestsWorld {
   choices: Map<string, string>
   /** Tests that a student has failed for good. */
   failed: Set<string>
-  events: QuestEvent[]
-}
-
-interface QuestEvent {
-  id: string
-  title: string
-  start: Date
-  category: string
-  responsible: number
-  isOnline: boolean
 }
 
 const day = 86_400_000
@@ -75,7 +66,6 @@ export function exampleQuests(_people: Person[]): QuestsWorld {
     threads: new Map(),
     choices: new Map(),
     failed: new Set(),
-    events: exampleEvents(),
   }
   for (const quest of world.items.filter(({ mentors }) => mentors.includes(1))) {
     for (const student of quest.students) {
@@ -105,7 +95,7 @@ export function exampleQuests(_people: Person[]): QuestsWorld {
         author: 4,
         date: inDays(-0.4),
         status: 'redo',
-        text: '<p>Хороший план. Добавьте, пожалуйста, о чём спросите новичка в конце первого дня.</p>',
+        text: '<p>Места выбраны точно. Добавьте, пожалуйста, что бы вы там изменили и почему.</p>',
         files: [],
         fileIds: [],
       },
@@ -114,48 +104,9 @@ export function exampleQuests(_people: Person[]): QuestsWorld {
   return world
 }
 
-function exampleEvents(): QuestEvent[] {
-  const titles = [
-    ['Мастерская наставников', 'Тренинг', 0.15],
-    ['Разбор первых встреч: вопросы и ответы', 'Вебинар', 1.1],
-    ['Как рассказывать о товаре новичку', 'Тренинг', 1.3],
-    ['День открытых дверей на складе', 'Экскурсия', 4],
-    ['Наставничество без выгорания', 'Вебинар', 4.2],
-  ] as const
-  return Array.from({ length: 15 }, (_, i) => {
-    const [title, category, days] = titles[i % titles.length]!
-    const round = Math.floor(i / titles.length)
-    return {
-      id: String(i + 1),
-      title: round ? `${title}. Группа ${round + 1}` : title,
-      category,
-      start: inDays(days + round * 7),
-      responsible: 4 + (i % 3),
-      isOnline: category === 'Вебинар' || i === 0,
-    }
-  })
-}
-
-function eventRecord(c: Call, event: QuestEvent) {
-  const person = c.var.world.people.find(({ id }) => id === event.responsible)!
-  return {
-    id: event.id,
-    title: event.title,
-    startDate: seconds(event.start),
-    finishDate: seconds(new Date(event.start.getTime() + 5_400_000)),
-    serverTimezone: 'Europe/Moscow',
-    category: { id: 1, title: event.category },
-    responsible: personSummary(c, person),
-    preview_image: `${c.var.origin}/picture/cover/event-${event.id}.svg`,
-    meeting: event.isOnline
-      ? { type: 'link', url: `${c.var.origin}/events/${event.id}/room` }
-      : null,
-  }
-}
-
 /** What the material itself tells about this person. */
 function dataOf(c: Call, slot: Slot, person: Person) {
-  const { quests } = c.var.world
+  const { quests, events } = c.var.world
   const key = keyOf(person, slot)
   const link = (status = 'none', id: string | number = slot.item) => ({
     id,
@@ -166,17 +117,18 @@ function dataOf(c: Call, slot: Slot, person: Person) {
   if (slot.type === 'lesson') return lessonCard(c, slot.item, person)
   if (slot.type === 'test') {
     const test = testCard(c, slot.item, person)
-    return test && quests.failed.has(key) ? { ...test, status: { status: 'fail' } } : test
+    if (!test || (test.status.status !== 'fail' && !quests.failed.has(key))) return test
+    // As long as there are attempts left, it may still be passed.
+    return { ...test, status: { status: quests.failed.has(key) ? 'fail' : 'none' } }
   }
   if (slot.type === 'event') {
-    const chosen = quests.events.find(({ id }) => id === quests.choices.get(key))
+    const chosen = events.items.find(({ id }) => String(id) === quests.choices.get(key))
     if (!chosen) return { links: [] }
-    const record = eventRecord(c, chosen)
+    const card = eventCard(c, chosen, person)
     return {
-      ...record,
-      date: record.startDate,
-      timezone: record.serverTimezone,
-      status: { status: 'registration_accepted' },
+      ...card,
+      date: card.startDate,
+      timezone: card.serverTimezone,
       links: [link('none', chosen.id)],
     }
   }
@@ -219,6 +171,25 @@ function progress(c: Call, quest: Quest, person: Person) {
   )
 }
 type Progress = ReturnType<typeof progress>
+
+/** The task of somebody's quest, by its own id or by that of its place. */
+export function taskOfQuest(c: Call, id: string, person: Person) {
+  const { items, tasks } = c.var.world.quests
+  const steps = items
+    .filter(({ students }) => students.includes(person.id))
+    .flatMap((quest) => progress(c, quest, person))
+  const step = steps.find(
+    ({ slot }) => slot.type === 'task' && [slot.item, String(slot.id)].includes(id),
+  )
+  if (!step) return undefined
+  const { slot, data } = step
+  return {
+    ...tasks.get(slot.item)!,
+    id: slot.item,
+    key: keyOf(person, slot),
+    status: data.status?.status ?? 'in_progress',
+  }
+}
 
 function statusOf(steps: Progress, { opensIn, deadlineIn }: Pick<Stage, 'opensIn' | 'deadlineIn'>) {
   const required = steps.filter(({ slot }) => !slot.isNew)
@@ -285,15 +256,6 @@ function summary(c: Call, quest: Quest, steps: Progress) {
   }
 }
 
-/** Every quest and stage has a review of its own; all ask the same. */
-function reviewOf(c: Call, id: number, me: Person) {
-  const { items } = c.var.world.quizzes
-  const pattern = items.find(({ isReview }) => isReview)!
-  if (!items.some((quiz) => quiz.id === id)) items.push({ ...pattern, id })
-  const quiz = materialReview(c, id, me)
-  return { quiz, withSurvey: true, hasUserReceivedFeedbackReward: quiz.isCompleted }
-}
-
 function whole(c: Call, quest: Quest, me: Person) {
   const steps = progress(c, quest, me)
   const next = steps.find(({ isDone }) => !isDone)
@@ -302,7 +264,7 @@ function whole(c: Call, quest: Quest, me: Person) {
       .filter(({ id }) => ids.includes(id))
       .map((person) => ({ ...personSummary(c, person), email: person.email }))
   const isOver = statusOf(steps, quest).status === 'success'
-  const { hasUserReceivedFeedbackReward, ...review } = reviewOf(c, quest.id, me)
+  const { quiz, hasUserReceivedFeedbackReward } = ownReview(c, quest.id, me)
   return {
     quest: {
       ...summary(c, quest, steps),
@@ -332,7 +294,8 @@ function whole(c: Call, quest: Quest, me: Person) {
       feedbackReward: 10,
       hasUserReceivedFeedbackReward,
     },
-    ...review,
+    quiz,
+    withSurvey: true,
     isQuizAvailable: isOver,
   }
 }
@@ -448,7 +411,7 @@ quests.post('/api/v1/quest/mentor/:id/student/:studentId/dropTest/:slot', (c) =>
   return c.json({ result: true })
 })
 
-function tellMessage(c: Call, { author, date, status, text, files, fileIds }: Message) {
+export function tellMessage(c: Call, { author, date, status, text, files, fileIds }: Message) {
   const { people, files: uploaded } = c.var.world
   const kept = uploaded.filter(({ id }) => fileIds.includes(id))
   return {
@@ -531,7 +494,8 @@ quests.get('/api/v1/quest/:id/stage/:stageId', (c) => {
       childrens: materialsOf(steps),
       score: stage.score ?? 0,
       badges: [],
-      ...reviewOf(c, stage.id, me),
+      ...ownReview(c, stage.id, me),
+      withSurvey: true,
       isQuizAvailable: own.status.status === 'success',
       feedbackReward: 5,
     },
@@ -541,15 +505,17 @@ quests.get('/api/v1/quest/:id/stage/:stageId', (c) => {
 quests.get('/api/v1/quest/:id/stage/:stageId/event/:slot', (c) => {
   const me = signedIn(c)
   findStage(c)
-  const { events, choices } = c.var.world.quests
-  const chosen = choices.get(keyOf(me, Number(c.req.param('slot'))))
-  const sorted = [...events].sort((a, b) => a.start.getTime() - b.start.getTime())
-  const page = paged(c, sorted, 8)
+  const { events, quests: own } = c.var.world
+  const chosen = own.choices.get(keyOf(me, Number(c.req.param('slot'))))
+  const offered = events.items
+    .filter(({ isForQuests }) => isForQuests)
+    .sort((a, b) => a.start.getTime() - b.start.getTime())
+  const page = paged(c, offered, 8)
   return c.json({
     ...page,
     items: page.items.map((event) => ({
-      ...eventRecord(c, event),
-      selected: event.id === chosen,
+      ...eventCard(c, event, me),
+      selected: String(event.id) === chosen,
     })),
     timezone: '+03:00',
   })
@@ -559,10 +525,13 @@ quests.post('/api/v1/quest/:id/stage/:stageId/event/:slot', async (c) => {
   const me = signedIn(c)
   findStage(c)
   const id = (await readForm(c)).text('eventId')
-  const event = c.var.world.quests.events.find((one) => one.id === id)
+  const { events, quests: own } = c.var.world
+  const event = events.items.find((one) => String(one.id) === id)
   if (!event) return refuse(c, 404, notFound)
-  c.var.world.quests.choices.set(keyOf(me, Number(c.req.param('slot'))), id)
-  return c.json({
-    event: { ...eventRecord(c, event), status: { status: 'registration_accepted' } },
-  })
+  const key = keyOf(me, Number(c.req.param('slot')))
+  const former = events.items.find((one) => String(one.id) === own.choices.get(key))
+  former?.requests.delete(me.id)
+  event.requests.set(me.id, 'registration_accepted')
+  own.choices.set(key, id)
+  return c.json({ event: eventCard(c, event, me) })
 })

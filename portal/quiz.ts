@@ -281,6 +281,15 @@ export function materialReview(c: Call, id: number, me: Person) {
   }
 }
 
+/** The same for materials whose reviews are made as they are needed: all ask the same. */
+export function ownReview(c: Call, id: number, me: Person) {
+  const { items } = c.var.world.quizzes
+  const pattern = items.find(({ isReview }) => isReview)!
+  if (!items.some((quiz) => quiz.id === id)) items.push({ ...pattern, id })
+  const quiz = materialReview(c, id, me)
+  return { quiz, hasUserReceivedFeedbackReward: quiz.isCompleted }
+}
+
 export const quizzes = portalModule()
 
 quizzes.get('/api/v1/quiz', (c) => {

@@ -1,8 +1,17 @@
-import { defineAppModule } from '@/core/modules/module'
+import { fillAddress } from '@/core/modules/item-pages'
+import { defineAppModule, type InApiHandler } from '@/core/modules/module'
+import { openAddress } from '@/core/router/current'
+import { eventsRoutes } from './routes'
+
+/** The event that the push names, or all of them. */
+const opensEvent: InApiHandler['action'] = (data) =>
+  openAddress(fillAddress('/event/:id', data) ?? '/events')
 
 export default defineAppModule({
   name: 'events',
   access: false,
+  stores: { events: () => import('./store').then((module) => module.useEventsStore) },
+  routes: eventsRoutes,
   menu: {
     order: 9,
     icon: 'calendar-text',
@@ -10,5 +19,26 @@ export default defineAppModule({
     url: '/events',
     activeRoutes: ['events', 'full-event'],
   },
+  interceptor: [
+    { title: 'Мероприятия', example: '/events', regex: /^\/events$/, path: '/events' },
+    {
+      title: 'Мероприятие 4777',
+      example: '/events/4777',
+      regex: /^\/events\/([0-9]+)$/,
+      path: '/event/$1',
+    },
+  ],
+  inapi: [
+    { event: 'event/meeting.remind', example: { id: 4777 }, action: opensEvent },
+    { event: 'quiz/event_pre_reminder_notification', action: opensEvent },
+    { event: 'quiz/event_reminder_notification', example: { id: 4777 }, action: opensEvent },
+  ],
   itemPages: { event: '/event/:id' },
+  offers: {
+    // A quest holds its events also while the portal keeps this module closed.
+    'quest-meeting-button': {
+      load: () => import('./components/QvEventZoomButton.vue'),
+      evenIfClosed: true,
+    },
+  },
 })

@@ -1,7 +1,24 @@
 import { defineAppModule } from '@/core/modules/module'
+import { opensPage } from '@/core/push/actions'
 
 export default defineAppModule({
   name: 'task',
   access: true,
+  stores: { task: () => import('./store').then((module) => module.useTaskStore) },
+  routes: [
+    {
+      path: '/task/:id([a-z0-9]+)',
+      name: 'full-task',
+      component: () => import('./pages/TaskPage.vue'),
+    },
+  ],
+  inapi: [
+    { event: 'task/assigned', example: { id: 213 }, action: opensPage('/task/:id') },
+    {
+      event: 'quiz/task_reminder_notification',
+      example: { id: 213 },
+      action: opensPage('/task/:id'),
+    },
+  ],
   itemPages: { task: '/task/:id' },
 })

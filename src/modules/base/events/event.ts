@@ -1,0 +1,138 @@
+import type { MaterialReviewQuiz } from '@/core/modules/offers'
+import { entityTable, type Id } from '@/core/store/entities'
+import { humanizationTimeEvents } from '@/core/texts'
+import type { CommentsSummary } from '@/patterns/comments/comments'
+import type { ArticleAuthor } from '@/ui/articles/QvArticleAuthor.vue'
+import type { FileItem } from '@/ui/files/file'
+import type { GalleryImage } from '@/ui/media/picture'
+import type { SearchTag } from '@/ui/tags/tag'
+
+export interface EventMeeting {
+  /** "livedigital": the portal is asked for a personal link; any other has its `url`. */
+  type?: string
+  url?: string
+  /** Whether one may join. */
+  available?: boolean
+}
+
+export interface EventRecord {
+  id: Id
+  title: string
+  summary: string
+  /** HTML. */
+  text: string
+  /** Unix seconds. */
+  startDate: string
+  finishDate: string
+  serverTimezone: string
+  city: string | null
+  address: string | null
+  place: string | null
+  category: { title?: string } | null
+  preview_image: string | null
+  wallpaper: string
+  /** Null: there is no meeting online. */
+  meeting: EventMeeting | null
+  /** What the meeting service has to say. */
+  livedigitalSection: { buttonPreviewInfo?: string; dataUpdateInfo?: string }
+  /** Says so, once the event is cancelled. */
+  canceled: string
+  /** Of the user's registration. */
+  status: { status?: string }
+  /** Places; null: nobody counts them. */
+  free: number | null
+  responsible: Partial<ArticleAuthor>
+  gallery: GalleryImage[]
+  files: FileItem[]
+  tags: SearchTag[]
+  quests: { questId: Id; questTitle: string }[]
+  quiz: MaterialReviewQuiz | null
+  isQuizAvailable: boolean
+  feedbackReward: number
+  hasUserReceivedFeedbackReward: boolean
+  comments: CommentsSummary
+  votes: { count: number; vote: number }
+  /** Read from the event's own call; lists tell less. */
+  isWhole: boolean
+}
+
+export const events = entityTable<EventRecord>('events', () => ({
+  title: '',
+  summary: '',
+  text: '',
+  startDate: '',
+  finishDate: '',
+  serverTimezone: '',
+  city: null,
+  address: null,
+  place: null,
+  category: null,
+  preview_image: null,
+  wallpaper: '',
+  meeting: null,
+  livedigitalSection: {},
+  canceled: '',
+  status: {},
+  free: null,
+  responsible: {},
+  gallery: [],
+  files: [],
+  tags: [],
+  quests: [],
+  quiz: null,
+  isQuizAvailable: false,
+  feedbackReward: 0,
+  hasUserReceivedFeedbackReward: false,
+  comments: { count: 0, url: '' },
+  votes: { count: 0, vote: 0 },
+  isWhole: false,
+}))
+
+type Registration = Pick<EventRecord, 'status'>
+type Timed = Registration & Pick<EventRecord, 'startDate' | 'finishDate' | 'meeting'>
+
+export const statusOf = ({ status }: Registration) => status?.status || 'none'
+
+const isAhead = (moment: string) => Number(moment) > Math.floor(Date.now() / 1000)
+
+/** Those who come: whoever is registered, and everybody where nobody has to be. */
+const takesPart = (event: Registration) =>
+  ['registration_accepted', 'none'].includes(statusOf(event))
+
+const changeable = ['registration_opened', 'registration_created', 'registration_accepted']
+
+/** Whether the user may sign up or off. */
+export function canRegister(event: Registration & Pick<EventRecord, 'canceled'>): boolean {
+  return !event.canceled && changeable.includes(statusOf(event))
+}
+
+/** The way into the meeting is open. */
+export function canJoin(event: Timed): boolean {
+  return Boolean(event.meeting?.available) && isAhead(event.finishDate) && takesPart(event)
+}
+
+/** It will open later. */
+export function willOpen(event: Timed): boolean {
+  const { meeting, finishDate } = event
+  return meeting !== null && !meeting.available && isAhead(finishDate) && takesPart(event)
+}
+
+/** Whether a card tells the registration, or leaves the place to the way into the meeting. */
+export function showsStatus(event: Timed): boolean {
+  const status = statusOf(event)
+  if (status === 'registration_finished') return true
+  const hasNoMeeting = !event.meeting || event.meeting.available === false
+  return (
+    (hasNoMeeting || status === 'registration_opened') &&
+    (status !== 'registration_accepted' || isAhead(event.startDate))
+  )
+}
+
+/** "завтра в 12:30 (UTC +03:00)"; `timezone` is what the portal told with its last answer. */
+export function startOf(
+  { startDate, serverTimezone }: Pick<EventRecord, 'startDate' | 'serverTimezone'>,
+  timezone: string,
+): string {
+  const { text } = humanizationTimeEvents(startDate, true, serverTimezone || timezone)
+  return text.toLowerCase() + (timezone ? ` (UTC ${timezone})` : '')
+}

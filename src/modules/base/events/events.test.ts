@@ -1,0 +1,64 @@
+import { mount } from '@vue/test-utils'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
+import JoinMeeting from './components/JoinMeeting.vue'
+import { canJoin, showsStatus, willOpen, type EventMeeting } from './event'
+
+const now = new Date('2026-03-05T12:00:00Z').getTime()
+const minutes = (from: number) => String(now / 1000 + from * 60)
+
+beforeEach(() => vi.useFakeTimers({ now }))
+afterEach(() => vi.useRealTimers())
+
+const open: EventMeeting = { available: true }
+const closed: EventMeeting = { available: false }
+type Shown = 'status' | 'join' | 'notice'
+
+test.each<[status: string, meeting: EventMeeting | null, start: number, shown: Shown[]]>([
+  ['registration_accepted', null, 30, ['status']],
+  ['registration_accepted', null, -30, []],
+  ['registration_accepted', open, -30, ['join']],
+  ['registration_accepted', open, -90, []],
+  ['registration_accepted', closed, 30, ['status', 'notice']],
+  ['registration_opened', open, 5, ['status']],
+  ['registration_created', open, 5, []],
+  ['registration_finished', open, -30, ['status']],
+  ['none', open, 5, ['join']],
+  ['none', closed, -90, ['status']],
+  ['registration_created', {}, 30, []],
+])('%s with the meeting %j at %i minutes shows %j', (status, meeting, start, shown) => {
+  const event = {
+    status: { status },
+    meeting,
+    startDate: minutes(start),
+    finishDate: minutes(start + 60),
+  }
+  const told = { status: showsStatus(event), join: canJoin(event), notice: willOpen(event) }
+  expect(Object.entries(told).flatMap(([name, isShown]) => (isShown ? name : []))).toEqual(shown)
+})
+
+test('the way into a meeting opens and closes in time; that of a quest stays', async () => {
+  const startDate = minutes(12 * 60 + 1)
+  const meeting = mount(JoinMeeting, { props: { startDate, finishDate: minutes(13 * 60 + 1) } })
+  const ofQuest = mount(JoinMeeting, { props: { startDate } })
+  const state = () =>
+    [meeting, ofQuest].map((way) =>
+      way.find('button').exists() ? 'button' : way.find('p').exists() ? 'notice' : '',
+    )
+  const seen = [state()]
+  for (const passed of [2, 12 * 60 - 12, 2, 68, 2]) {
+    vi.setSystemTime(Date.now() + passed * 60_000)
+    document.dispatchEvent(new Event('visibilitychange'))
+    // oxlint-disable-next-line no-await-in-loop -- time passes step by step
+    await nextTick()
+    seen.push(state())
+  }
+  expect(seen).toEqual([
+    ['', ''],
+    ['notice', 'notice'],
+    ['notice', 'notice'],
+    ['button', 'button'],
+    ['button', 'button'],
+    ['', 'button'],
+  ])
+})

@@ -1,0 +1,76 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { events, type EventRecord } from './event'
+
+interface EventList {
+  items: EventRecord[]
+  pagination: Pagination
+  timezone?: string
+}
+
+/** Whose events the feed shows. */
+export const types = [
+  { isMine: false, title: 'events.store.items_all_events' },
+  { isMine: true, title: 'events.store.items_my_events' },
+]
+
+export const useEventsStore = defineStore('events', {
+  state: () => ({
+    /** Ids only: the events themselves are shared with their pages. */
+    feed: emptyList<Id>(),
+    activeTypeIndex: 0,
+    /** "+03:00": in which the portal tells its times. */
+    timezone: '',
+  }),
+  actions: {
+    async getEvents(page: number): Promise<Page<Id>> {
+      const { isMine } = types[this.activeTypeIndex]!
+      const { data } = await portalHttpClient.get<EventList>('/api/v1/event', {
+        params: { page, ...(isMine && { isNeedShowMyEvent: true }) },
+      })
+      this.timezone = data.timezone ?? ''
+      events.put(data.items)
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    chooseType(index: number) {
+      this.activeTypeIndex = index
+      this.feed = emptyList()
+    },
+
+    async getEventById(id: Id): Promise<EventRecord> {
+      const { data } = await portalHttpClient.get<{ event: EventRecord; timezone?: string }>(
+        portalPath`/api/v1/event/${id}`,
+      )
+      this.timezone = data.timezone ?? ''
+      events.put({ ...data.event, isWhole: true })
+      return data.event
+    },
+
+    async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
+      await portalHttpClient.post(
+        portalPath`/api/v1/event/${itemId}/vote`,
+        toFormData({ vote: itemVote }),
+      )
+    },
+
+    async registerOnEvent({ id, direction }: { id: Id; direction: 'Up' | 'Down' }) {
+      const { data } = await portalHttpClient.post<{ event: EventRecord }>(
+        `${portalPath`/api/v1/event/${id}`}/sign${direction}`,
+      )
+      events.put(data.event)
+    },
+
+    /** The user's own link into a meeting; nothing when the portal has none to give. */
+    async getMeetingLink(id: Id): Promise<string | undefined> {
+      const { data } = await portalHttpClient.get<{ url?: string }>(
+        portalPath`/api/v1/livedigital/room/access-link/${id}`,
+        { validateStatus: (status) => status === 200 || status === 400 },
+      )
+      return data.url
+    },
+  },
+})

@@ -1,0 +1,32 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import type { TaskMessage } from '@/patterns/tasks/task'
+import { tasks, type TaskAnswer, type TaskRecord } from './task'
+
+export const useTaskStore = defineStore('task', {
+  actions: {
+    async getTaskById(id: Id): Promise<TaskRecord> {
+      const { data } = await portalHttpClient.get<{ task: TaskRecord }>(
+        portalPath`/api/v1/task/${id}`,
+      )
+      tasks.put(data.task)
+      return data.task
+    },
+
+    async sendTask({ id, message }: TaskAnswer) {
+      const form = new FormData()
+      if (message.text) form.append('text', message.text)
+      for (const file of message.files) form.append('files[]', String(file.id))
+      const { data } = await portalHttpClient.post<{ message?: TaskMessage | [] | null }>(
+        portalPath`/api/v1/task/${id}`,
+        form,
+      )
+      const task = tasks.get(id)
+      // An answer that waited for the network may be sent after a restart: then nothing is known yet.
+      if (!task) return
+      const told = data.message && 'author' in data.message ? [data.message] : []
+      tasks.put({ id, status: { status: 'checking' }, messages: [...told, ...task.messages] })
+    },
+  },
+})

@@ -1,0 +1,60 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function openEvents(page: Page, signIn: () => Promise<void>) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/events')
+}
+
+test('signing up: refused, then taken, also without a network; own events by themselves', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await openEvents(page, signIn)
+  const title = 'Мастер-класс «Праздничная упаковка»'
+  await page.getByRole('button', { name: title }).click()
+  const signUp = page.getByRole('button', { name: 'Записаться' })
+  const mend = portal.refuse('POST /api/v1/event/*', 400, { message: 'Мест больше нет' })
+  await signUp.click()
+  await expect(page.getByText('Мест больше нет')).toBeVisible()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  mend()
+  await expect(page.getByText('Осталось 6 мест')).toBeVisible()
+  await signUp.click()
+  await expect(page.getByText('Я иду')).toBeVisible()
+  await expect(page.getByText('Осталось 5 мест')).toBeVisible()
+
+  await setOnline(false)
+  await page.getByRole('button', { name: 'Отменить заявку' }).click()
+  await expect(page.getByRole('button', { name: /Отправится/ })).toBeDisabled()
+  await setOnline(true)
+  await expect(signUp).toBeVisible()
+  await signUp.click()
+  await expect(page.getByText('Я иду')).toBeVisible()
+
+  await page.goBack()
+  await page.getByRole('button', { name: 'Все мероприятия, Мои мероприятия' }).click()
+  await page.getByText('Мои мероприятия', { exact: true }).click()
+  await expect(page.getByRole('button', { name: 'Мастерская наставников' })).toBeHidden()
+  await expect(page.getByRole('button', { name: title })).toBeVisible()
+})
+
+test('a meeting is joined by a link of one’s own', async ({ page, signIn, portal, phone }) => {
+  await openEvents(page, signIn)
+  await page.getByRole('button', { name: 'Итоги месяца' }).click()
+  const join = page.getByRole('button', { name: 'Присоединиться' })
+  const mend = portal.refuse('GET /api/v1/livedigital/*', 400)
+  await join.click()
+  const failure = page.getByText('Что-то пошло не так')
+  await expect(failure).toBeVisible()
+  mend()
+  await join.click()
+  await expect(failure).toBeHidden()
+  await expect
+    .poll(async () => String((await phone.calls('Browser.open')).at(-1)?.url))
+    .toContain(encodeURIComponent('https://meet.example'))
+})

@@ -1,0 +1,38 @@
+import { expect, test } from './journey'
+
+test('a task that came back is answered again; what is refused stays written', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  // Links from a quest name the task by its place there.
+  await page.goto('/task/17712')
+  await expect(page).toHaveURL('/task/3')
+  const begin = page.getByRole('button', { name: 'Взяться за задание' })
+  await begin.click()
+  await page.getByRole('textbox').fill('Вход, касса, полка с пледами')
+  const mend = portal.refuse('POST /api/v1/task/*', 503)
+  const submit = page.getByRole('button', { name: 'Отправить' })
+  await submit.click()
+  await expect(submit).toBeEnabled()
+  mend()
+  await submit.click()
+  await page.getByRole('button', { name: 'Отлично!' }).click()
+  await expect(page.getByText('2 комментария')).toBeVisible()
+  await expect(page.getByRole('article').first()).toContainText('полка с пледами')
+  await expect(begin).toBeHidden()
+
+  await page.goto('/task/213')
+  await expect(begin).toBeVisible()
+  await setOnline(false)
+  await begin.click()
+  await page.getByRole('textbox').fill('Сняли после заката')
+  await submit.click()
+  await expect(page.getByRole('button', { name: /Отправится/ })).toBeDisabled()
+  await setOnline(true)
+  await expect(page.getByText('1 комментарий')).toBeVisible()
+})
