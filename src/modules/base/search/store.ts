@@ -1,0 +1,129 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient } from '@/core/portal/http'
+import type { UserAvatar } from '@/core/session/user-record'
+import type { Id } from '@/core/store/entities'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import type { SearchTag } from '@/ui/tags/tag'
+
+/** Something found, as the portal tells of it. */
+interface PortalHit {
+  /** The module's name in the person's language. */
+  categoryName: string
+  avatar?: Exclude<UserAvatar, string> & { deleted?: boolean }
+  ext?: string
+  /** HTML, as is the description. */
+  title: string
+  description?: string
+  tags?: SearchTag[]
+  webUrl: string
+  mobilePath?: string
+}
+
+export interface SearchHit extends PortalHit {
+  id: string
+}
+
+/** How much was found in a module; "all" counts everything. */
+export interface SearchModuleCount {
+  module: { key: string; name: string }
+  total: number
+}
+
+interface SearchResponse {
+  criteria: { pagination: Pagination }
+  count: SearchModuleCount[]
+  items: PortalHit[]
+}
+
+/** Shorter texts find too much to be of use. */
+const shortest = 2
+
+export const useSearchStore = defineStore('search', {
+  state: () => ({
+    searchText: '',
+    /** The tags that are used most. */
+    tags: [] as SearchTag[],
+    activeTags: [] as SearchTag[],
+    modules: [] as SearchModuleCount[],
+    activeModule: 'all',
+    /** A new list whenever the text, the tags or the module change: answers to older ones are lost. */
+    searchResults: emptyList<SearchHit>(),
+    history: [] as { id: Id; text: string }[],
+  }),
+  getters: {
+    term: ({ searchText }) => (searchText.trim().length >= shortest ? searchText.trim() : ''),
+    isActive(): boolean {
+      return this.term !== '' || this.activeTags.length > 0
+    },
+    filteredModules: ({ modules }) => modules.filter(({ total }) => total > 0),
+  },
+  actions: {
+    updateSearchText(text: string) {
+      const { term } = this
+      this.searchText = text
+      if (term !== this.term) this.startAnew()
+    },
+    setActiveTags(tags: readonly SearchTag[]) {
+      this.activeTags = [...tags]
+      this.startAnew()
+    },
+    /** Everything that carries this tag, and nothing else. */
+    selectTag(tag: SearchTag) {
+      this.searchText = ''
+      this.setActiveTags([this.tags.find(({ name }) => name === tag.name) ?? tag])
+    },
+    startAnew() {
+      this.modules = []
+      this.activeModule = 'all'
+      this.searchResults = emptyList()
+    },
+    updateActiveModule(key: string) {
+      this.activeModule = key
+      this.searchResults = emptyList()
+    },
+
+    async getSearch(page = 1): Promise<Page<SearchHit>> {
+      const { searchResults, term, activeTags } = this
+      const { data } = await portalHttpClient.get<SearchResponse>('/api/v1/search/search', {
+        params: {
+          page,
+          tags: activeTags.map(({ name }) => name),
+          term: term || undefined,
+          module: this.activeModule,
+        },
+      })
+      if (searchResults === this.searchResults) this.modules = data.count
+      const hits = data.items.map((hit, i) => ({ ...hit, id: `${page}-${i}` }))
+      // By tags alone the portal finds too much to be read to its end.
+      return { items: hits, hasMore: term !== '' && hasMoreAfter(data.criteria.pagination) }
+    },
+
+    async getTags() {
+      const { data } = await portalHttpClient.get<{ items: SearchTag[] }>('/api/v1/search/tags')
+      this.tags = data.items
+    },
+    async getSearchTags(term: string): Promise<SearchTag[]> {
+      const { data } = await portalHttpClient.get<{ items: SearchTag[] }>('/api/v1/search/tags', {
+        params: { page: 1, term },
+      })
+      return data.items
+    },
+
+    async getHistory() {
+      const { data } = await portalHttpClient.get<{ items: { id: Id; text: string }[] }>(
+        '/api/v1/search/history',
+      )
+      this.history = data.items
+    },
+    async resetSearchHistory() {
+      const { history } = this
+      this.history = []
+      try {
+        await portalHttpClient.get('/api/v1/search/history/delete')
+      } catch (error) {
+        this.history = history
+        throw error
+      }
+    },
+  },
+})
