@@ -16,6 +16,7 @@ export interface UserStatus {
 
 export interface UserRating {
   id: string
+  title?: string
   place: number | null
   score: number
 }
@@ -25,6 +26,18 @@ export interface UserBadge {
   description: string
   image: string
   color?: string
+}
+
+/** A kind of posts that a person has published. */
+export interface PostCategory {
+  /** "pulse", "blogs", "news" or "community". */
+  name: string
+  title: string
+}
+
+/** A kind of posts that can be followed; the one named "all" stands for every other. */
+export interface SubscribeCategory extends PostCategory {
+  subscribed: boolean
 }
 
 interface Titled {
@@ -63,8 +76,8 @@ export interface User {
   socialSk: string
   socialTw: string
   subscribersCount: number
-  postCategories: unknown[] | null
-  subscribeCategories: unknown[] | null
+  postCategories: PostCategory[] | null
+  subscribeCategories: SubscribeCategory[] | null
   /** Null: no messenger button; false: a disabled one. */
   messenger: boolean | null
   status: UserStatus | null

@@ -6,6 +6,8 @@ export interface ImageViewerOptions {
   /** After the last picture comes the first. */
   loop?: boolean
   showDownload?: boolean
+  /** A button with three dots: what can be done with the picture in view. Windows open above it. */
+  menu?: { title: string; open: (index: number, closeViewer: () => void) => void }
   /** Once, when the viewer has gone. */
   onClosed?: () => void
 }

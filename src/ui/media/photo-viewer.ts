@@ -18,7 +18,7 @@ export interface Photos {
 /** There is one viewer at a time: what is asked for while it is open isn't shown. */
 export function showPhotos(
   { addresses, index, separator = ' / ' }: Photos,
-  { loop = true, showDownload = false, onClosed = () => {} }: ImageViewerOptions,
+  { loop = true, showDownload = false, menu, onClosed = () => {} }: ImageViewerOptions,
 ): void {
   if (viewer) {
     viewer.on('destroy', onClosed)
@@ -35,6 +35,7 @@ export function showPhotos(
     })),
   })
   if (showDownload) addDownload(viewer)
+  if (menu) addMenu(viewer, menu)
   sizeOnceLoaded(viewer)
   coverApp(viewer)
   // The dialog is called after the picture that it shows.
@@ -51,6 +52,8 @@ export function showPhotos(
 function behaviour(): PhotoSwipeOptions {
   return {
     mainClass: 'qv-photo-viewer',
+    // `coverApp` knows whether the key is for the viewer.
+    escKey: false,
     bgOpacity: 1,
     allowPanToNext: false,
     pinchToClose: false,
@@ -89,6 +92,27 @@ function sizeOnceLoaded(viewer: PhotoSwipe): void {
   // What nobody will see needn't go on loading.
   viewer.on('contentDestroy', ({ content: { element } }) => {
     if (element instanceof HTMLImageElement && !element.complete) element.src = ''
+  })
+}
+
+function addMenu(
+  viewer: PhotoSwipe,
+  { title, open }: NonNullable<ImageViewerOptions['menu']>,
+): void {
+  viewer.on('uiRegister', () => {
+    viewer.ui?.registerElement({
+      name: 'menu',
+      title,
+      order: 8,
+      isButton: true,
+      html: {
+        isCustomSVG: true,
+        inner:
+          '<path d="M16 11a2 2 0 1 1 0-4 2 2 0 0 1 0 4m0 7a2 2 0 1 1 0-4 2 2 0 0 1 0 4m0 7a2 2 0 1 1 0-4 2 2 0 0 1 0 4" id="qv-menu"/>',
+        outlineID: 'qv-menu',
+      },
+      onClick: () => open(viewer.currIndex, () => viewer.close()),
+    })
   })
 }
 

@@ -1,7 +1,15 @@
 import { defineAppModule } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
+import type { PortalCommunityPost } from './community'
 import { communityLinks } from './links'
 import { communityRoutes } from './routes'
+
+declare module '@/core/modules/offers' {
+  interface Offers {
+    /** A card of a post that the caller has loaded. */
+    'community-card': { props: { postData: PortalCommunityPost; showCommunity?: boolean } }
+  }
+}
 
 const postPage = '/community/:id/record/:recordId'
 
@@ -26,4 +34,5 @@ export default defineAppModule({
     },
   ],
   itemPages: { community: postPage, 'community/communityContent': postPage },
+  offers: { 'community-card': () => import('./components/QvCommunityPost.vue') },
 })

@@ -1,7 +1,15 @@
 import { defineAppModule } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
 import { pulseLinks } from './links'
+import type { PortalPulsePost } from './post'
 import { pulseRoutes } from './routes'
+
+declare module '@/core/modules/offers' {
+  interface Offers {
+    /** A card of a post that the caller has loaded. */
+    'pulse-card': { props: { postData: PortalPulsePost } }
+  }
+}
 
 export default defineAppModule({
   name: 'pulse',
@@ -18,4 +26,5 @@ export default defineAppModule({
   interceptor: pulseLinks,
   inapi: [{ event: 'pulse/published', example: { id: 520 }, action: opensPage('/pulse/:id') }],
   itemPages: { pulse: '/pulse/:id' },
+  offers: { 'pulse-card': () => import('./components/QvPulseCard.vue') },
 })

@@ -1,10 +1,17 @@
 import { defineAppModule } from '@/core/modules/module'
 import { profileLinks } from './links'
+import './extras'
 import { profilePushes } from './push'
+import { profileRoutes } from './routes'
 
 export default defineAppModule({
   name: 'profile',
   access: true,
+  stores: {
+    profile: () => import('./store').then((module) => module.useProfileStore),
+    userPosts: () => import('./user-posts').then((module) => module.useUserPostsStore),
+  },
+  routes: profileRoutes,
   menu: {
     order: -999,
     icon: 'account',

@@ -2,11 +2,24 @@ import type { InterceptorRule } from '@/core/links/rules'
 
 /** The portal's pages of oneself, and those for coming in and going out. */
 export const profileLinks: InterceptorRule[] = [
+  { title: 'Мой профиль', example: '/profile', regex: /^\/profile$/, path: '/profile/me' },
+  {
+    title: 'Показатели эффективности',
+    example: '/profile/efficiency',
+    regex: /^\/profile\/efficiency$/,
+    path: '/efficiency',
+  },
   {
     title: 'Настройки профиля',
     example: '/profile/edit',
     regex: /^\/profile\/edit$/,
     path: '/settings',
+  },
+  {
+    title: 'Профиль другого пользователя',
+    example: '/profile/19740',
+    regex: /^\/profile\/(\d+)$/,
+    path: '/profile/user/$1',
   },
   {
     title: 'История баллов',

@@ -1,4 +1,5 @@
 import type { InApiHandler } from '@/core/modules/module'
+import { opensPage } from '@/core/push/actions'
 import { openWithExtras } from '@/core/router/extras'
 import { useUsersStore } from '@/core/session/users'
 
@@ -12,5 +13,31 @@ export const profilePushes: InApiHandler[] = [
       }
       openWithExtras({ name: 'change-password' }, { allowed: true })
     },
+  },
+  { event: 'user/update', action: () => {} },
+  {
+    event: 'subscription.community_content.publish',
+    example: { communityId: 2, communityContentId: 8 },
+    action: opensPage('/community/:communityId/record/:communityContentId'),
+  },
+  {
+    event: 'subscription.news.publish',
+    example: { newsId: 15 },
+    action: opensPage('/news/:newsId'),
+  },
+  {
+    event: 'subscription.pulse.publish',
+    example: { pulseId: 520 },
+    action: opensPage('/pulse/:pulseId'),
+  },
+  {
+    event: 'subscription.blog.publish',
+    example: { id: 5 },
+    action: opensPage('/blogs/:id'),
+  },
+  {
+    event: 'new_subscriber',
+    example: { subscriberId: 2 },
+    action: opensPage('/profile/user/:subscriberId'),
   },
 ]

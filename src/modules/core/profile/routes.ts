@@ -1,0 +1,49 @@
+import type { NavigationGuardReturn, RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
+import { useAuthStore } from '@/core/session/auth'
+
+/** Pages about a person have their like for oneself, with more to do. */
+export const ownPageFirst =
+  (name: string) =>
+  ({ params, query }: RouteLocationNormalized): NavigationGuardReturn =>
+    String(params.id) !== String(useAuthStore().userId) || { name, query }
+
+const user = '/profile/user/:id([a-z0-9]+)'
+
+export const profileRoutes: RouteRecordRaw[] = [
+  {
+    path: '/profile/me',
+    name: 'profile-me',
+    component: () => import('./pages/ProfileMePage.vue'),
+  },
+  {
+    path: '/profile/me/posts',
+    name: 'profile-me-posts',
+    component: () => import('./pages/UserPostsPage.vue'),
+  },
+  {
+    path: user,
+    name: 'profile-user',
+    beforeEnter: ownPageFirst('profile-me'),
+    component: () => import('./pages/ProfileUserPage.vue'),
+  },
+  {
+    path: `${user}/posts`,
+    name: 'profile-user-posts',
+    beforeEnter: ownPageFirst('profile-me-posts'),
+    component: () => import('./pages/UserPostsPage.vue'),
+  },
+  {
+    path: `${user}/about`,
+    name: 'about-user',
+    beforeEnter: ownPageFirst('about'),
+    component: () => import('./pages/AboutPage.vue'),
+  },
+  { path: '/about', name: 'about', component: () => import('./pages/AboutPage.vue') },
+  { path: '/badges', name: 'badges', component: () => import('./pages/BadgesPage.vue') },
+  { path: '/account', name: 'account', component: () => import('./pages/AccountPage.vue') },
+  {
+    path: '/tech-support',
+    name: 'tech-support',
+    component: () => import('./pages/TechSupportPage.vue'),
+  },
+]

@@ -1,0 +1,53 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { users, type SubscribeCategory, type UserAvatar } from '@/core/session/user-record'
+import type { Id } from '@/core/store/entities'
+import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+
+export interface Subscriber {
+  id: Id
+  avatar?: UserAvatar
+  name?: string
+  firstName?: string
+  lastName?: string
+  /** The job. */
+  post?: string
+  deleted?: boolean
+}
+
+/** Who follows whose posts. What it tells of a person stands in their record. */
+export const useProfileStore = defineStore('profile', {
+  actions: {
+    async getSubscribers({
+      userId,
+      page,
+    }: {
+      userId: Id
+      page: number
+    }): Promise<Page<Subscriber> & { total?: number }> {
+      const { data } = await portalHttpClient.get<{ items: Subscriber[]; pagination?: Pagination }>(
+        portalPath`/api/v1/user/${userId}/subscribe/users`,
+        { params: { page } },
+      )
+      const { items, pagination } = data
+      return { items, hasMore: hasMoreAfter(pagination), total: pagination?.totalRecords }
+    },
+
+    async getSubscribeTypes(userId: Id) {
+      const { data } = await portalHttpClient.get<{ items: SubscribeCategory[] }>(
+        portalPath`/api/v1/user/${userId}/subscribe/types`,
+      )
+      users.put({ id: userId, subscribeCategories: data.items })
+    },
+
+    async sendSubscribeTypes({ userId, types }: { userId: Id; types: string[] }) {
+      const { data } = await portalHttpClient.post<{
+        items: SubscribeCategory[]
+        subscribersCount: number
+      }>(portalPath`/api/v1/user/${userId}/subscribe`, toFormData({ types }))
+      const { items: subscribeCategories, subscribersCount } = data
+      users.put({ id: userId, subscribeCategories, subscribersCount })
+    },
+  },
+})

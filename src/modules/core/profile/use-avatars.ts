@@ -1,0 +1,163 @@
+import { computed } from 'vue'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { sendQuery } from '@/core/offline/send-query'
+import { useUsersStore, type GalleryAvatar } from '@/core/session/users'
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+import { showToast, showUndoToast } from '@/core/windows/toast'
+import { useUploads } from '@/patterns/files/use-uploads'
+import { openImageViewer } from '@/ui/media/image-viewer'
+import { ask } from '@/ui/windows/ask'
+import { showActionSheet } from '@/ui/windows/show-action-sheet'
+
+const text = (key: string) => t(`profile.modal.${key}`)
+
+const tellSet = () =>
+  void showToast({ message: text('SnackBar.info_upload'), duration: 1500, id: 'avatar' })
+
+/** The one in use comes first. */
+export function currentFirst(avatars: readonly GalleryAvatar[], current: Id | null) {
+  return [
+    ...avatars.filter(({ id }) => id === current),
+    ...avatars.filter(({ id }) => id !== current),
+  ]
+}
+
+/** The photo goes at once; the portal hears of it when it can no longer be taken back. */
+export async function deleteAvatar(id: Id): Promise<void> {
+  const store = useUsersStore()
+  const restore = () => {
+    store.undoDeletion()
+    store.setCurrentUser()
+  }
+  store.primaryRemoteImage(id)
+  store.setCurrentUser()
+  const end = await showUndoToast({
+    message: text('SnackBar.info_deleted'),
+    undoText: text('SnackBar.cancel'),
+    duration: 5000,
+  })
+  if (end === 'undone') return restore()
+  try {
+    if (!(await sendQuery('post', store.avatarDelete, id))) restore()
+  } catch (error) {
+    restore()
+    tellFailure(error)
+  }
+}
+
+const askToDelete = () =>
+  ask({
+    title: text('AlertDelete.delete_imdage_title'),
+    content: text('AlertDelete.delete_imdage_massage'),
+    ok: { title: text('AlertDelete.delete_imdage_accept'), theme: 'danger-dim' },
+    cancel: { title: text('AlertDelete.delete_imdage_cancel') },
+  })
+
+/** One's own photos: a new one, those of before, and taking them away. */
+export function useAvatars() {
+  const store = useUsersStore()
+
+  const uploads = useUploads({
+    types: ['image/jpeg', 'image/png', 'image/gif', 'image/webp', 'image/heic', 'image/heif'],
+    async upload(file) {
+      if (await sendQuery('post', store.avatarUpload, { file, progress: 0 })) tellSet()
+      return { id: file.name }
+    },
+  })
+
+  async function select(id: Id) {
+    try {
+      if (await sendQuery('post', store.avatarSelect, id)) tellSet()
+    } catch (error) {
+      tellFailure(error)
+    }
+  }
+
+  function openGallery() {
+    const avatars = currentFirst(store.userAvatars, store.currentAvatarId)
+    openImageViewer(
+      null,
+      avatars.map(({ image }) => image),
+      {
+        loop: false,
+        menu: {
+          title: text('optionsPopover.title'),
+          open: (index, closeViewer) => openOptions(avatars[index]!.id, closeViewer),
+        },
+      },
+    )
+  }
+
+  function openOptions(id: Id, closeViewer: () => void) {
+    const isCurrent = id === store.currentAvatarId
+    showActionSheet({
+      actions: [
+        {
+          title: text(`optionsPopover.${isCurrent ? 'default_photo' : 'select_img'}`),
+          icon: 'check',
+          disabled: isCurrent,
+          onClick(close) {
+            close()
+            closeViewer()
+            void select(id)
+          },
+        },
+        {
+          title: text('optionsPopover.delete_img'),
+          icon: 'trash',
+          theme: 'danger-dim',
+          async onClick(close) {
+            close()
+            if (!(await askToDelete())) return
+            closeViewer()
+            void deleteAvatar(id)
+          },
+        },
+      ],
+    })
+  }
+
+  function openChanges() {
+    const { currentAvatarId } = store
+    showActionSheet({
+      actions: [
+        {
+          title: text('ChangeModal.upload_photo'),
+          icon: 'download',
+          onClick(close) {
+            // Now, as the phone's chooser opens only out of a tap.
+            void uploads.pick()
+            close()
+          },
+        },
+        {
+          title: text('ChangeModal.open_photo'),
+          icon: 'image',
+          disabled: store.userAvatars.length === 0,
+          onClick(close) {
+            close()
+            openGallery()
+          },
+        },
+        {
+          title: text('ChangeModal.delete_photo'),
+          icon: 'trash',
+          theme: 'danger-dim',
+          disabled: currentAvatarId === null,
+          async onClick(close) {
+            close()
+            if (currentAvatarId !== null && (await askToDelete()))
+              void deleteAvatar(currentAvatarId)
+          },
+        },
+      ],
+    })
+  }
+
+  return {
+    isUploading: computed(() => uploads.isUploading),
+    open: (tapped: 'avatar' | 'option') =>
+      tapped === 'avatar' && store.userAvatars.length > 0 ? openGallery() : openChanges(),
+  }
+}
