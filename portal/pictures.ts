@@ -11,7 +11,8 @@ pictures.get('/picture/:kind/:name', (c) => {
 
 /** A landscape for any other picture that is asked for. */
 export function drawnCover(c: Call, name: string) {
-  return svg(c, cover(name))
+  const [, thing] = /^prize-(\w+)/.exec(name) ?? []
+  return svg(c, thing ? prize(thing) : cover(name))
 }
 
 function svg(c: Call, picture: string) {
@@ -127,6 +128,39 @@ function cover(name: string): string {
     <circle cx="${between(140, 660)}" cy="${between(90, 170)}" r="${between(34, 62)}" fill="#fff" fill-opacity=".72"/>
     ${ridges.join('')}`,
   )
+}
+
+/** Things of the prize shop, by a few strokes each. */
+const things: Record<string, string> = {
+  mug: '<rect x="120" y="110" width="130" height="180" rx="22" fill="#0f7682"/><path d="M250 150h22a34 34 0 0 1 0 90h-22" fill="none" stroke="#0f7682" stroke-width="18"/><rect x="120" y="96" width="130" height="26" rx="13" fill="#124e57"/><circle cx="185" cy="200" r="26" fill="#f0a442"/>',
+  blanket:
+    '<path d="M90 130h220v150a20 20 0 0 1-20 20H110a20 20 0 0 1-20-20z" fill="#d9776a"/><path d="M90 130h220v34H90z" fill="#b9584d"/><path d="M130 164v136M170 164v136M210 164v136M250 164v136" stroke="#f2c9bf" stroke-width="8"/>',
+  headphones:
+    '<path d="M110 220v-20a90 90 0 0 1 180 0v20" fill="none" stroke="#39425c" stroke-width="20"/><rect x="92" y="210" width="48" height="84" rx="20" fill="#6f5bb5"/><rect x="260" y="210" width="48" height="84" rx="20" fill="#6f5bb5"/>',
+  umbrella:
+    '<path d="M80 210a120 120 0 0 1 240 0c-20-16-40-16-60 0-20-16-40-16-60 0-20-16-40-16-60 0-20-16-40-16-60 0z" fill="#0f7682"/><path d="M200 82v206a22 22 0 0 1-44 0" fill="none" stroke="#39425c" stroke-width="11" stroke-linecap="round"/>',
+  towels:
+    '<rect x="100" y="230" width="200" height="50" rx="14" fill="#4aa79f"/><rect x="108" y="176" width="184" height="50" rx="14" fill="#8fcfcb"/><rect x="116" y="122" width="168" height="50" rx="14" fill="#f0a442"/>',
+  tickets:
+    '<g transform="rotate(-10 200 200)"><path d="M90 150h220v36a14 14 0 0 0 0 28v36H90v-36a14 14 0 0 0 0-28z" fill="#d9776a"/><path d="M240 156v88" stroke="#fff" stroke-width="6" stroke-dasharray="10 10"/></g>',
+  backpack:
+    '<path d="M160 110a40 40 0 0 1 80 0" fill="none" stroke="#39425c" stroke-width="14"/><rect x="120" y="110" width="160" height="190" rx="44" fill="#4c7d53"/><rect x="146" y="206" width="108" height="70" rx="14" fill="#2f5636"/><path d="M146 170h108" stroke="#cfe3c4" stroke-width="10"/>',
+  notebook:
+    '<rect x="120" y="96" width="150" height="206" rx="12" fill="#0f7682"/><path d="M144 96v206" stroke="#8fcfcb" stroke-width="8"/><path d="m300 120-14 150-8 20-8-20 6-150z" fill="#f0a442"/>',
+  certificate:
+    '<rect x="84" y="124" width="232" height="150" rx="14" fill="#fff"/><rect x="84" y="124" width="232" height="40" rx="14" fill="#6f5bb5"/><path d="M110 196h120M110 222h84" stroke="#c8cedb" stroke-width="10" stroke-linecap="round"/><circle cx="270" cy="226" r="24" fill="#f0a442"/>',
+  candle:
+    '<rect x="140" y="170" width="120" height="120" rx="16" fill="#f2c9bf"/><path d="M200 168v-26" stroke="#39425c" stroke-width="7"/><path d="M200 84c24 30 20 58 0 58s-24-28 0-58z" fill="#f0a442"/>',
+  game: '<rect x="106" y="150" width="110" height="110" rx="20" fill="#d9776a"/><rect x="196" y="188" width="104" height="104" rx="20" fill="#0f7682"/><g fill="#fff"><circle cx="138" cy="182" r="10"/><circle cx="184" cy="228" r="10"/><circle cx="248" cy="240" r="11"/></g>',
+  sun: '<circle cx="200" cy="200" r="60" fill="#f0a442"/><g stroke="#f0a442" stroke-width="16" stroke-linecap="round"><path d="M200 92v22M200 286v22M92 200h22M286 200h22M124 124l15 15M261 261l15 15M276 124l-15 15M139 261l-15 15"/></g>',
+  gift: '<rect x="106" y="180" width="188" height="116" rx="12" fill="#6f5bb5"/><rect x="94" y="144" width="212" height="44" rx="10" fill="#8a7bc8"/><path d="M186 144h28v152h-28z" fill="#f0a442"/><path d="M200 144c-50-8-54-54-22-50 16 2 22 50 22 50s6-48 22-50c32-4 28 42-22 50" fill="none" stroke="#f0a442" stroke-width="12"/>',
+}
+const grounds = ['#dcefee', '#f5e6da', '#e6e2f4', '#e2efdc']
+
+function prize(thing: string): string {
+  const ground = grounds[thing.length % grounds.length]
+  const drawing = things[thing] ?? things.gift
+  return canvas(400, 400, `<rect width="400" height="400" fill="${ground}"/>${drawing}`)
 }
 
 function logo(): string {

@@ -1,0 +1,71 @@
+import { beforeEach, expect, test } from 'vitest'
+import { connectPortalClient } from '@/core/portal/connect'
+import { usePlatformStore } from '@/core/portal/platform'
+import { answerWith } from '@/test-portal'
+import { addingLimit, cartWarning } from './cart-line'
+import type { CatalogCartItem } from './records'
+import { useCatalogStore } from './store'
+
+const piece = (more: Partial<CatalogCartItem> = {}): CatalogCartItem => ({
+  id: 1,
+  title: 'Кружка',
+  image: null,
+  price: 20,
+  quantity: 30,
+  cartQuantity: 1,
+  available: true,
+  cartAvailable: true,
+  ...more,
+})
+
+test.each([
+  ['the last points are spent', {}, 1, 80, [false, undefined]],
+  ['one point is missing', {}, 1, 81, [true, 'tooltip_score']],
+  ['the stock is used up', { quantity: 3 }, 3, 0, [true, 'tooltip_quantity_limit']],
+  ['none is left', { quantity: 0 }, 1, 0, [true, undefined]],
+  ['it was withdrawn', { available: false }, 1, 0, [true, undefined]],
+  ['the portal allows no more', { cartAvailable: false }, 1, 0, [true, undefined]],
+])('one more piece when %s', (_, more, count, expectedPrice, expected) => {
+  const limit = addingLimit({ item: piece(more), count, score: 100, expectedPrice })
+  expect([limit.isReached, limit.reason?.split('.').at(-1)]).toEqual(expected)
+})
+
+test.each([
+  [{ quantity: 0, priceChanged: true }, 'no_quantity'],
+  [{ priceChanged: true, available: false }, 'price'],
+  [{ quantity: 1, quantityChanged: true }, 'quantity_changed'],
+  [{ available: false, quantity: 5 }, 'deleted'],
+  [{ quantity: 10 }, 'quantity_left'],
+  [{ quantity: 11 }, undefined],
+])('of %j the line tells %s', (more, name) => {
+  const told = cartWarning({ item: piece(more), count: 1, score: 100, expectedPrice: 0 })
+  expect(told?.split('warning_')[1]).toBe(name)
+})
+
+beforeEach(() => {
+  connectPortalClient()
+  usePlatformStore().$patch({ baseUrl: 'https://portal.example' })
+})
+
+test('quick taps send the last count only, show it at once, and a refusal takes it back', async () => {
+  const store = useCatalogStore()
+  store.cart = { score: 100, items: [piece()], totalPrice: 20, valid: true }
+  const cart = (count: number) => ({
+    score: 100,
+    items: [piece({ cartQuantity: count })],
+    totalPrice: 20 * count,
+    valid: true,
+  })
+  const asked = answerWith({
+    'POST /api/v1/catalog/1': async ({ data }) => {
+      const count = Number(data.get('quantity'))
+      return count > 4 ? { status: 403 } : { data: { data: cart(count) } }
+    },
+  })
+  const taps = [2, 3, 4].map((quantity) => store.setQuantity({ id: 1, quantity }))
+  expect(store.expectedPrice).toBe(80)
+  await Promise.all(taps)
+  expect(asked.map(({ data }) => data.get('quantity'))).toEqual(['4'])
+  await expect(store.setQuantity({ id: 1, quantity: 5 })).rejects.toThrow('403')
+  expect([store.expectedPrice, store.wanted]).toEqual([80, {}])
+})

@@ -1,0 +1,154 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
+import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import {
+  prizes,
+  type CatalogCart,
+  type CatalogOrder,
+  type CatalogPrize,
+  type CatalogRules,
+} from './records'
+
+export const sorts = [
+  { id: 0, value: '', title: 'catalog.common.sort.reset' },
+  { id: 1, value: 'price', title: 'catalog.common.sort.price' },
+  { id: 2, value: 'name', title: 'catalog.common.sort.name' },
+  { id: 3, value: 'popularity', title: 'catalog.common.sort.popularity' },
+]
+
+interface PrizeList {
+  items: Partial<CatalogPrize>[]
+  categories?: { id: Id; title: string }[]
+  pagination?: Pagination
+}
+
+/** Newest first, as the portal sends the oldest first. */
+const newestFirst = (cart: CatalogCart): CatalogCart => ({
+  ...cart,
+  items: [...(cart.items ?? [])].reverse(),
+})
+
+let lastChange: Promise<unknown> = Promise.resolve()
+
+export const useCatalogStore = defineStore('catalog', {
+  state: () => ({
+    categories: newFeed<Id>(),
+    /** The one that was last looked at: the cart leads back to it. */
+    category: 0 as Id,
+    sort: { id: 0, order: '' as '' | 'ASC' | 'DESC' },
+    cart: null as CatalogCart | null,
+    /** Counts on their way to the portal, by the prize's id. */
+    wanted: {} as Record<string, number>,
+    orders: null as CatalogOrder[] | null,
+    order: null as CatalogOrder | null,
+    rules: {} as CatalogRules,
+  }),
+  getters: {
+    isInCart: (state) => (id: Id) =>
+      Boolean(state.cart?.items.some((item) => String(item.id) === String(id))),
+    /** What the cart will cost once the portal has taken every change. */
+    expectedPrice: (state) =>
+      (state.cart?.items ?? []).reduce(
+        (sum, { id, price, cartQuantity }) =>
+          sum + price * ((state.wanted[String(id)] ?? cartQuantity) - cartQuantity),
+        state.cart?.totalPrice ?? 0,
+      ),
+  },
+  actions: {
+    async getList({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
+      const { id, order } = this.sort
+      const sort = sorts.find((one) => one.id === id)!.value
+      const { data } = await portalHttpClient.get<{ data: PrizeList }>('/api/v1/catalog', {
+        params: { page, sort: sort || undefined, order: order || undefined, category },
+      })
+      const { items = [], categories, pagination } = data.data
+      prizes.put(items)
+      if (categories) this.categories = withCategories(this.categories, categories, category)
+      return { items: items.map((prize) => prize.id!), hasMore: hasMoreAfter(pagination) }
+    },
+
+    /** The same order once more turns it round. */
+    chooseSort(id: number) {
+      const isTurned = this.sort.id === id && this.sort.order === 'ASC'
+      this.sort = { id, order: id === 0 ? '' : isTurned ? 'DESC' : 'ASC' }
+      emptyFeed(this.categories)
+    },
+
+    async getItem(id: Id): Promise<CatalogPrize> {
+      const { data } = await portalHttpClient.get<{ data: { prize: CatalogPrize } }>(
+        portalPath`/api/v1/catalog/${id}`,
+      )
+      const { prize } = data.data
+      prizes.put({ ...prize, isWhole: true })
+      return prize
+    },
+
+    async getCart() {
+      const { data } = await portalHttpClient.get<{ data: CatalogCart }>('/api/v1/catalog/cart')
+      this.cart = newestFirst(data.data)
+    },
+
+    /**
+     * The number of pieces that the cart is to hold, shown before the portal answers. One after the
+     * other, so that no older answer comes last; what was overtaken meanwhile isn't sent.
+     */
+    async setQuantity({ id, quantity }: { id: Id; quantity: number }) {
+      const key = String(id)
+      this.wanted[key] = quantity
+      const own = lastChange
+        .catch(() => {})
+        .then(async () => {
+          if (this.wanted[key] !== quantity) return
+          const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
+            portalPath`/api/v1/catalog/${id}`,
+            toFormData({ quantity }),
+          )
+          this.cart = newestFirst(data.data)
+        })
+      lastChange = own
+      try {
+        await own
+      } finally {
+        if (this.wanted[key] === quantity) delete this.wanted[key]
+      }
+    },
+
+    async clearCart() {
+      const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
+        '/api/v1/catalog/cart/clear',
+      )
+      this.cart = data.data
+    },
+
+    /** The whole cart as one order; tells its price. Only an accepted order empties the cart. */
+    async createOrder(): Promise<number> {
+      const { data } = await portalHttpClient.post<{ data?: { totalPrice: number } }>(
+        '/api/v1/catalog/cart',
+      )
+      if (!data.data) throw new Error('The portal has taken no order')
+      this.cart = null
+      return data.data.totalPrice
+    },
+
+    async getOrders() {
+      const { data } = await portalHttpClient.get<{ data: { items: CatalogOrder[] } }>(
+        '/api/v1/catalog/orders',
+      )
+      this.orders = data.data.items ?? []
+    },
+    async getOrder(id: Id): Promise<CatalogOrder> {
+      const { data } = await portalHttpClient.get<{ data: CatalogOrder }>(
+        portalPath`/api/v1/catalog/orders/${id}`,
+      )
+      this.order = data.data
+      return data.data
+    },
+    async getRules() {
+      const { data } = await portalHttpClient.get<CatalogRules>('/api/v1/catalog/rules')
+      this.rules = { rulesText: data.rulesText, rulesFile: data.rulesFile }
+    },
+  },
+})

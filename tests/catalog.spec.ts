@@ -1,0 +1,36 @@
+import { choose, expect, test } from './journey'
+
+test('a shopping tour: look around, fill the cart, a refused order, an order', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Каталог призов')
+  await page.getByRole('tab', { name: 'Впечатления' }).click()
+  await expect(page).toHaveURL(/category=4/)
+  const cinema = page.locator('.qv-catalog-list-item:visible', { hasText: 'Билеты в кино' })
+  await cinema.getByRole('button', { name: 'Добавить' }).click()
+  await expect(cinema.getByRole('button', { name: 'В корзине' })).toBeVisible()
+
+  await page.getByRole('link', { name: 'Корзина: 2' }).click()
+  const line = page.locator('.qv-catalog-cart-item', { hasText: 'Билеты в кино' })
+  await line.getByRole('button', { name: '+' }).click()
+  await line.getByRole('button', { name: '+' }).click()
+  await expect(line).toContainText('3 x 80')
+  await expect(page.getByText('Итого')).toContainText('330')
+
+  const order = page.getByRole('button', { name: 'Оформить заказ' })
+  const mend = portal.refuse('POST /api/v1/catalog/cart', 403, { message: 'Заказы закрыты' })
+  await order.click()
+  await expect(page.getByText('Заказы закрыты')).toBeVisible()
+  await expect(line).toBeVisible()
+  mend()
+  await order.click()
+  await expect(page.getByText(/списано 330 баллов\./)).toBeVisible()
+  await page.getByRole('button', { name: 'Вернуться в каталог' }).click()
+  await expect(page).toHaveURL(/catalog\?category=4/)
+  await page.getByRole('link', { name: 'История заказов' }).click()
+  await expect(page.getByText('Новый заказ')).toBeVisible()
+})
