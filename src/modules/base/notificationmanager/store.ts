@@ -1,0 +1,72 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient } from '@/core/portal/http'
+import {
+  channels,
+  channelValue,
+  configsOf,
+  isAllOn,
+  switchKey,
+  type Channel,
+  type NotificationConfigNode,
+  type NotificationConfigTab,
+} from './config'
+
+interface ConfigAnswer {
+  model?: { tabs?: NotificationConfigTab[] }
+}
+
+const path = '/api/v1/notification_manager/configs'
+
+export const useNotificationManagerStore = defineStore('notificationmanager', {
+  state: () => ({
+    /** Undefined until the portal has told of any. */
+    tabs: undefined as NotificationConfigTab[] | undefined,
+    activeTabName: '',
+    /** What the user has switched and not saved yet. */
+    changedValues: {} as Record<string, boolean>,
+  }),
+  getters: {
+    activeTab: ({ tabs, activeTabName }) =>
+      tabs?.find(({ name }) => name === activeTabName) ?? tabs?.[0],
+    hasChanges: ({ changedValues }) => Object.keys(changedValues).length > 0,
+  },
+  actions: {
+    /** What wasn't saved is lost. */
+    async getConfig() {
+      this.$reset()
+      const { data } = await portalHttpClient.get<ConfigAnswer>(path)
+      if (data.model?.tabs?.length) this.tabs = data.model.tabs
+    },
+    async postConfig() {
+      const sent = { ...this.changedValues }
+      const { data } = await portalHttpClient.post<ConfigAnswer>(path, { configs: sent })
+      // The user may have gone on switching meanwhile.
+      const later = Object.entries(this.changedValues).filter(([key, isOn]) => sent[key] !== isOn)
+      if (data.model?.tabs) this.tabs = data.model.tabs
+      this.changedValues = {}
+      for (const [key, isOn] of later) this.set(key, isOn)
+    },
+
+    /** One setting may stand in several places. */
+    set(key: string, isOn: boolean) {
+      for (const config of (this.tabs ?? []).flatMap(({ items }) => items.flatMap(configsOf))) {
+        const channel = channels.find((one) => switchKey(config, one) === key)
+        if (channel && typeof config[channel] === 'boolean') config[channel] = isOn
+      }
+      this.changedValues[key] = isOn
+    },
+    toggleChannel(node: NotificationConfigNode, channel: Channel) {
+      const isOn = !channelValue(node, channel)
+      for (const config of configsOf(node)) {
+        if (typeof config[channel] === 'boolean') this.set(switchKey(config, channel), isOn)
+      }
+    },
+    toggleAll(node: NotificationConfigNode) {
+      const isOn = !isAllOn(node)
+      for (const channel of channels) {
+        const value = channelValue(node, channel)
+        if (value !== null && value !== isOn) this.toggleChannel(node, channel)
+      }
+    },
+  },
+})
