@@ -1,12 +1,51 @@
+import { whenIdle } from '@/core/idle'
 import { defineAppModule } from '@/core/modules/module'
+import { useModulesStore } from '@/core/modules/modules'
+import { openAddress } from '@/core/router/current'
+import { feedback360Interceptors } from './links'
+import { feedback360Routes, ROUTES_NAME } from './routes'
+
+const stores = () => import('./store')
+
+/** Surveys that were answered without a network; what the page shows comes first. */
+async function sendWaiting(isOnline = true) {
+  if (!isOnline || !useModulesStore().getModulesAccessByName('feedback360')) return
+  await new Promise<void>(whenIdle)
+  const { useFeedback360RateStore } = await import('./rate-store')
+  await useFeedback360RateStore().updateRequestsQueue({ isOnline })
+}
+
+const opens = (name: string) => () => openAddress({ name })
 
 export default defineAppModule({
   name: 'feedback360',
   access: false,
+  stores: {
+    feedback360Evaluating: async () => (await stores()).useFeedback360EvaluatingStore,
+    feedback360Assessment: async () => (await stores()).useFeedback360AssessmentStore,
+    feedback360Main: async () => (await stores()).useFeedback360MainStore,
+    feedback360Rate: async () => (await import('./rate-store')).useFeedback360RateStore,
+    feedback360Manage: async () => (await stores()).useFeedback360ManageStore,
+    feedback360Team: async () => (await stores()).useFeedback360TeamStore,
+    feedback360Evaluators: async () => (await stores()).useFeedback360EvaluatorsStore,
+  },
+  routes: feedback360Routes,
   menu: {
     order: 10,
     icon: 'thumb-up',
     i18n: 'feedback360.module.title',
     url: '/feedback360',
   },
+  interceptor: feedback360Interceptors,
+  inapi: [
+    { event: 'assessment.survey.assign_self', action: opens(ROUTES_NAME.ASSESSMENT) },
+    {
+      event: 'assessment.user.where.one.day.left.deadline.self',
+      action: opens(ROUTES_NAME.ASSESSMENT),
+    },
+    { event: 'assessment.survey.assign', action: opens(ROUTES_NAME.EVALUATING) },
+    { event: 'assessment.user.where.one.day.left.deadline', action: opens(ROUTES_NAME.EVALUATING) },
+  ],
+  onFirstBootOnline: () => sendWaiting(),
+  onNetworkChange: sendWaiting,
 })

@@ -1,0 +1,154 @@
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { readRows, statusRules, type AssessmentPerson, type EvaluationItem } from './assessment'
+import type { EvaluatorsForm, EvaluatorsOf } from './evaluators'
+import type { ManageAssessment, ManageListItem, ManageStatistics } from './manage'
+import type { AssessmentResult } from './results'
+import type { AnswerForm, AssessmentSurvey, SurveyOf } from './survey'
+
+type Rows = Omit<EvaluationItem, 'id'>[]
+
+const get = async <Answer>(path: string, params?: object) =>
+  (await portalHttpClient.get<Answer>(path, { params })).data
+
+const base = '/api/v1/assessment360'
+const surveyPath = ({ userId, assessmentId }: SurveyOf) =>
+  base + portalPath`/assessment/${assessmentId}/survey/${userId}`
+
+export async function fetchEvaluating() {
+  const { items } = await get<{ items: Rows }>(`${base}/evaluating`)
+  return readRows(items, statusRules.evaluating)
+}
+
+export async function fetchAssessments() {
+  const { items } = await get<{ items: Rows }>(`${base}/assessments`)
+  return readRows(items, statusRules.assessments)
+}
+
+export async function fetchTeam(term: string) {
+  const { users } = await get<{ users: Rows }>(`${base}/team`, { term: term || undefined })
+  return readRows(users, statusRules.team)
+}
+
+/** Final, although it is a GET: only the person's own "yes" may call it. */
+export const refuseEvaluating = ({ userId, assessmentId }: SurveyOf) =>
+  get(base + portalPath`/evaluating/${userId}/assessment/${assessmentId}/cancelled`)
+
+export const fetchTabs = async () =>
+  (await get<{ tabs?: { key: string; text: string }[] | null }>(`${base}/tabs`)).tabs ?? []
+
+export const fetchRules = async () => (await get<{ rules: string }>(`${base}/rules`)).rules
+
+export const fetchSurvey = async (of: SurveyOf) =>
+  readSurvey(await get<AssessmentSurvey>(surveyPath(of)))
+
+/** The portal sends the scale's labels as a list, as a record or not at all. */
+function readSurvey(survey: AssessmentSurvey): AssessmentSurvey {
+  const { assessmentConfiguration } = survey.form
+  const labels: unknown = assessmentConfiguration.scaleLabels
+  const scaleLabels = labels && typeof labels === 'object' ? { ...labels } : null
+  return {
+    ...survey,
+    form: { ...survey.form, assessmentConfiguration: { ...assessmentConfiguration, scaleLabels } },
+  }
+}
+
+export const startSurvey = ({ userId, assessmentId }: SurveyOf) => {
+  const of = { userId, assessmentId }
+  return portalHttpClient.post(`${surveyPath(of)}/start`, of)
+}
+
+/** Whoever doesn't know answers nothing else. */
+export async function postSurveyAnswers(of: SurveyOf, given: AnswerForm) {
+  const answers = Object.fromEntries(
+    Object.entries(given).map(([id, { dont_know, value }]) => [
+      id,
+      dont_know ? { dont_know: true, value: '' } : { value },
+    ]),
+  )
+  const { data } = await portalHttpClient.post<AssessmentSurvey | null>(
+    surveyPath(of),
+    toFormData({ answers }),
+  )
+  return data?.form?.questions ? readSurvey(data) : null
+}
+
+export const fetchAssessmentResult = ({ assessmentId }: SurveyOf) =>
+  get<AssessmentResult>(base + portalPath`/assessment/${assessmentId}/result`)
+
+export const fetchTeamResult = ({ assessmentId, userId }: SurveyOf) =>
+  get<AssessmentResult>(base + portalPath`/team/${assessmentId}/result/${userId}`)
+
+export const fetchManageResult = ({ assessmentId, userId }: SurveyOf) =>
+  get<AssessmentResult>(base + portalPath`/manage/assessment/${assessmentId}/result/${userId}`, {
+    headAction: true,
+  })
+
+/** A head's view of a list has an address of its own. */
+const evaluatorsPath = ({ assessmentId, userId, scheme }: EvaluatorsOf) =>
+  scheme === 'team'
+    ? base + portalPath`/team/${assessmentId}/evaluators/${userId}`
+    : portalPath`/api/v1/assessment/assessment/${assessmentId}/evaluators/${userId}`
+
+/** The portal sends the evaluators as a list or by their ids. */
+const readForm = (form: EvaluatorsForm): EvaluatorsForm => ({
+  ...form,
+  evaluators: Object.values(form.evaluators ?? {}),
+})
+
+export async function fetchEvaluatorsForm(of: EvaluatorsOf) {
+  const { form } = await get<{ form?: EvaluatorsForm | null }>(evaluatorsPath(of), {
+    headAction: of.isAdmin,
+    includeCancelled: of.showCanceled,
+  })
+  return form ? readForm(form) : null
+}
+
+export async function saveEvaluatorsForm(
+  of: EvaluatorsOf,
+  list: { evaluators: Id[]; head: Id | null },
+) {
+  const { data } = await portalHttpClient.post<{ form?: EvaluatorsForm | null }>(
+    evaluatorsPath(of),
+    toFormData(list),
+    { params: { headAction: of.isAdmin } },
+  )
+  return data.form
+}
+
+export const searchEvaluators = async (
+  { assessmentId, userId }: EvaluatorsOf,
+  search: { term: string; exclude: readonly Id[] },
+) =>
+  (
+    await get<{ items: AssessmentPerson[] }>(
+      base + portalPath`/assessment/${assessmentId}/evaluators/${userId}`,
+      { ...search, limit: 15 },
+    )
+  ).items
+
+export const fetchManageAssessments = async (term: string) =>
+  (await get<{ assessments: ManageListItem[] }>(`${base}/manage/assessment`, { term })).assessments
+
+export const fetchManageAssessment = async (assessmentId: Id, page: number) =>
+  (
+    await get<{ assessment: ManageAssessment }>(
+      base + portalPath`/manage/assessment/${assessmentId}`,
+      { page },
+    )
+  ).assessment
+
+export const fetchManageStatistics = async (assessmentId: Id) =>
+  (
+    await get<{ statistics: ManageStatistics }>(
+      base + portalPath`/manage/assessment/${assessmentId}/statistics`,
+    )
+  ).statistics
+
+export const clearEvaluatorMarks = ({ assessmentId, userId }: SurveyOf) =>
+  portalHttpClient.post(
+    base + portalPath`/manage/assessment/${assessmentId}/clearMarks`,
+    {},
+    { params: { userId } },
+  )

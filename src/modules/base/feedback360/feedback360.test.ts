@@ -1,0 +1,216 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { connectPortalClient } from '@/core/portal/connect'
+import { usePlatformStore } from '@/core/portal/platform'
+import { answerWith } from '@/test-portal'
+import { startAnew } from '@/test-setup'
+import { deadlineOf, readRows, statusRules } from './assessment'
+import { applyChoice } from './evaluators'
+import { useFeedback360RateStore } from './rate-store'
+import { rateBar, rateRing } from './results'
+import { useFeedback360EvaluatingStore } from './store'
+import { nextIndex, type AssessmentSurvey, type SurveyAnswerForm } from './survey'
+
+vi.mock('@/core/windows/toast', () => ({ showToast: async () => undefined }))
+vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
+vi.mock('@/core/router/current', () => ({ currentPage: () => ({ meta: {} }) }))
+connectPortalClient()
+
+describe('rules', () => {
+  test.each([
+    ['evaluating', 'in_progress', 'in_progress', 'continue'],
+    ['evaluating', 'not_started', 'in_progress', 'not_started'],
+    ['evaluating', 'not_started', 'result', 'not_rated'],
+    ['evaluating', 'cancelled', 'finish', 'cancelled'],
+    ['assessments', 'choose', 'in_progress', 'choose'],
+    ['assessments', 'rate_self', 'result', 'result'],
+    ['team', 'confirm', 'in_progress', 'confirm-list'],
+    ['team', 'confirm', 'finish', 'finish'],
+    ['team', 'rated', 'in_progress', 'in_progress'],
+  ] as const)(
+    'in the list %s a row "%s" of a campaign "%s" is "%s"',
+    (list, status, campaign, told) => {
+      const user = { id: 7, name: '' }
+      const assessment = { id: 2, title: '', status: campaign }
+      const [row] = readRows([{ user, assessment, status }], statusRules[list])
+      expect(row).toMatchObject({ id: '2/7', status: told })
+    },
+  )
+
+  test.each([
+    ['result', 'finish', 30],
+    ['finish', 'finish', undefined],
+    ['choosing', 'in_progress', 10],
+    ['choose', 'in_progress', 30],
+    ['confirm-list', 'in_progress', 20],
+  ])('the deadline of "%s" in a campaign "%s" is %s', (status, campaign, day) => {
+    const days = { finish: 30, selectionDeadline: 10, confirmationDeadline: 20 }
+    expect(deadlineOf(status, { id: 1, title: '', status: campaign, ...days })?.day).toBe(day)
+  })
+
+  test.each([
+    ['the following one, answered or not', [0, 2], 0, 1],
+    ['after the last one the first that is open', [1, 2, 3], 3, 1],
+    ['the only open one, the first included', [0], 2, 0],
+    ['nowhere from the only open one', [2], 2, -1],
+    ['nowhere when all is answered', [], 1, -1],
+  ])('"next" leads to %s', (_name, open, active, next) => {
+    expect(nextIndex(open, active, 4)).toBe(next)
+  })
+
+  test.each([
+    [5, 100, 'success', 1],
+    [4.5, 88, 'primary', 0.9],
+    [3.5, 63, 'orange', 0.7],
+    [1.5, 13, 'danger', 0.3],
+    [0, 0, 'danger', 0],
+  ])('a rate of %s fills %s %% of the bar in %s', (rate, percent, colour, share) => {
+    const scale = { scaleQuestionMinValue: 1, scaleQuestionMaxValue: 5 }
+    expect(rateBar(rate, scale)).toEqual({ percent, colour: `var(--qv-color-${colour}-500)` })
+    expect(rateRing(rate, 5).share).toBeCloseTo(share)
+  })
+
+  test('a new choice keeps places, and those who have answered', () => {
+    const [a, b, c, d] = ['a', 'b', 'c', 'd'].map((id) => ({ id, name: id }))
+    const done = { ...b!, status: 'completed' }
+    const list = applyChoice([a!, done, c!], [d!, c!])
+    expect(list.map(({ id }) => id)).toEqual(['b', 'c', 'd'])
+  })
+})
+
+describe('answers', () => {
+  const path = '/api/v1/assessment360/assessment/2/survey/7'
+  const ids = { userId: 7, assessmentId: 2 }
+  const given = (value: number): SurveyAnswerForm => ({ value, answered: true, dont_know: false })
+  const none = { value: null, answered: false, dont_know: false }
+
+  function survey(values: (number | null)[], isDone = false): AssessmentSurvey {
+    return {
+      form: {
+        assessment: { id: 2, title: 'Autumn', status: 'in_progress' },
+        user: { id: 7, name: 'Ilya' },
+        questions: values.map((value, i) => ({
+          id: 11 + i,
+          type: 'scale',
+          text: '',
+          ...(value === null ? none : given(value)),
+        })),
+        questionIndex: 1,
+        submitted: isDone,
+        valid: isDone,
+        assessmentConfiguration: {
+          scaleQuestionMinValue: 1,
+          scaleQuestionMaxValue: 5,
+          scaleLabels: null,
+        },
+      },
+    }
+  }
+  const store = () => useFeedback360RateStore()
+  const sent = (data: unknown) => Object.fromEntries(data as FormData)
+  const waiting = () => Object.keys(store().cache.formsWaitingSubmit)
+
+  beforeEach(() => {
+    usePlatformStore().baseUrl = 'https://portal.example'
+  })
+
+  test('without a network a survey is answered to its end, survives a restart and goes out once', async () => {
+    useFeedback360EvaluatingStore().cache.items = readRows(
+      [{ ...survey([]).form, status: 'not_started' }],
+      statusRules.evaluating,
+    )
+    answerWith({ [`GET ${path}`]: { data: survey([null, null]) } })
+    await store().initSurvey(ids)
+
+    answerWith({})
+    await store().saveQuestionAndGoToNext({ questionId: 11, form: given(4) })
+    expect([waiting(), store().isAwaited('2/7'), store().isAssesmentCompleted]).toEqual([
+      ['2/7'],
+      false,
+      false,
+    ])
+    await store().saveQuestionAndComplete({ questionId: 12, form: given(5) })
+    expect([store().isAwaited('2/7'), store().isAssesmentOfflineSubmit]).toEqual([true, true])
+
+    await Promise.resolve()
+    startAnew()
+    usePlatformStore().baseUrl = 'https://portal.example'
+    const asked = answerWith({ [`POST ${path}`]: { data: survey([4, 5], true) } })
+    await store().updateRequestsQueue({ isOnline: true })
+    await store().updateRequestsQueue({ isOnline: true })
+    expect(asked.map(({ data }) => sent(data))).toEqual([
+      { 'answers[11][value]': '4', 'answers[12][value]': '5' },
+    ])
+    expect(waiting()).toEqual([])
+    expect(useFeedback360EvaluatingStore().cache.items[0]?.status).toBe('completed')
+  })
+
+  test('a refused survey stays, keeps its answers over those of the portal and is sent at each return', async () => {
+    answerWith({ [`GET ${path}`]: { data: survey([null, 3]) } })
+    await store().initSurvey(ids)
+    answerWith({})
+    await store().saveQuestionAndComplete({ questionId: 11, form: given(4) })
+
+    const asked = answerWith({
+      [`POST ${path}`]: { status: 422 },
+      [`GET ${path}`]: { data: survey([null, 3]) },
+    })
+    await store().updateRequestsQueue({ isOnline: true })
+    await store().updateRequestsQueue({ isOnline: true, isNews: false })
+    await store().updateRequestsQueue({ isOnline: true })
+    expect(asked).toHaveLength(2)
+    await store().initSurvey(ids)
+    expect([waiting(), store().assessmentForm?.[11]?.value]).toEqual([['2/7'], 4])
+    // It can be handed in again.
+    expect(store().isAssesmentCompleted).toBe(false)
+  })
+
+  test('a send that fails late marks its own survey, not the one that is open by then', async () => {
+    const other = '/api/v1/assessment360/assessment/2/survey/8'
+    let fail = () => {}
+    answerWith({
+      [`GET ${path}`]: { data: survey([null]) },
+      [`GET ${other}`]: { data: survey([3, null]) },
+      [`POST ${path}`]: () =>
+        new Promise((_resolve, reject) => {
+          fail = () => reject(Object.assign(new Error('lost'), { isAxiosError: true }))
+        }),
+    })
+    await store().initSurvey(ids)
+    const sending = store().saveQuestionAndComplete({ questionId: 11, form: given(2) })
+    await store().initSurvey({ userId: 8, assessmentId: 2 })
+    expect(store().isCompleteSurveySubmitting).toBe(false)
+    await vi.waitFor(() => {
+      fail()
+      expect(waiting()).toEqual(['2/7'])
+    })
+    await sending
+    expect([waiting(), store().isAssesmentCompleted]).toEqual([['2/7'], false])
+    expect(store().cache.assessmentsForms['2/7']?.[11]?.value).toBe(2)
+  })
+
+  test('answers given while one is on its way follow together, the last one of each counts', async () => {
+    let arrive = () => {}
+    const asked = answerWith({
+      [`GET ${path}`]: { data: survey([null, null, null]) },
+      [`POST ${path}`]: () =>
+        new Promise((resolve) => {
+          arrive = () => resolve({ data: survey([null, null, null]) })
+        }),
+    })
+    await store().initSurvey(ids)
+    const first = store().saveQuestionAndGoToNext({ questionId: 11, form: given(1) })
+    const second = store().saveQuestionAndGoToNext({ questionId: 12, form: given(2) })
+    store().setQuestionIndex(0)
+    const third = store().saveQuestionAndGoToNext({ questionId: 11, form: given(5) })
+    await vi.waitFor(() => expect(asked).toHaveLength(2))
+    arrive()
+    await first
+    await vi.waitFor(() => expect(asked).toHaveLength(3))
+    arrive()
+    await Promise.all([second, third])
+    expect(asked.slice(1).map(({ data }) => sent(data))).toEqual([
+      { 'answers[11][value]': '1' },
+      { 'answers[11][value]': '5', 'answers[12][value]': '2' },
+    ])
+  })
+})

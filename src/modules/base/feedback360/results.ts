@@ -1,0 +1,68 @@
+import type { Assessment, AssessmentPerson } from './assessment'
+
+/** A mean by the kind of evaluator: user, collegue, head … */
+export interface RateValue {
+  type: string
+  value: number
+}
+
+export interface QuestionResult {
+  title: string
+  /** 'scale'; all others are answered in words. */
+  type: string
+  totalValue?: number | null
+  values?: RateValue[] | null
+  /** Texts by the kind of evaluator. */
+  answers?: Record<string, string[]> | null
+}
+
+export interface Competency {
+  title: string
+  totalValue?: number | null
+  values?: RateValue[] | null
+  questions?: QuestionResult[] | null
+}
+
+export interface RateScale {
+  scaleQuestionMinValue: number
+  scaleQuestionMaxValue: number
+}
+
+/** What the evaluation of one person gave; the portal counts all figures. */
+export interface AssessmentResult {
+  results: {
+    assessment: Assessment
+    user: AssessmentPerson
+    /** By id, or a list. */
+    competencies: Record<string, Competency> | Competency[]
+  }
+  statistics: { totalValue?: number | null; values?: RateValue[] | null }
+  configuration: RateScale
+}
+
+/** Strictly above these shares of the scale's upper end. */
+const colours: [above: number, colour: string][] = [
+  [0.9, 'success'],
+  [0.7, 'primary'],
+  [0.5, 'orange'],
+  [0.3, 'yellow'],
+]
+
+export function rateBar(rate: number, scale: RateScale): { percent: number; colour: string } {
+  const { scaleQuestionMinValue: min, scaleQuestionMaxValue: max } = scale
+  const share = max > min ? Math.round((100 * (rate - min)) / (max - min)) : 0
+  const colour = colours.find(([above]) => rate > above * max)?.[1] ?? 'danger'
+  return { percent: Math.min(100, Math.max(0, share)), colour: `var(--qv-color-${colour}-500)` }
+}
+
+const rings: [above: number, from: string, to: string][] = [
+  [0.7, '#20e281', '#2bcebf'],
+  [0.3, '#dddd43', '#c1e73e'],
+  [-Infinity, '#f60505', '#fb4c4c'],
+]
+
+/** The coloured part of the ring, from 0 to 1, and the two ends of its colour. */
+export function rateRing(rate: number, max: number): { share: number; from: string; to: string } {
+  const [, from, to] = rings.find(([above]) => rate > above * max)!
+  return { share: max > 0 ? Math.min(1, Math.max(0, rate / max)) : 0, from, to }
+}

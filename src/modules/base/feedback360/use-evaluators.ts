@@ -1,0 +1,111 @@
+import { computed, ref, watch } from 'vue'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { sendQuery } from '@/core/offline/send-query'
+import { useAuthStore } from '@/core/session/auth'
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+import { usePageLoad } from '@/patterns/record/use-page-load'
+import { askAndRun } from '@/ui/windows/ask'
+import { isSame, type AssessmentPerson } from './assessment'
+import { applyChoice, isCompleted, joinPeople, type EvaluatorsOf } from './evaluators'
+import { evaluatorsKey, useFeedback360EvaluatorsStore } from './store'
+
+/** Composes the list of those who evaluate somebody; nothing is sent before it is confirmed. */
+export function useEvaluators(of: EvaluatorsOf) {
+  const store = useFeedback360EvaluatorsStore()
+  const isOwn = isSame(of.userId, useAuthStore().userId)
+
+  const form = computed(() =>
+    store.assessmentForm?.id === evaluatorsKey(of) ? store.assessmentForm.record : undefined,
+  )
+  const { isLoading } = usePageLoad(() => sendQuery('get', store.getEvaluationForm, of))
+
+  const evaluators = ref<AssessmentPerson[]>([])
+  const headId = ref<Id | null>(null)
+  /** Everybody who has stood in the list during this visit: whoever was removed stays on offer. */
+  const earlier = ref<AssessmentPerson[]>([])
+
+  const reset = () => (evaluators.value = [...(form.value?.evaluators ?? [])])
+  watch(
+    form,
+    (loaded) => {
+      reset()
+      if (loaded?.head) headId.value = loaded.head.id
+    },
+    { immediate: true },
+  )
+
+  function change(list: AssessmentPerson[]) {
+    evaluators.value = list
+    earlier.value = joinPeople(list, earlier.value)
+  }
+  const without = (id: Id | null) => evaluators.value.filter((person) => !isSame(person.id, id))
+
+  const offered = computed(() => joinPeople(earlier.value, form.value?.evaluators ?? []))
+  /** They can't be chosen: they have answered, or evaluate as the head anyway. */
+  const ignored = computed<Id[]>(() => [
+    ...offered.value.filter(isCompleted).map(({ id }) => id),
+    ...(headId.value === null ? [] : [headId.value]),
+  ])
+  const canBeChosen = ({ id }: AssessmentPerson) => !ignored.value.some((one) => isSame(one, id))
+
+  const heads = computed(() => {
+    const { head, heads = [] } = form.value ?? {}
+    return joinPeople(head ? [head] : [], heads ?? []).filter(
+      ({ id }) => !evaluators.value.some((one) => isSame(one.id, id) && isCompleted(one)),
+    )
+  })
+
+  const limit = computed(() => form.value?.maxEvaluators || Infinity)
+  const isConfirmed = ref(false)
+
+  async function send() {
+    const list = { evaluators: evaluators.value.map(({ id }) => id), head: headId.value }
+    try {
+      const isTaken = await sendQuery('post', store.save, { of, ...list })
+      if (!isTaken) throw new Error('The portal has not taken the list')
+      isConfirmed.value = true
+    } catch (error) {
+      tellFailure(error)
+      throw error
+    }
+  }
+
+  const text = 'feedback360.evaluators.confirm'
+  const confirm = () =>
+    askAndRun({
+      title: t(`${text}.title`),
+      content: t(`${text}.description`),
+      ok: { title: t(`${text}.ok`) },
+      cancel: { title: t(`${text}.cancel`) },
+      run: send,
+    })
+
+  return {
+    form,
+    isLoading,
+    evaluators,
+    headId,
+    heads,
+    /** A head's view leaves the head as the portal has it. */
+    isHeadOpen: computed(
+      () => heads.value.length > 0 && evaluators.value.length > 0 && (of.isAdmin || isOwn),
+    ),
+    /** An administrator may leave somebody else without a head. */
+    mayLackHead: of.isAdmin === true && !isOwn,
+    offered: computed(() => offered.value.filter(canBeChosen)),
+    chosen: computed(() => evaluators.value.filter(canBeChosen)),
+    isFull: computed(() => evaluators.value.length >= limit.value),
+    isOverLimit: computed(() => evaluators.value.length > limit.value),
+    isConfirmed,
+    reset,
+    confirm,
+    search: (term: string) => sendQuery('get', store.search, { of, term, exclude: ignored.value }),
+    choose: (people: readonly AssessmentPerson[]) => change(applyChoice(evaluators.value, people)),
+    remove: (id: Id) => change(without(id)),
+    chooseHead(id: Id | null) {
+      headId.value = id
+      change(without(id))
+    },
+  }
+}

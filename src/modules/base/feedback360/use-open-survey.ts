@@ -1,0 +1,59 @@
+import { ref } from 'vue'
+import { sendQuery } from '@/core/offline/send-query'
+import { openAddress } from '@/core/router/current'
+import { openWithExtras } from '@/core/router/extras'
+import { useAuthStore } from '@/core/session/auth'
+import type { Id } from '@/core/store/entities'
+import { personSummary, surveyCacheKey, type AssessmentPerson } from './assessment'
+import { ROUTES_NAME } from './routes'
+import { useFeedback360AssessmentStore } from './store'
+
+/** What the page of a survey's instructions has to know. */
+export interface SurveyToStart {
+  assessmentId: Id
+  /** HTML. */
+  instructions: string
+  /** Nobody: the person evaluates themselves. */
+  user?: ReturnType<typeof personSummary>
+}
+
+declare module '@/core/router/extras' {
+  interface NavigationExtras {
+    surveyToStart?: SurveyToStart
+  }
+}
+
+export const surveyRoute = (assessmentId: Id, userId?: Id) =>
+  userId === undefined
+    ? { name: ROUTES_NAME.SELF_RATE, params: { assessmentId } }
+    : { name: ROUTES_NAME.EVALUATING_RATE, params: { assessmentId, userId } }
+
+/** The way to a survey: by its instructions when it has some that nobody has read yet. */
+export function useOpenSurvey() {
+  const store = useFeedback360AssessmentStore()
+  /** The one that is being looked up. */
+  const opening = ref('')
+
+  async function open(assessmentId: Id, user?: AssessmentPerson) {
+    if (opening.value) return
+    const of = { assessmentId, userId: user?.id ?? useAuthStore().userId }
+    opening.value = surveyCacheKey(assessmentId, of.userId)
+    // The survey's own page tells what failed, or serves the copy on the phone.
+    const known = await sendQuery('get', store.getSurvey, of).catch(() => undefined)
+    opening.value = ''
+    if (known?.startPageText && !known.started) {
+      openWithExtras(
+        { name: ROUTES_NAME.ASSESSMENT_INFO },
+        {
+          surveyToStart: {
+            assessmentId,
+            instructions: known.startPageText,
+            user: user && personSummary(user),
+          },
+        },
+      )
+    } else openAddress(surveyRoute(assessmentId, user?.id))
+  }
+
+  return { opening, open }
+}

@@ -1,0 +1,67 @@
+import { computed } from 'vue'
+import { useRoute } from 'vue-router'
+import { sendQuery } from '@/core/offline/send-query'
+import { useAuthStore } from '@/core/session/auth'
+import { usePageLoad } from '@/patterns/record/use-page-load'
+import { surveyCacheKey } from './assessment'
+import { ROUTES_NAME } from './routes'
+import {
+  useFeedback360AssessmentStore,
+  useFeedback360ManageStore,
+  useFeedback360TeamStore,
+} from './store'
+
+/** Who looks at results: the person themselves, their head or an administrator. */
+export type ResultsView = 'own' | 'team' | 'manage'
+
+const views = {
+  own: {
+    title: 'selfEvaluating',
+    useStore: useFeedback360AssessmentStore,
+    competency: ROUTES_NAME.ASSESSMENT_RESULT_COMPETENCY,
+  },
+  team: {
+    title: 'my_team',
+    useStore: useFeedback360TeamStore,
+    competency: ROUTES_NAME.TEAM_RESULT_COMPETENCY,
+  },
+  manage: {
+    title: 'manage',
+    useStore: useFeedback360ManageStore,
+    competency: ROUTES_NAME.MANAGE_RESULT_COMPETENCY,
+  },
+}
+
+/** The results that the address names. `takeKnown`: those loaded before do. */
+export function useResults(view: ResultsView, { takeKnown = false } = {}) {
+  const { params } = useRoute()
+  const assessmentId = String(params.assessmentId)
+  const userId = view === 'own' ? useAuthStore().userId : String(params.userId)
+  const { title, useStore, competency } = views[view]
+  const store = useStore()
+
+  const result = computed(() =>
+    store.assessmentResult?.id === surveyCacheKey(assessmentId, userId)
+      ? store.assessmentResult.record
+      : undefined,
+  )
+  let isKnown = takeKnown && result.value !== undefined
+  const { isLoading, refresh } = usePageLoad(
+    async () => {
+      if (!isKnown) await sendQuery('get', store.getResults, { assessmentId, userId })
+      isKnown = false
+    },
+    // The page stays and says itself that there is nothing.
+    { hasContent: () => true },
+  )
+  return {
+    result,
+    isLoading,
+    refresh,
+    title: `feedback360.${title}.title`,
+    competencyRoute: (competencyId: string) => ({
+      name: competency,
+      params: { assessmentId, ...(view !== 'own' && { userId }), competencyId },
+    }),
+  }
+}
