@@ -1,0 +1,73 @@
+import { truncate, writeFile } from 'node:fs/promises'
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function open(page: Page, signIn: () => Promise<void>, address: string) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
+async function attach(page: Page, name: string, size = 20) {
+  // On the disk: a large one would take long to hand over.
+  const file = test.info().outputPath(name)
+  await writeFile(file, '')
+  await truncate(file, size)
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Загрузить файл' }).click()
+  await (await chooser).setFiles(file)
+}
+
+test('a request waits for its template, keeps what the portal refused, and leads back to the list', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/documents')
+  await page.getByRole('button', { name: /^Заявление на отпуск/ }).click()
+  const send = page.getByRole('button', { name: 'Отправить заявку' })
+  await expect(send).toBeDisabled()
+
+  await attach(page, 'Скан.doc', 20 * 1024 * 1024 + 1)
+  await expect(page.getByText('Файл больше 20 МБ')).toBeVisible()
+  await expect(send).toBeDisabled()
+
+  const mend = portal.cut('POST /api/v1/documents/uploadFile')
+  await attach(page, 'Отпуск.doc')
+  const failed = page.getByRole('button', { name: /^Отпуск\.doc/ })
+  await expect(failed).toBeVisible()
+  await expect(send).toBeDisabled()
+  mend()
+  await failed.click()
+  await expect(send).toBeEnabled()
+
+  await page.getByLabel('Комментарий').fill('С 12 января')
+  const allow = portal.refuse('POST /api/v1/documents/*/send', 403, { message: 'Даты заняты' })
+  await send.click()
+  await expect(page.getByText('Даты заняты')).toBeVisible()
+  await expect(page.getByLabel('Комментарий')).toHaveValue('С 12 января')
+  allow()
+  await send.click()
+  await page.getByRole('button', { name: 'К документам' }).click()
+  await expect(page).toHaveURL('/documents')
+
+  const { requests } = portal.world.documents
+  expect(requests).toHaveLength(1)
+  expect(requests[0]).toMatchObject({ documentId: 22, comment: 'С 12 января' })
+  expect(requests[0]!.files).toHaveLength(1)
+})
+
+test('a document without a template, instruction or person can be asked for at once', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  portal.world.documents.kinds[6]!.instruction = ''
+  await open(page, signIn, '/document/27')
+  await expect(page.getByText('Инструкция')).toBeHidden()
+  await expect(page.locator('.qv-skeleton')).toHaveCount(0)
+  await page.getByRole('button', { name: 'Отправить заявку' }).click()
+  await expect(page.getByText('Заявка отправлена')).toBeVisible()
+  expect(portal.world.documents.requests).toMatchObject([{ files: [], comment: '' }])
+})

@@ -1,0 +1,96 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function open(page: Page, signIn: () => Promise<void>, address: string) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
+/** In the list that is in view; its neighbours lie beside the screen. */
+const shown = (page: Page) => page.locator('[role=tabpanel]:not([inert])')
+const card = (page: Page, title: string | RegExp) =>
+  shown(page).getByRole('article').filter({ hasText: title })
+
+test('a category by its address, more of its pages, a search that every further list follows', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/library/category/5')
+  await expect(page.getByRole('tab', { name: 'Товар' })).toHaveAttribute('aria-selected', 'true')
+  await expect(card(page, 'Словарь тканей')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Показать ещё 12 из 15' }).dblclick()
+  await expect(page.getByRole('button', { name: 'Показать ещё 3 из 3' })).toBeVisible()
+  await expect(card(page, /выпуск/)).toHaveCount(23)
+
+  const asked = () => portal.requests.filter(({ path }) => path.startsWith('/api/v1/library'))
+  const search = shown(page).getByPlaceholder('Поиск')
+  await search.fill('вып')
+  await expect(card(page, 'Словарь тканей')).toBeHidden()
+  await expect(card(page, /выпуск/).first()).toBeVisible()
+  // Two letters search nothing; what comes further still belongs to the three before them.
+  await search.fill('вы')
+  await page.getByRole('button', { name: 'Показать ещё 12 из 14' }).click()
+  await expect(card(page, /выпуск/)).toHaveCount(24)
+  expect(asked().at(-1)!.query.get('term')).toBe('вып')
+
+  await page.getByRole('tab', { name: 'Кадры и льготы' }).click()
+  await expect(page).toHaveURL('/library/category/7')
+  await expect(page.getByText('Ничего не найдено')).toBeVisible()
+  await shown(page).getByRole('button', { name: 'Очистить' }).click()
+  await expect(card(page, 'Отпуска и больничные')).toBeVisible()
+})
+
+test('folders in folders; a file that was opened is no longer new; links are copied in full', async ({
+  page,
+  signIn,
+  context,
+  portal,
+}) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  portal.world.library.files.find(({ title }) => title === 'Логотип цветной')!.seenBy.clear()
+  await open(page, signIn, '/library/category/9')
+  await card(page, 'Фирменный стиль').getByRole('button').first().click()
+  await page.getByRole('button', { name: /Логотипы 2 файла/ }).click()
+  await expect(page.getByRole('heading', { level: 1, name: 'Логотипы' })).toBeVisible()
+
+  const logo = page.getByRole('article').filter({ hasText: 'Логотип цветной.png' })
+  await expect(logo.getByText('Новое')).toBeAttached()
+  await logo.getByRole('button').first().click()
+  await expect(logo.getByText('Новое')).not.toBeAttached()
+  const viewer = page.getByRole('dialog', { name: /^Изображение/ })
+  await expect(viewer).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(viewer).toBeHidden()
+
+  await logo.getByRole('button', { name: /^Подробнее/ }).click()
+  await page.getByRole('button', { name: 'Скопировать ссылку' }).click()
+  await expect(page.getByText('Ссылка скопирована.')).toBeVisible()
+  const copied = await page.evaluate(() => navigator.clipboard.readText())
+  expect(copied).toMatch(/^http:\/\/localhost:8200\/library\/file\/\d+$/)
+
+  await page.goBack()
+  await expect(page.getByRole('heading', { level: 1, name: 'Фирменный стиль' })).toBeVisible()
+})
+
+test('a page: a refused like goes back, its links lead to a category of the open library', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/library')
+  await card(page, 'Как оформить возврат').getByRole('button').first().click()
+  const like = page.getByRole('button', { name: /^Понравилось/ })
+  await expect(like).toHaveText('3')
+  portal.refuse('POST /api/v1/library/page/*/vote', 403, { message: 'Нельзя' })
+  await like.click()
+  await expect(page.getByText('Нельзя')).toBeVisible()
+  await expect(like).toHaveText('3')
+
+  await page.getByRole('link', { name: 'стандарты и регламенты' }).click()
+  await expect(page).toHaveURL('/library/category/3')
+  await expect(card(page, 'Охрана труда')).toBeVisible()
+})
