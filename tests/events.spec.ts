@@ -47,6 +47,8 @@ test('a meeting is joined by a link of one’s own', async ({ page, signIn, port
   await openEvents(page, signIn)
   await page.getByRole('button', { name: 'Итоги месяца' }).click()
   const join = page.getByRole('button', { name: 'Присоединиться' })
+  // The list that is leaving has such buttons, too.
+  await expect(join).toHaveCount(1)
   const mend = portal.refuse('GET /api/v1/livedigital/*', 400)
   await join.click()
   const failure = page.getByText('Что-то пошло не так')

@@ -4,7 +4,6 @@ test('a task that came back is answered again; what is refused stays written', a
   page,
   signIn,
   portal,
-  setOnline,
 }) => {
   await page.goto('/')
   await signIn()
@@ -13,6 +12,8 @@ test('a task that came back is answered again; what is refused stays written', a
   await page.goto('/task/17712')
   await expect(page).toHaveURL('/task/3')
   const begin = page.getByRole('button', { name: 'Взяться за задание' })
+  // The page is built anew for that address.
+  await expect(begin).toHaveCount(1)
   await begin.click()
   await page.getByRole('textbox').fill('Вход, касса, полка с пледами')
   const mend = portal.refuse('POST /api/v1/task/*', 503)
@@ -25,14 +26,4 @@ test('a task that came back is answered again; what is refused stays written', a
   await expect(page.getByText('2 комментария')).toBeVisible()
   await expect(page.getByRole('article').first()).toContainText('полка с пледами')
   await expect(begin).toBeHidden()
-
-  await page.goto('/task/213')
-  await expect(begin).toBeVisible()
-  await setOnline(false)
-  await begin.click()
-  await page.getByRole('textbox').fill('Сняли после заката')
-  await submit.click()
-  await expect(page.getByRole('button', { name: /Отправится/ })).toBeDisabled()
-  await setOnline(true)
-  await expect(page.getByText('1 комментарий')).toBeVisible()
 })

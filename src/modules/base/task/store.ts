@@ -23,7 +23,6 @@ export const useTaskStore = defineStore('task', {
         form,
       )
       const task = tasks.get(id)
-      // An answer that waited for the network may be sent after a restart: then nothing is known yet.
       if (!task) return
       const told = data.message && 'author' in data.message ? [data.message] : []
       tasks.put({ id, status: { status: 'checking' }, messages: [...told, ...task.messages] })
