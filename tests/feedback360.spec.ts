@@ -1,0 +1,131 @@
+import type { Page } from '@playwright/test'
+import { signIns } from '../portal/people'
+import { choose, expect, test } from './journey'
+
+const row = (page: Page, name: string) =>
+  page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
+const press = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).last().click()
+
+/** Puts the knob on the second place of the scale. */
+async function rate(page: Page) {
+  await page.getByRole('slider').press('ArrowRight')
+  await page.getByRole('slider').press('ArrowRight')
+}
+
+test('a colleague is evaluated: instructions, questions, half of it without a network', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Оценка 360°')
+  await expect(page).toHaveURL('/feedback360/assessment')
+  await page.getByRole('tab', { name: 'Я оцениваю' }).click()
+  await row(page, 'Айгуль Асанова').getByRole('button', { name: 'Оценить' }).click()
+  await expect(page.getByRole('heading', { name: 'Инструкция по оценке' })).toBeVisible()
+  await press(page, 'Начать оценку')
+
+  await expect(page.getByText('Вопрос 1 из 7')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Далее' })).toBeDisabled()
+  await rate(page)
+  await press(page, 'Далее')
+  await expect(page.getByText('Вопрос 2 из 7')).toBeVisible()
+  await page.getByText('Не располагаю информацией').click()
+  await page.getByRole('tab', { name: /^1/ }).click()
+  await expect(page.getByRole('slider')).toHaveValue('2')
+  await page.getByRole('tab', { name: '2', exact: true }).click()
+  await expect(page.getByRole('checkbox')).not.toBeChecked()
+
+  await setOnline(false)
+  for (const number of [2, 3, 4, 5]) {
+    // oxlint-disable no-await-in-loop -- one question after the other
+    await expect(page.getByText(`Вопрос ${number} из 7`)).toBeVisible()
+    await rate(page)
+    await press(page, 'Далее')
+  }
+  await page.getByRole('textbox').fill('Объясняет так, что хочется работать')
+  await press(page, 'Далее')
+  await expect(page.getByText('Вопрос 7 из 7')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('Ответ на этот вопрос не сохранится')).toBeVisible()
+  await press(page, 'Отмена')
+  await page.getByText('Не располагаю информацией').click()
+  await press(page, 'Завершить')
+  await expect(page.getByText('Ваш ответ принят и отправится')).toBeVisible()
+  await page.getByRole('link', { name: 'Ко всем оценкам' }).click()
+  await expect(row(page, 'Айгуль Асанова')).toContainText('Оценено')
+
+  await setOnline(true)
+  const evaluation = () =>
+    portal.world.feedback360.campaigns[0]!.participants.find(
+      ({ userId }) => userId === 14,
+    )!.evaluations.get(1)
+  await expect.poll(() => evaluation()?.isSubmitted).toBe(true)
+  expect(evaluation()?.answers.get(16)?.value).toBe('Объясняет так, что хочется работать')
+  await expect(row(page, 'Айгуль Асанова')).toContainText('Оценено')
+
+  await page.getByRole('button', { name: 'Отказаться: Ольга Журавлёва' }).click()
+  await press(page, 'Отказаться')
+  await expect(page.getByText('Точно не хотите оценивать коллегу?')).toBeVisible()
+  await press(page, 'Отказаться')
+  await expect(row(page, 'Ольга Журавлёва')).toContainText('Отказ')
+})
+
+test('evaluators: found, removed, refused by the portal, confirmed', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/feedback360/assessment')
+  await press(page, 'Выбрать коллег')
+  await page.getByRole('button', { name: 'Убрать из списка: Марина Белкина' }).click()
+  await press(page, 'Добавить оценивающих')
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('textbox').fill('дрозд')
+  await dialog.getByRole('option', { name: 'Кирилл Дроздов' }).click()
+  await dialog.getByRole('button', { name: 'Применить' }).click()
+  await expect(dialog).toBeHidden()
+  const people = page.getByRole('listitem')
+  await expect(people).toHaveText([/Айгуль Асанова/, /Сергей Панин/, /Кирилл Дроздов/])
+
+  const mend = portal.refuse('POST /api/v1/assessment/*', 403, { message: 'Портал занят' })
+  await press(page, 'Подтвердить список')
+  await press(page, 'Подтвердить')
+  await expect(page.getByText('Портал занят')).toBeVisible()
+  await expect(people).toHaveCount(3)
+  mend()
+  await press(page, 'Подтвердить')
+  await expect(page.getByText('Оценивающие подтверждены!')).toBeVisible()
+  await page.getByRole('link', { name: 'Ко всем оценкам' }).click()
+  await expect(row(page, 'Руководители магазинов: первый год')).toContainText('Подтверждение')
+})
+
+test('an administrator looks at what has changed and at results; a start with the address of the module opens its first tab', async ({
+  page,
+  signIn,
+}) => {
+  await page.goto('/')
+  await signIn(signIns.administrator)
+  await expect(page).toHaveURL('/')
+  await page.goto('/feedback360')
+  await expect(page).toHaveURL('/feedback360/assessment')
+  await page.getByRole('tab', { name: 'Управление' }).click()
+  await page.getByRole('link', { name: /Обратная связь: осень/ }).click()
+  const changed = page.getByRole('img', { name: 'Есть изменения' })
+  await expect(changed).toHaveCount(2)
+  await page.getByRole('link', { name: 'Марина Белкина', exact: true }).last().click()
+  await expect(page.getByText('Оценивающие:')).toBeVisible()
+  await page.goBack()
+  await expect(changed).toHaveCount(1)
+
+  await page.goto('/feedback360/manage/126')
+  await row(page, 'Илья Воронцов').getByRole('button', { name: 'Результаты' }).click()
+  await page.getByRole('link', { name: /Своими словами/ }).click()
+  await expect(page.getByText('Держит магазин в порядке')).toBeVisible()
+})
