@@ -213,6 +213,7 @@ function posts(c: Call, me: Person, tab: string) {
       const community = world.communities.all.find(({ id }) => id === post.community)
       return {
         ...common,
+        id: post.target,
         type: post.kind,
         title: post.title ?? '',
         summary: post.text,

@@ -4,8 +4,10 @@ import { scrollAreaOf } from '@/ui/lists/scroll-area'
 
 /** How far beyond the screen items are drawn, in heights of it. */
 const ahead = 2
+/** So many stay drawn after the reader has left them: people go back and forth. */
+const kept = 30
 
-type Listener = (isNear: boolean) => void
+type Listener = (isNear: boolean, isInView: boolean) => void
 
 /**
  * Tells the items of a long list when they come near the screen and when they have gone far from it.
@@ -13,9 +15,21 @@ type Listener = (isNear: boolean) => void
  */
 export function useNearness() {
   const listeners = new Map<Element, Listener>()
+  /** Told that they are near. */
+  const drawn = new Set<Element>()
+  /** Drawn, but far by now, the longest left first. */
+  const left = new Set<Element>()
+  /** To be told in an idle moment. */
   const waiting = new Map<Element, boolean>()
   let observer: IntersectionObserver | undefined
   let isWorking = false
+
+  function tell(item: Element, isNear: boolean, isInView = false) {
+    waiting.delete(item)
+    if (isNear) drawn.add(item)
+    else drawn.delete(item)
+    listeners.get(item)?.(isNear, isInView)
+  }
 
   function work() {
     if (isWorking || waiting.size === 0) return
@@ -23,10 +37,7 @@ export function useNearness() {
     whenIdle(() => {
       isWorking = false
       const [next] = waiting
-      if (!next) return
-      const [item, isNear] = next
-      waiting.delete(item)
-      listeners.get(item)?.(isNear)
+      if (next) tell(...next)
       work()
     })
   }
@@ -34,9 +45,17 @@ export function useNearness() {
   function look(entries: IntersectionObserverEntry[]) {
     for (const { target, isIntersecting, boundingClientRect: place } of entries) {
       waiting.delete(target)
-      const isInView = isIntersecting && place.top < innerHeight && place.bottom > 0
-      if (isInView) listeners.get(target)?.(true)
-      else waiting.set(target, isIntersecting)
+      left.delete(target)
+      if (!isIntersecting) {
+        if (drawn.has(target)) left.add(target)
+      } else if (!drawn.has(target)) {
+        if (place.top < innerHeight && place.bottom > 0) tell(target, true, true)
+        else waiting.set(target, true)
+      }
+    }
+    for (const item of [...left].slice(0, -kept)) {
+      left.delete(item)
+      waiting.set(item, false)
     }
     work()
   }
@@ -66,7 +85,7 @@ export function useNearness() {
     },
     remove(item: Element): void {
       listeners.delete(item)
-      waiting.delete(item)
+      for (const items of [drawn, left, waiting]) items.delete(item)
       observer?.unobserve(item)
     },
   }

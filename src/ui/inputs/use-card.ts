@@ -5,7 +5,8 @@ import { layers } from '@/core/windows/layers'
 const gap = 6
 const edge = 8
 
-export const isWide = () => matchMedia('(min-width: 1024px)').matches
+let wideScreen: MediaQueryList | undefined
+export const isWide = () => (wideScreen ??= matchMedia('(min-width: 1024px)')).matches
 /** Old web views know no top layer; a window serves them instead. */
 export const canFloat = 'showPopover' in HTMLElement.prototype
 

@@ -1,0 +1,104 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function openCommunity(page: Page, signIn: () => Promise<void>, address: string) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
+const heading = (page: Page, name: string) => page.getByRole('heading', { level: 1, name })
+
+test('joining lets one write, leaving is asked about, a leader stays; each page has its own posts', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openCommunity(page, signIn, '/community/3')
+  const write = page.getByRole('button', { name: 'Добавить пост' })
+  await expect(page.getByRole('link', { name: 'Витрина за один вечер', exact: true })).toBeVisible()
+  await expect(write).toBeHidden()
+  await page.getByRole('button', { name: 'Вступить' }).click()
+  await expect(page.getByText('Вы вступили в сообщество')).toBeVisible()
+  await expect(write).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Участники: 9' })).toBeVisible()
+
+  portal.refuse('POST /api/v1/community/*/leave', 403, { message: 'Сначала сдайте лампу' })
+  await page.getByRole('button', { name: 'Вы участник' }).click()
+  await expect(page.getByText('Выйти из сообщества "Витрины и свет"?')).toBeVisible()
+  await page.getByRole('button', { name: 'Выйти' }).click()
+  await expect(page.getByText('Сначала сдайте лампу')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Вы участник' })).toBeVisible()
+
+  await page.getByRole('button', { name: 'Назад', exact: true }).click()
+  await page.getByRole('button', { name: 'Бегаем вместе' }).click()
+  await expect(heading(page, 'Бегаем вместе')).toBeVisible()
+  await expect(page.getByRole('link', { name: /Маршрут на февраль/ }).first()).toBeVisible()
+  await expect(page.getByRole('link', { name: /Витрина за один вечер/ })).toHaveCount(0)
+  await page.getByRole('button', { name: 'Вы лидер' }).click()
+  await page.getByRole('button', { name: 'Понятно' }).click()
+  expect(portal.requests.filter(({ path }) => path.endsWith('/leave'))).toHaveLength(1)
+})
+
+test('a post is written: leaving asks, a refused one stays, the saved one leads back to its community', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await openCommunity(page, signIn, '/community/1')
+  await page.getByRole('button', { name: 'Добавить пост' }).click()
+  const send = page.getByRole('button', { name: 'Отправить' })
+  await page.getByLabel('Заголовок').fill('Обмен книгами')
+  await page.getByRole('textbox', { name: 'Напишите что-нибудь' }).click()
+  await expect(send).toBeDisabled()
+  await page.keyboard.type('Приносите по одной.')
+
+  await phone.pressBack()
+  await page.getByRole('button', { name: 'Отмена' }).click()
+  await expect(page).toHaveURL('/community/1/new')
+
+  const mend = portal.refuse('POST /api/v1/community/*/recordContentCreate', 403, {
+    message: 'Только с фото',
+  })
+  await send.click()
+  await expect(page.getByText('Только с фото')).toBeVisible()
+  mend()
+  await send.click()
+  await expect(heading(page, 'Обмен книгами')).toBeVisible()
+  expect(portal.world.communities.posts[0]).toMatchObject({
+    communityId: 1,
+    title: 'Обмен книгами',
+    text: '<p>Приносите по одной.</p>',
+  })
+  await phone.pressBack()
+  await expect(page).toHaveURL('/community/1')
+  await expect(page.getByRole('link', { name: 'Обмен книгами' })).toBeVisible()
+})
+
+test('a post is deleted when its undo has passed, wherever the reader is by then', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openCommunity(page, signIn, '/community/1')
+  const post = page.getByRole('link', { name: 'Пять книг, которые не стыдно бросить', exact: true })
+  await post.click()
+  async function remove() {
+    await page.getByRole('button', { name: 'Действия с постом' }).click()
+    await page.getByRole('button', { name: 'Удалить' }).click()
+    await page.getByRole('button', { name: 'Удалить' }).click()
+  }
+  await remove()
+  await page.getByRole('button', { name: 'Отменить' }).click()
+  await expect(heading(page, 'Пять книг')).toBeVisible()
+
+  await remove()
+  await page.getByRole('button', { name: 'Назад', exact: true }).click()
+  await expect(post).toHaveCount(0)
+  const isSent = () => portal.requests.some(({ path }) => path.endsWith('/delete'))
+  expect(isSent()).toBe(false)
+  await expect.poll(isSent).toBe(true)
+  await expect(page).toHaveURL('/community/1')
+})

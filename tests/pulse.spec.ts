@@ -1,0 +1,130 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function openPulse(page: Page, signIn: () => Promise<void>, address = '/pulse') {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
+const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
+
+async function openMenu(page: Page, text: string, entry: string) {
+  await card(page, text).first().getByRole('button', { name: 'Действия с постом' }).click()
+  await page.getByRole('button', { name: entry, exact: true }).click()
+}
+
+test('a post is written: a draft waits, a refused one stays in the editor, then it stands first', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openPulse(page, signIn)
+  const write = page.getByRole('button', { name: 'Анна, что нового?' })
+  await write.click()
+  const send = page.getByRole('button', { name: 'Отправить' })
+  await expect(send).toBeDisabled()
+  await page.getByRole('textbox').click()
+  await page.keyboard.type('Завтра привезут ёлку')
+  await page.getByRole('button', { name: 'Назад' }).last().click()
+  await expect(page.getByRole('textbox')).toBeHidden()
+
+  const mend = portal.refuse('POST /api/v1/pulse', 403, { message: 'Сегодня без постов' })
+  await write.click()
+  await expect(page.getByRole('textbox')).toHaveText('Завтра привезут ёлку')
+  await send.click()
+  await expect(page.getByText('Сегодня без постов')).toBeVisible()
+  mend()
+  await send.click()
+  await expect(page.getByRole('article').nth(1)).toContainText('Завтра привезут ёлку')
+  expect(portal.world.pulse.posts[0]!.text).toContain('Завтра привезут ёлку')
+
+  await write.click()
+  await expect(page.getByRole('textbox')).toHaveText('')
+})
+
+test('the filter counts once it is applied, also for later pages; further choices change nothing yet', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openPulse(page, signIn)
+  const filter = page.getByRole('button', { name: 'Фильтр' })
+  await filter.click()
+  const apply = page.getByRole('button', { name: 'Применить' })
+  await expect(apply).toBeDisabled()
+  await page.getByRole('button', { name: 'Ещё +15' }).click()
+  await page.getByRole('button', { name: 'упаковка', exact: true }).click()
+  await page.getByPlaceholder('Выберите автора').fill('ромаш')
+  await expect(page.getByText('Ничего не найдено')).toBeVisible()
+  await page.getByRole('button', { name: 'спасибо', exact: true }).click()
+  await page.getByRole('button', { name: 'упаковка', exact: true }).click()
+  await apply.click()
+  await expect(filter).toHaveAttribute('aria-pressed', 'true')
+  await expect(card(page, 'Потерялась кружка')).toHaveCount(0)
+  await expect(card(page, 'Сегодня ровно год')).not.toHaveCount(0)
+
+  await filter.click()
+  await page.getByRole('button', { name: 'Мои посты' }).click()
+  await page.keyboard.press('Escape')
+  const asked = () => portal.requests.filter(({ path }) => path === '/api/v1/pulse')
+  await expect(async () => {
+    await page.getByRole('listitem').last().scrollIntoViewIfNeeded()
+    expect(asked().at(-1)!.query.get('page')).toBe('2')
+  }).toPass()
+  expect(asked().at(-1)!.query.getAll('tag[]')).toEqual(['2'])
+  expect(asked().at(-1)!.query.getAll('author[]')).toEqual([])
+})
+
+test('pinning replaces the pinned post; deleting can be undone, and a refused one brings the post back', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const own = portal.world.pulse.posts.find(({ text }) => text.includes('Новая витрина'))!
+  own.authorId = 1
+  await openPulse(page, signIn)
+  await expect(page.getByRole('article').first()).toContainText('Закреплённый пост')
+  await openMenu(page, 'Новая витрина', 'Закрепить')
+  await page.getByRole('button', { name: 'Закрепить', exact: true }).click()
+  await expect(page.getByRole('article').first()).toContainText('Новая витрина')
+  await expect(page.getByText('Закреплённый пост')).toHaveCount(1)
+  await expect(card(page, 'Новая витрина')).toHaveCount(1)
+
+  await openMenu(page, 'Новая витрина', 'Удалить')
+  await expect(card(page, 'Новая витрина')).toHaveCount(0)
+  await page.getByRole('button', { name: 'Отменить' }).click()
+  await expect(card(page, 'Новая витрина')).toHaveCount(1)
+
+  portal.refuse('POST /api/v1/pulse/*/delete', 403, { message: 'Пост в конкурсе' })
+  await openMenu(page, 'Новая витрина', 'Удалить')
+  await expect(card(page, 'Новая витрина')).toHaveCount(0)
+  await expect(page.getByText('Пост в конкурсе')).toBeVisible()
+  await expect(card(page, 'Новая витрина')).toHaveCount(1)
+  expect(portal.world.pulse.posts).toContain(own)
+})
+
+test('a long feed draws what is near and is found again where it was left', async ({
+  page,
+  signIn,
+}) => {
+  await openPulse(page, signIn)
+  const items = page.getByRole('listitem')
+  await expect(async () => {
+    await items.last().scrollIntoViewIfNeeded()
+    expect(await items.count()).toBeGreaterThan(90)
+  }).toPass()
+  expect(await page.getByRole('article').count()).toBeLessThan(60)
+
+  // Several posts say the same; their dates tell them apart.
+  const far = card(page, 'Вопрос к тем, кто работает с доставкой').last()
+  const name = await far.getByRole('button').first().textContent()
+  const author = page.getByRole('button').filter({ hasText: name! })
+  await author.scrollIntoViewIfNeeded()
+  const place = await author.boundingBox()
+  await author.click()
+  await expect(page).toHaveURL(/profile/)
+  await page.goBack()
+  await expect.poll(async () => (await author.boundingBox())?.y).toBeCloseTo(place!.y, -1)
+})
