@@ -10,8 +10,7 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await choose(page, 'Каталог призов')
   await page.getByRole('tab', { name: 'Впечатления' }).click()
   await expect(page).toHaveURL(/category=4/)
-  // The list of all prizes stands beside it.
-  const cinema = page.locator('.qv-catalog-list-item', { hasText: 'Билеты в кино' }).last()
+  const cinema = page.getByRole('tabpanel').last().locator('article', { hasText: 'Билеты в кино' })
   await cinema.getByRole('button', { name: 'Добавить' }).click()
   await expect(cinema.getByRole('button', { name: 'В корзине' })).toBeVisible()
 

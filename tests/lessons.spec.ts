@@ -41,6 +41,7 @@ test('lists side by side: by tab, by swipe, by address, further as one scrolls',
   await expect(lesson(page, 'Трудный покупатель')).toBeVisible()
 
   await page.locator('.qv-swipe').evaluate((track) => {
+    track.dispatchEvent(new Event('touchstart'))
     track.scrollTo({ left: track.clientWidth * 3, behavior: 'smooth' })
   })
   await expect(page.getByRole('tab', { name: 'Товар: текстиль, свет, посуда' })).toHaveAttribute(

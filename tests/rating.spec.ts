@@ -54,5 +54,7 @@ test('efficiency: a period of one’s own is saved, applied and refused', async 
   await expect(saved).toHaveCount(1)
   await page.getByRole('button', { name: 'Применить' }).click()
   await expect(page.getByRole('button', { name: /^\d\d\.\d\d\.\d{4} - / })).toBeVisible()
-  expect(portal.requests.at(-1)!.path).toMatch(/efficiency\/\d\d\.\d\d\.\d{4}-\d\d\.\d\d\.\d{4}$/)
+  await expect
+    .poll(() => portal.requests.at(-1)!.path)
+    .toMatch(/efficiency\/\d\d\.\d\d\.\d{4}-\d\d\.\d\d\.\d{4}$/)
 })
