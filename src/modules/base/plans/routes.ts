@@ -1,0 +1,76 @@
+import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
+import type { PersonPageProps } from './constants'
+import { plansGuard } from './person/guard'
+
+/** One page for a person; its tabs are addresses of their own. */
+function personPage(tab: PersonPageProps['tab']) {
+  return {
+    component: () => import('./person/PersonPage.vue'),
+    props: ({ params: { userId, listType } }: RouteLocationNormalized): PersonPageProps => ({
+      tab,
+      userId: userId ? String(userId) : undefined,
+      listType: listType === 'completed' ? 'completed' : 'active',
+    }),
+  }
+}
+
+const peoplePage = () => import('./lists/PeoplePage.vue')
+const listType = ':listType(active|completed)?'
+const member = '/plans/team/:userId([a-z0-9]+)'
+
+export const plansRoutes: RouteRecordRaw[] = [
+  { path: '/plans', name: 'plans', component: { render: () => null }, beforeEnter: plansGuard },
+  { path: `/plans/my_goals/${listType}`, name: 'plans-my-goals', ...personPage('my_goals') },
+  {
+    path: '/plans/my_competencies',
+    name: 'plans-my-competencies',
+    ...personPage('my_competencies'),
+  },
+  { path: `/plans/my_plans/${listType}`, name: 'plans-my-plans', ...personPage('my_plans') },
+  {
+    path: '/plans/modify/:planId?/:userId?',
+    name: 'plans-my-plans-modify',
+    component: () => import('./editor/PlanEditorPage.vue'),
+  },
+  {
+    path: '/plans/my_team',
+    name: 'plans-my-team',
+    component: peoplePage,
+    props: { tab: 'my_team' },
+    beforeEnter: plansGuard,
+  },
+  {
+    path: '/plans/employees',
+    name: 'plans-employees',
+    component: peoplePage,
+    props: { tab: 'employees' },
+    beforeEnter: plansGuard,
+  },
+  {
+    path: member,
+    name: 'plans-my-team-user',
+    redirect: ({ params: { userId } }) => ({
+      name: 'plans-my-team-user-goals',
+      params: { userId },
+    }),
+  },
+  {
+    path: `${member}/my_goals/${listType}`,
+    name: 'plans-my-team-user-goals',
+    ...personPage('my_goals'),
+    beforeEnter: plansGuard,
+  },
+  {
+    path: `${member}/my_competencies`,
+    name: 'plans-my-team-user-competencies',
+    ...personPage('my_competencies'),
+    beforeEnter: plansGuard,
+  },
+  {
+    path: `${member}/my_plans/${listType}`,
+    name: 'plans-my-team-user-plans',
+    ...personPage('my_plans'),
+    beforeEnter: plansGuard,
+  },
+  { path: '/plans/:rest(.*)*', name: 'plans-any', redirect: { name: 'plans-my-goals' } },
+]
