@@ -12,7 +12,8 @@ test('a long list in a window goes on as one scrolls, also after a page that fai
   const scroll = () =>
     window.getByRole('list').evaluate((list) => list.lastElementChild?.scrollIntoView())
 
-  await expect(rows.first()).toBeVisible()
+  // The first page ends so near that the second follows by itself.
+  await expect(rows).toHaveCount(40)
   await scroll()
   await expect(window.getByRole('button', { name: 'Обновить' })).toBeVisible()
   await expect(rows).toHaveCount(40)
