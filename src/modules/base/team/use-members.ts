@@ -13,8 +13,10 @@ interface MembersOptions {
 /** People of a team, whom a filter may narrow down: every filter has a list of its own. */
 export function useMembers({ list, load }: MembersOptions) {
   const filter = ref<FilterFormValues>({})
-  const isFiltered = computed(() => Object.keys(filter.value).length > 0)
-  const shown = computed(() => (isFiltered.value ? reactive(emptyMembers()) : list()))
+  const filtered = computed(() =>
+    Object.keys(filter.value).length > 0 ? reactive(emptyMembers()) : undefined,
+  )
+  const shown = computed(() => filtered.value ?? list())
 
   const members = usePagedList({
     list: shown,
@@ -30,7 +32,7 @@ export function useMembers({ list, load }: MembersOptions) {
 
   return {
     members,
-    isFiltered,
+    isFiltered: computed(() => filtered.value !== undefined),
     total: computed(() => shown.value.total),
     applyFilters: (values: FilterFormValues) => (filter.value = values),
   }

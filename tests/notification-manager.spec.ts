@@ -1,0 +1,41 @@
+import { signIns } from '../portal/people'
+import { expect, test } from './journey'
+
+test('settings of notifications are switched one by one or as a block, and saved as one', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn(signIns.administrator)
+  await expect(page).toHaveURL('/')
+  await page.goto('/notification-manager')
+  const save = page.getByRole('button', { name: 'Сохранить' })
+  await expect(save).toBeDisabled()
+
+  const block = page.getByRole('article').filter({ hasText: 'Квесты' })
+  await block.getByLabel('Push-уведомления').check()
+  await block.getByRole('button', { name: 'Подробнее' }).click()
+  const news = page.getByRole('group', { name: 'В квесте появились новые материалы' })
+  await expect(news.getByLabel('Push-уведомления')).toBeChecked()
+  await news.getByLabel('Письма на почту').check()
+  await page.getByRole('dialog').getByRole('button', { name: 'Закрыть' }).first().click()
+
+  const mend = portal.refuse('POST /api/v1/notification_manager/configs', 403)
+  await save.click()
+  await expect(page.getByText('Изменения сохранены')).toBeHidden()
+  await expect(block.getByLabel('Push-уведомления')).toBeChecked()
+  mend()
+  await save.click()
+  await expect(page.getByText('Изменения сохранены')).toBeVisible()
+  await expect(save).toBeDisabled()
+
+  await page.reload()
+  await expect(block.getByLabel('Push-уведомления')).toBeChecked()
+  expect(portal.world.notificationManager.switched.get(4)).toEqual({
+    'quest_stage.push': true,
+    'quest_task.push': true,
+    'quest_news.push': true,
+    'quest_news.email': true,
+  })
+})

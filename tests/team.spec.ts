@@ -1,0 +1,111 @@
+import { signIns } from '../portal/people'
+import { expect, test } from './journey'
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/')
+})
+
+test('a filter holds on every page of the list; a new one starts anew, late answers are dropped', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/team')
+  const card = (name: string) => page.getByRole('article').filter({ hasText: name })
+  await expect(page.getByRole('heading', { name: '7 сотрудников' })).toBeVisible()
+  await card('Марина Белкина').scrollIntoViewIfNeeded()
+
+  const asked = () =>
+    portal.requests
+      .filter(({ path }) => path === '/api/v1/team/members')
+      .map(({ query }) => query.toString())
+  const answer = portal.slow('GET /api/v1/team/members', 60_000)
+  await page.getByRole('button', { name: 'Фильтры' }).click()
+  await page.getByPlaceholder('Имя или фамилия').fill('Белкина')
+  await page.getByRole('button', { name: 'Применить' }).click()
+  await page.getByRole('button', { name: 'Фильтры' }).click()
+  await page.getByRole('button', { name: 'Сбросить фильтры' }).click()
+  await page.getByLabel('Только с проблемами').check()
+  await page.getByRole('button', { name: 'Применить' }).click()
+  answer()
+  await expect(page.getByRole('heading', { name: '7 сотрудников' })).toBeVisible()
+  await card('Тимур Сафин').scrollIntoViewIfNeeded()
+  await expect(card('Светлана Крылова')).toBeVisible()
+  expect(asked().slice(-3)).toEqual([
+    'page=1&name=%D0%91%D0%B5%D0%BB%D0%BA%D0%B8%D0%BD%D0%B0',
+    'page=1&issues=true',
+    'page=2&issues=true',
+  ])
+})
+
+test('a manager sees what somebody learns and assigns a test again', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/team/173')
+  await page.getByRole('link', { name: 'Илья Воронцов' }).click()
+  await page.getByRole('tab', { name: 'Тесты' }).click()
+  await expect(page).toHaveURL('/team/173/user/2?category=test')
+
+  const failed = page.getByRole('article').filter({ hasText: 'Просрочен' }).first()
+  const title = (await failed
+    .getByText(/^[А-Я]/)
+    .first()
+    .textContent())!
+  const row = page.getByRole('article').filter({ hasText: title })
+  const mend = portal.refuse('GET /api/v1/team/173/user/2/assign/*', 403, {
+    message: 'Назначать может только руководитель',
+  })
+  const assign = async () => {
+    await row.getByRole('button', { name: /^Назначить/ }).click()
+    await page.getByRole('button', { name: 'Назначить', exact: true }).click()
+  }
+  await assign()
+  await expect(page.getByText('Назначать может только руководитель')).toBeVisible()
+  await expect(row).toContainText('Просрочен')
+  mend()
+  await assign()
+  await expect(row).toContainText('Не начат')
+
+  await page.getByPlaceholder('Поиск').fill('сервис')
+  await expect(page.getByRole('article').filter({ hasText: 'Стандарты сервиса' })).toBeVisible()
+  await expect(page.getByRole('article')).toHaveCount(1)
+})
+
+test('"current department only" stays while one looks at a person, not for other departments', async ({
+  page,
+  signIn,
+}) => {
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/team/160')
+  await page.getByLabel('Только текущий отдел').check()
+  await expect(page.getByRole('heading', { name: '1 сотрудник', exact: true })).toBeVisible()
+  await page.getByRole('link', { name: /Магазин «Маяк»/ }).click()
+  await expect(page.getByRole('heading', { name: 'Магазин «Маяк»' })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('heading', { name: '14 сотрудников' })).toBeVisible()
+  await expect(page.getByLabel('Только текущий отдел')).not.toBeChecked()
+})
+
+test('without a network the team that was seen stays, one that never was says why it is missing', async ({
+  page,
+  signIn,
+  setOnline,
+}) => {
+  await signIn(signIns.administrator)
+  await expect(page).toHaveURL('/')
+  await page.goto('/team')
+  const department = page.getByRole('link', { name: /Обучение и развитие персонала/ })
+  await expect(department).toBeVisible()
+  await setOnline(false)
+  await department.click()
+  await expect(page.getByRole('heading', { name: 'Нет соединения с интернетом' })).toBeVisible()
+  await page.goBack()
+  await expect(department).toBeVisible()
+})
