@@ -1,11 +1,13 @@
 import { portalModule } from './http'
 import type { Person } from './people'
+import { examplePlanApproval, planApproval, type PlanApprovalWorld } from './plan-approval'
 
 /** Development plans, their goals and competencies. (Study plans stand in plan.ts.) */
-export interface DevelopmentPlansWorld {}
+export interface DevelopmentPlansWorld extends PlanApprovalWorld {}
 
 export function exampleDevelopmentPlans(_people: Person[]): DevelopmentPlansWorld {
-  return {}
+  return { ...examplePlanApproval() }
 }
 
 export const developmentPlans = portalModule()
+developmentPlans.route('/', planApproval)

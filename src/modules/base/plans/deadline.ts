@@ -1,0 +1,15 @@
+import { parseDate, type TimeValue } from '@/core/texts'
+import { dayjs, type Dayjs } from '@/core/texts/dayjs'
+import { shownFormat } from '@/ui/dates/date-text'
+
+/** A deadline comes as a date or in seconds since 1970, the latter as a text or a number. */
+export function readDeadline(value: TimeValue): Dayjs | undefined {
+  if (!value) return undefined
+  const date = parseDate(typeof value === 'number' ? String(value) : value)
+  return date.isValid() ? date : undefined
+}
+
+/** The portal reads a day as the language of the request writes it. */
+export function writeDeadline(day: string): string {
+  return dayjs(day, 'YYYY-MM-DD').format(shownFormat())
+}

@@ -1,0 +1,43 @@
+import { tellFailure } from '@/core/messages/tell-failure'
+import { sendQuery } from '@/core/offline/send-query'
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+import { askAndRun } from '@/ui/windows/ask'
+import { usePlansModifyStore } from '../editor/store'
+
+const text = 'plans.views.PlansMyPlansModify'
+
+/** The question before something of a plan is deleted. */
+export function deleteQuestion(title: string, content: string) {
+  return {
+    title: t(title),
+    content: t(content),
+    ok: { title: t(`${text}.delete`), theme: 'danger-dim' as const },
+    cancel: { title: t(`${text}.cancel`) },
+  }
+}
+
+/** For `askAndRun`, whose question stays after a failure: says what went wrong. */
+export function telling(run: () => Promise<unknown>) {
+  return async () => {
+    try {
+      await run()
+    } catch (error) {
+      tellFailure(error)
+      throw error
+    }
+  }
+}
+
+/** True once the plan is gone. */
+export function deletePlan(planId: Id): Promise<boolean> {
+  return askAndRun({
+    ...deleteQuestion(`${text}.deletePlanTitle`, `${text}.deletePlanText`),
+    run: telling(() => sendQuery('post', usePlansModifyStore().deletePlan, { planId })),
+    done: {
+      title: t(`${text}.planDeletedTitle`),
+      content: t(`${text}.planDeletedText`),
+      ok: { title: t(`${text}.ok`) },
+    },
+  })
+}

@@ -1,0 +1,31 @@
+import { computed, onScopeDispose, ref } from 'vue'
+import { debounce } from '@/core/debounce'
+import { tellFailure } from '@/core/messages/tell-failure'
+
+/**
+ * A value that a finger sets: it is shown at once, goes out when the finger has rested, and gives way
+ * to what the portal holds: the same after an answer, the former one after a refusal.
+ */
+export function useProgressDraft(held: () => number, send: (value: number) => Promise<unknown>) {
+  const draft = ref<number>()
+  let last: Promise<unknown> = Promise.resolve()
+
+  async function sendNewest(value: number) {
+    if (draft.value !== value) return
+    await send(value).catch(tellFailure)
+    if (draft.value === value) draft.value = undefined
+  }
+  const save = debounce((value: number) => {
+    last = last.then(() => sendNewest(value))
+  }, 500)
+  // Whoever closes the window at once has made the change all the same.
+  onScopeDispose(save.flush)
+
+  return {
+    value: computed(() => draft.value ?? held()),
+    set(value: number) {
+      draft.value = value
+      save(value)
+    },
+  }
+}
