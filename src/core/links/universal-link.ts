@@ -1,6 +1,7 @@
 import type { ObjectDirective } from 'vue'
 import type { RouteLocationRaw } from 'vue-router'
 import { currentPage, currentRouter, openAddress } from '@/core/router/current'
+import { closeWindows } from '@/core/windows/close'
 import { openPortalLink } from './portal-link'
 
 export interface UniversalLink {
@@ -29,6 +30,7 @@ function follow(event: Event): void {
   const { href, replace } = link
   if (typeof href === 'string') openPortalLink(href)
   else if (currentRouter().resolve(href).fullPath !== currentPage().fullPath) {
+    closeWindows()
     openAddress(href, { replace: replace ?? href.replace })
   }
 }

@@ -52,6 +52,8 @@ export function showPhotos(
 function behaviour(): PhotoSwipeOptions {
   return {
     mainClass: 'qv-photo-viewer',
+    // Beside windows and notices, so that each has its place above or below the other.
+    appendToEl: document.querySelector<HTMLElement>('ion-app') ?? document.body,
     // `coverApp` knows whether the key is for the viewer.
     escKey: false,
     bgOpacity: 1,

@@ -1,0 +1,127 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './journey'
+
+async function open(page: Page, signIn: () => Promise<void>, address: string) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
+test('my profile: a status, and photos that come back when their deletion is undone or refused', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const me = portal.world.people[0]!
+  await open(page, signIn, '/profile/me')
+  await page.getByRole('button', { name: 'Установить статус' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'На обучении' }).click()
+  await expect(page.getByText('Статус установлен')).toBeVisible()
+  await page.getByRole('button', { name: 'На обучении' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Убрать статус' }).click()
+  await expect(page.getByRole('button', { name: 'Установить статус' })).toBeVisible()
+  expect(me.statusId).toBeNull()
+
+  const face = page.getByRole('button', { name: 'Посмотреть фото' }).locator('img[src*="/face/1"]')
+  await expect(face).toBeVisible()
+  const remove = async () => {
+    await page.getByRole('button', { name: 'Посмотреть фото' }).click()
+    await page.getByRole('button', { name: 'Действия с фото' }).click()
+    await page.getByRole('button', { name: 'Удалить фото' }).click()
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Удалить' }).click()
+    await expect(page.getByText('Фото удалено')).toBeVisible()
+    await expect(face).toHaveCount(0)
+  }
+  const asked = () => portal.requests.filter(({ path }) => path === '/api/v1/user/avatar/delete')
+  await remove()
+  await page.getByRole('button', { name: 'Отменить' }).click()
+  await expect(face).toBeVisible()
+  expect(asked()).toHaveLength(0)
+
+  const mend = portal.refuse('POST /api/v1/user/avatar/delete', 403, { message: 'Нельзя' })
+  await remove()
+  await expect(page.getByText('Нельзя')).toBeVisible({ timeout: 10_000 })
+  await expect(face).toBeVisible()
+  mend()
+
+  // The other photo becomes the face.
+  await page.getByRole('button', { name: 'Посмотреть фото' }).click()
+  await page.keyboard.press('ArrowRight')
+  await page.getByRole('button', { name: 'Действия с фото' }).click()
+  await page.getByRole('button', { name: 'Установить это фото' }).click()
+  await expect.poll(() => me.avatarId).toBe(11)
+  await expect(face).toHaveCount(0)
+})
+
+test('a colleague is followed; the walk through followers is one step back; my own page is mine', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/profile/user/5')
+  const posted = () =>
+    portal.requests.findLast(({ path }) => path === '/api/v1/user/5/subscribe')!.body as FormData
+  const choose = async (...names: string[]) => {
+    await page.getByRole('button', { name: /^(Подписаться|Вы подписаны)/ }).click()
+    const sheet = page.getByRole('dialog')
+    for (const name of names) await sheet.getByRole('button', { name }).click()
+    await sheet.getByRole('button', { name: 'Применить' }).click()
+    await expect(sheet).toHaveCount(0)
+  }
+  await choose('Блоги', 'Пульс', 'Новости', 'Сообщества')
+  await expect(page.getByRole('button', { name: 'Вы подписаны · 4' })).toBeVisible()
+  expect([...posted()]).toEqual([['types[0]', 'all']])
+  await choose('Всё')
+  await expect(page.getByRole('button', { name: 'Подписаться' })).toBeVisible()
+  expect([...posted()]).toEqual([])
+
+  await page.getByRole('button', { name: /Подписчик/ }).click()
+  await page.getByRole('dialog').getByRole('link').last().click()
+  await expect(page).toHaveURL(/urlMethod=replace/)
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await page.goBack()
+  await expect(page).toHaveURL('/profile/user/5')
+
+  await page.goto('/profile/user/1/posts')
+  await expect(page).toHaveURL('/profile/me/posts')
+})
+
+test('posts by kind and order; a like stays when one comes back', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/profile/user/5')
+  await page.getByRole('link', { name: 'Посты' }).click()
+  const title = 'Покупатель, который вернулся с пирогом'
+  const card = page
+    .getByRole('article')
+    .filter({ has: page.getByRole('link', { name: title, exact: true }) })
+  await expect(card).toBeVisible()
+  await expect(card.getByRole('button', { name: 'Действия с постом' })).toHaveCount(0)
+  const like = card.getByRole('button', { name: 'Понравилось' })
+  const wasLiked = await like.getAttribute('aria-pressed')
+  await like.click()
+  await expect(like).not.toHaveAttribute('aria-pressed', wasLiked!)
+  const mend = portal.slow('GET /api/v1/user/5/posts/blog', 60_000)
+  await card.getByRole('link', { name: title }).click()
+  await expect(page).toHaveURL('/blogs/500')
+  await page.goBack()
+  await expect(like).not.toHaveAttribute('aria-pressed', wasLiked!)
+  mend()
+
+  for (const direction of ['ASC', 'DESC']) {
+    await page.getByRole('button', { name: 'Сортировка' }).click()
+    await page.getByRole('dialog').getByRole('button', { name: 'По просмотрам' }).click()
+    await expect
+      .poll(() => {
+        const asked = portal.requests.findLast(({ path }) => path.endsWith('/posts/blog'))!
+        return [asked.query.get('sort'), asked.query.get('direction')]
+      })
+      .toEqual(['views', direction])
+  }
+  await page.getByRole('tab', { name: 'Новости' }).click()
+  await expect(page).toHaveURL(/category=news/)
+  await expect(page.getByText(/^Корпоративная медицина/).first()).toBeVisible()
+})

@@ -1,0 +1,81 @@
+import { expect, test } from './journey'
+
+const field = 'Что будем искать?'
+
+test('whoever types finds in all sections; what was opened leads back to it; "back" ends the search', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await page.getByRole('button', { name: 'Поиск' }).click()
+
+  // The answer to the first word comes after that to the second.
+  const mend = portal.slow('GET /api/v1/search/search', 3000)
+  await page.getByPlaceholder(field).fill('Соколова')
+  await page.getByPlaceholder(field).press('Enter')
+  await expect.poll(() => portal.requests.at(-1)!.query.get('term')).toBe('Соколова')
+  await page.getByPlaceholder(field).fill('Белкина')
+  await expect.poll(() => portal.requests.at(-1)!.query.get('term')).toBe('Белкина')
+  mend()
+  const person = page.getByRole('article').filter({ hasText: 'Старший продавец' })
+  await expect(person).toBeVisible()
+  await expect(page.getByRole('link', { name: /Соколова/ })).toHaveCount(0)
+
+  await page.getByRole('tab', { name: /^Новости/ }).click()
+  await expect(person).toHaveCount(0)
+  await page.getByRole('link', { name: 'Марина Белкина — управляющая года', exact: true }).click()
+  await expect(page).toHaveURL(/\/news\//)
+  await page.goBack()
+  await expect(page.getByPlaceholder(field)).toHaveValue('Белкина')
+  await expect(page.getByRole('tab', { name: /^Новости/ })).toHaveAttribute('aria-selected', 'true')
+
+  await page.getByRole('button', { name: 'Назад' }).click()
+  await expect(page).toHaveURL('/')
+  await page.getByRole('button', { name: 'Поиск' }).click()
+  await expect(page.getByPlaceholder(field)).toHaveValue('')
+  await expect(page.getByRole('button', { name: 'Белкина' })).toBeVisible()
+
+  const refuse = portal.refuse('GET /api/v1/search/history/delete', 403, { message: 'Нельзя' })
+  await page.getByRole('button', { name: 'Очистить' }).click()
+  await expect(page.getByText('Нельзя')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Белкина' })).toBeVisible()
+  refuse()
+  await page.getByRole('button', { name: 'Очистить' }).click()
+  await expect(page.getByText('Вы искали')).toHaveCount(0)
+})
+
+test('a tag of an article leads to everything that carries it; more tags narrow it down', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  const found = (name: string) => page.getByRole('link', { name, exact: true })
+  await page.goto('/blogs/498')
+  await page.getByRole('button', { name: 'команда' }).click()
+  await expect(page).toHaveURL('/search')
+  const meeting = found('Планёрка стоя: эксперимент на месяц')
+  await expect(meeting).toBeVisible()
+
+  await page.getByRole('button', { name: 'Теги' }).click()
+  const tags = page.getByRole('dialog')
+  await expect(tags.getByRole('button', { name: 'Применить' })).toBeDisabled()
+  await tags.getByRole('button', { name: 'спорт' }).click()
+  await tags.getByRole('button', { name: 'Применить' }).click()
+  await expect(found('Как мы пробежали десять километров и никого не потеряли')).toBeVisible()
+  await expect(meeting).toHaveCount(0)
+  const { query } = portal.requests.findLast(({ path }) => path === '/api/v1/search/search')!
+  expect(query.getAll('tags[]')).toEqual(['команда', 'спорт'])
+
+  // A failed search says so in its place, and the field goes on working.
+  const mend = portal.cut('GET /api/v1/search/search')
+  await page.getByPlaceholder(field).fill('собака')
+  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  mend()
+  await page.getByRole('button', { name: 'Обновить' }).click()
+  await expect(found('Как мы пробежали десять километров и никого не потеряли')).toBeVisible()
+})
