@@ -94,3 +94,26 @@ test('a page: a refused like goes back, its links lead to a category of the open
   await expect(page).toHaveURL('/library/category/3')
   await expect(card(page, 'Охрана труда')).toBeVisible()
 })
+
+test('home shows what is new in the library and what was read last, and nothing when there is nothing', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const seen = portal.world.library.pages.find(({ title }) => title === 'Словарь тканей')!
+  await page.goto('/')
+  await signIn()
+  const widget = page
+    .locator('section')
+    .filter({ has: page.getByRole('heading', { name: 'Библиотека' }) })
+  await widget.getByRole('tab', { name: 'Недавние' }).click()
+  await widget.getByRole('button', { name: seen.title }).click()
+  await expect(page).toHaveURL(`/library/page/${seen.id}`)
+  await expect(page.getByRole('heading', { level: 1, name: seen.title })).toBeVisible()
+
+  portal.world.library.files = []
+  portal.world.library.pages = []
+  await page.goBack()
+  await expect(page.getByText('Новые посты')).toBeVisible()
+  await expect(widget).toBeHidden()
+})
