@@ -74,16 +74,21 @@ test('a colleague is evaluated: instructions, questions, half of it without a ne
   await expect(row(page, 'Ольга Журавлёва')).toContainText('Отказ')
 })
 
-test('evaluators: found, removed, refused by the portal, confirmed', async ({
+test('evaluators: loaded once there is a network, found, removed, refused, confirmed', async ({
   page,
   signIn,
   portal,
+  setOnline,
 }) => {
   await page.goto('/')
   await signIn()
   await expect(page).toHaveURL('/')
   await page.goto('/feedback360/assessment')
+  await expect(row(page, 'Руководители магазинов: первый год')).toBeVisible()
+  await setOnline(false)
   await press(page, 'Выбрать коллег')
+  await expect(page.getByRole('heading', { name: /интернет/ })).toBeVisible()
+  await setOnline(true)
   await page.getByRole('button', { name: 'Убрать из списка: Марина Белкина' }).click()
   await press(page, 'Добавить оценивающих')
   const dialog = page.getByRole('dialog')

@@ -175,11 +175,15 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       if (!of) return
       const isWhole = key in waiting || parts.includes('all')
       const answers = Object.entries(form).filter(([id]) => isWhole || parts.includes(id))
+      if (answers.length === 0) return
       try {
         const survey = await postSurveyAnswers(of, Object.fromEntries(answers))
         if (!isWhole) return
         delete this.cache.formsWaitingSubmit[key]
         if (!survey) return
+        // Nobody is taken away from a question by what was sent behind it.
+        const place = surveys[key]?.form.questionIndex
+        if (place && !parts.includes('all')) survey.form.questionIndex = place
         this.keepSurvey(key, survey, true)
         if (survey.form.submitted && survey.form.valid) markHandedIn(key)
       } catch (error) {
@@ -204,7 +208,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       const keys = Object.entries(this.cache.formsWaitingSubmit)
         .filter(([, { isRefused }]) => isNews || !isRefused)
         .map(([key]) => key)
-      await Promise.all(keys.map((key) => sending.ask(key, 'all').catch(tellFailure)))
+      await Promise.all(keys.map((key) => sending.ask(key, 'waiting').catch(tellFailure)))
     },
   },
 })

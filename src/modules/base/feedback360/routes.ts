@@ -29,7 +29,7 @@ export const ROUTES_NAME = {
 }
 
 /** How long the way to the first tab waits for the portal before it goes by what is known. */
-const patience = 2000
+const patience = 1000
 
 /** The portal decides which tabs there are; the first one opens. */
 async function firstTab() {

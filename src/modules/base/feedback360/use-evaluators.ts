@@ -18,7 +18,9 @@ export function useEvaluators(of: EvaluatorsOf) {
   const form = computed(() =>
     store.assessmentForm?.id === evaluatorsKey(of) ? store.assessmentForm.record : undefined,
   )
-  const { isLoading } = usePageLoad(() => sendQuery('get', store.getEvaluationForm, of))
+  const { isLoading, hasFailed, refresh } = usePageLoad(() =>
+    sendQuery('get', store.getEvaluationForm, of),
+  )
 
   const evaluators = ref<AssessmentPerson[]>([])
   const headId = ref<Id | null>(null)
@@ -84,6 +86,8 @@ export function useEvaluators(of: EvaluatorsOf) {
   return {
     form,
     isLoading,
+    hasFailed,
+    refresh,
     evaluators,
     headId,
     heads,

@@ -1,7 +1,5 @@
 import { computed } from 'vue'
-import { useRoute } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
-import { useAuthStore } from '@/core/session/auth'
 import { usePageLoad } from '@/patterns/record/use-page-load'
 import { surveyCacheKey } from './assessment'
 import { ROUTES_NAME } from './routes'
@@ -10,6 +8,7 @@ import {
   useFeedback360ManageStore,
   useFeedback360TeamStore,
 } from './store'
+import { usePageIds } from './use-page-ids'
 
 /** Who looks at results: the person themselves, their head or an administrator. */
 export type ResultsView = 'own' | 'team' | 'manage'
@@ -34,9 +33,7 @@ const views = {
 
 /** The results that the address names. `takeKnown`: those loaded before do. */
 export function useResults(view: ResultsView, { takeKnown = false } = {}) {
-  const { params } = useRoute()
-  const assessmentId = String(params.assessmentId)
-  const userId = view === 'own' ? useAuthStore().userId : String(params.userId)
+  const { assessmentId, userId } = usePageIds()
   const { title, useStore, competency } = views[view]
   const store = useStore()
 
