@@ -1,0 +1,187 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import type { PlansListType } from '../constants'
+import type { WhosePlans } from '../person/store'
+import {
+  goals,
+  putGoals,
+  type GoalAnswer,
+  type GoalPriority,
+  type GoalStats,
+  type GoalUnit,
+} from './goal'
+
+/** What is known of somebody's goals. */
+interface PersonGoals {
+  stats?: GoalStats
+  /** The figures have moved since the page was opened, and say by how much. */
+  showsChanges?: boolean
+  lists: Partial<Record<PlansListType, Id[]>>
+  /** How many count against the limit. */
+  count: number
+  /** Without one there is no limit; nobody creates goals before the first list has told it. */
+  limit?: number | null
+}
+
+type GoalStep = WhosePlans & { goalId: Id }
+type ResultStep = GoalStep & {
+  /** The goal of a key result. */
+  parentId?: Id
+}
+
+export interface GoalData {
+  title: string
+  value: string
+  valueUnit: string
+  priority: string
+  /** As the language of the request writes a day. */
+  deadlineAt: string
+  keyResults: { title: string; value: string; valueUnit: string }[]
+}
+
+export interface GoalSaveResult {
+  result: boolean
+  item?: GoalAnswer
+  form?: { errors?: Record<string, string[]> }
+}
+
+export const usePlansGoalsStore = defineStore('plansGoals', {
+  state: () => ({
+    /** By the id in the page's address, as in the main store. */
+    people: {} as Record<string, PersonGoals>,
+    priorities: [] as GoalPriority[],
+    units: [] as GoalUnit[],
+  }),
+  getters: {
+    person:
+      (state) =>
+      ({ userId = '' }: WhosePlans): PersonGoals =>
+        state.people[userId] ?? { lists: {}, count: 0, limit: 0 },
+    isGoalsCreationDisabled() {
+      return (whose: WhosePlans): boolean => {
+        const { count, limit } = this.person(whose)
+        return limit !== undefined && count >= (limit ?? 0)
+      }
+    },
+  },
+  actions: {
+    put(whose: WhosePlans, known: Partial<PersonGoals>) {
+      this.people[whose.userId ?? ''] = { ...this.person(whose), ...known }
+    },
+    async getUserStats({ userId, showChanges }: WhosePlans & { showChanges?: boolean }) {
+      const { data } = await portalHttpClient.get<{ info: GoalStats }>('/api/v1/goals/info', {
+        params: { userId },
+      })
+      this.put({ userId }, { stats: data.info, ...(showChanges && { showsChanges: true }) })
+    },
+    hideStatsChanges(whose: WhosePlans) {
+      this.put(whose, { showsChanges: false })
+    },
+    /** The figures follow what has been done; without an answer they stay as they were. */
+    followStats({ userId }: WhosePlans, showChanges: boolean) {
+      this.getUserStats({ userId, showChanges }).catch(() => {})
+    },
+    async getUserGoals({ userId, type }: WhosePlans & { type: PlansListType }) {
+      const { data } = await portalHttpClient.get<{
+        items?: GoalAnswer[]
+        count: number
+        limit?: number | null
+      }>('/api/v1/goals', { params: { userId, type } })
+      const items = (data.items ?? []).map((goal) => ({
+        ...goal,
+        isCompleted: type === 'completed',
+      }))
+      const { lists } = this.person({ userId })
+      const { count, limit } = data
+      this.put({ userId }, { lists: { ...lists, [type]: putGoals(items) }, count, limit })
+    },
+    async getGoalsPriorities() {
+      const { data } = await portalHttpClient.get<{ items: GoalPriority[] }>(
+        '/api/v1/goals/priorities',
+      )
+      this.priorities = data.items
+    },
+    async getGoalsUnits() {
+      const { data } = await portalHttpClient.get<{ items: GoalUnit[] }>('/api/v1/goals/valueUnits')
+      this.units = data.items
+    },
+
+    /** Gone from every list, and no longer counted. */
+    forget({ goalId, userId }: GoalStep) {
+      const { lists, count } = this.person({ userId })
+      const without = (ids?: Id[]) => ids?.filter((id) => String(id) !== String(goalId))
+      this.put(
+        { userId },
+        {
+          lists: { active: without(lists.active), completed: without(lists.completed) },
+          count: Math.max(0, count - 1),
+        },
+      )
+    },
+    async finishGoal({ goalId, userId }: GoalStep) {
+      await portalHttpClient.post(portalPath`/api/v1/goals/${goalId}/complete`)
+      this.forget({ goalId, userId })
+      this.followStats({ userId }, true)
+    },
+    async approveGoal({ goalId, userId }: GoalStep) {
+      await portalHttpClient.post(portalPath`/api/v1/goals/${goalId}/approve`)
+      this.followStats({ userId }, false)
+      await this.getUserGoals({ userId, type: 'active' })
+    },
+    async deleteGoal({ goalId, parentId, userId }: ResultStep) {
+      await portalHttpClient.post(portalPath`/api/v1/goals/${goalId}/delete`)
+      if (parentId === undefined) this.forget({ goalId, userId })
+      else {
+        const keyResults = goals.get(parentId)?.keyResults.filter((id) => id !== goalId)
+        goals.put({ id: parentId, keyResults })
+        // The goal's own progress follows from the key results that are left.
+        this.getGoal(parentId).catch(() => {})
+      }
+      this.followStats({ userId }, true)
+    },
+    async getGoal(goalId: Id) {
+      const { data } = await portalHttpClient.get<{ item: GoalAnswer }>(
+        portalPath`/api/v1/goals/item/${goalId}`,
+      )
+      putGoals([data.item])
+    },
+    async updateGoalProgress({
+      goalId,
+      parentId = goalId,
+      userId,
+      progress,
+    }: ResultStep & { progress: number }) {
+      const { data } = await portalHttpClient.post<{ item: GoalAnswer }>(
+        portalPath`/api/v1/goals/${goalId}/updateProgress`,
+        toFormData({ value: progress }),
+      )
+      putGoals([data.item])
+      // A goal comes as far as its key results.
+      if (String(data.item.id) !== String(parentId)) this.getGoal(parentId).catch(() => {})
+      this.followStats({ userId }, true)
+    },
+
+    async createGoal({ goalData, userId }: WhosePlans & { goalData: GoalData }) {
+      const { data } = await portalHttpClient.post<GoalSaveResult>(
+        '/api/v1/goals/create',
+        toFormData(goalData, { removeFalsyData: true }),
+        { params: { userId } },
+      )
+      if (data.result) this.followStats({ userId }, false)
+      return data
+    },
+    async editGoal({ goalData, goalId, userId }: GoalStep & { goalData: GoalData }) {
+      const { data } = await portalHttpClient.post<GoalSaveResult>(
+        portalPath`/api/v1/goals/${goalId}/edit`,
+        toFormData(goalData),
+      )
+      if (data.result && data.item) {
+        putGoals([data.item])
+        this.followStats({ userId }, true)
+      }
+      return data
+    },
+  },
+})

@@ -1,0 +1,118 @@
+import { computed, ref } from 'vue'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { sendQuery } from '@/core/offline/send-query'
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+import type { ActionItem } from '@/ui/windows/action'
+import { ask, askAndRun } from '@/ui/windows/ask'
+import { openWindow } from '@/ui/windows/open-window'
+import { showResultAlert } from '@/ui/windows/show-alert'
+import type { PersonTabProps } from '../constants'
+import { telling } from '../plans/questions'
+import { goals, type Goal } from './goal'
+import type { GoalRight } from './rights'
+import { usePlansGoalsStore } from './store'
+
+interface Row extends PersonTabProps {
+  goal: Goal
+  /** The goal that a key result belongs to. */
+  parentId?: Id
+  rights: readonly GoalRight[]
+}
+
+/** The question before something that can't be taken back. */
+export function goalQuestion(name: 'complete' | 'delete_goal' | 'delete_keyresult') {
+  const text = 'plans.goals.confirm'
+  const buttons = name === 'complete' ? name : 'delete_keyresult'
+  return {
+    title: t(`${text}.${name}.title`),
+    content: t(`${text}.${name}.content`),
+    ok: {
+      title: t(`${text}.${buttons}.ok`),
+      theme: name === 'complete' ? undefined : ('danger-dim' as const),
+    },
+    cancel: { title: t(`${text}.${buttons}.cancel`) },
+  }
+}
+
+/** The menu of a goal or key result, and its progress. */
+export function useGoalActions(row: () => Row) {
+  const store = usePlansGoalsStore()
+  /** One after the other. */
+  const running = ref<GoalRight>()
+  const step = () => ({ goalId: row().goal.id, parentId: row().parentId, userId: row().userId })
+
+  async function during(right: GoalRight, run: () => Promise<unknown>) {
+    running.value = right
+    await run().catch(tellFailure)
+    running.value = undefined
+  }
+
+  const approve = () =>
+    during('approve', async () => {
+      await sendQuery('post', store.approveGoal, step())
+      const text = 'plans.goals.confirm.goal_approved'
+      showResultAlert({
+        title: t(`${text}.title`),
+        content: t(`${text}.content`),
+        ok: { title: t(`${text}.ok`) },
+      })
+    })
+
+  async function edit(close: () => void) {
+    close()
+    const { goal, parentId, userId, listType, rights } = row()
+    await openWindow(() => import('./QvPlansModalsGoalsEdit.vue'), {
+      goalId: parentId ?? goal.id,
+      keyResultId: parentId === undefined ? undefined : goal.id,
+      userId,
+      listType,
+      allowDelete: rights.includes('delete'),
+    })
+  }
+
+  /** The goal leaves the list at once and comes back when the portal refuses. */
+  async function complete(close: () => void) {
+    close()
+    if (!(await ask(goalQuestion('complete')))) return
+    const { goalId, userId } = step()
+    const finish = () => sendQuery('set', store.finishGoal, { goalId, userId })
+    await goals.change(goalId, { isCompleted: true }, finish)
+  }
+
+  async function remove(close: () => void) {
+    close()
+    const { parentId } = step()
+    await askAndRun({
+      ...goalQuestion(parentId === undefined ? 'delete_goal' : 'delete_keyresult'),
+      run: telling(() => sendQuery('post', store.deleteGoal, step())),
+    })
+  }
+
+  const actions = computed<ActionItem<() => void>[]>(() =>
+    (
+      [
+        ['approve', approve],
+        ['edit', edit],
+        ['complete', complete],
+        ['delete', remove],
+      ] as const
+    )
+      .filter(([right]) => row().rights.includes(right))
+      .map(([right, onClick]) => ({
+        id: right,
+        title: t(`plans.goals.actions.${right}`),
+        loading: running.value === right,
+        disabled: running.value !== undefined && running.value !== right,
+        onClick,
+      })),
+  )
+
+  /** A refused figure goes back to what the portal holds. */
+  function setProgress(progress: number) {
+    const update = () => sendQuery('set', store.updateGoalProgress, { ...step(), progress })
+    return during('edit', () => goals.change(row().goal.id, { progress }, update))
+  }
+
+  return { actions, setProgress }
+}
