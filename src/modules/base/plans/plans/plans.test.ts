@@ -1,0 +1,134 @@
+import { effectScope, ref } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { toFormData } from '@/core/portal/form'
+import { language } from '@/core/texts'
+import { dayjs } from '@/core/texts/dayjs'
+import { toasts } from '@/core/windows/toast'
+import { readDeadline } from '../deadline'
+import { formOf, isComplete, planData } from '../editor/form'
+import { readPlan, type DevelopmentPlan } from './plan'
+import { deadlineState, planSteps } from './rights'
+import { useProgressDraft } from './use-progress-draft'
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2027, 2, 10, 15) })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  language.value = 'ru'
+})
+
+const goal = (title: string, competence?: number) => ({
+  id: title,
+  title,
+  competence: competence ? { id: competence, name: 'Наставничество' } : null,
+  progress: 0,
+  comments: [],
+  developmentPlanBlocks: [
+    {
+      id: 1,
+      title: 'Обучение',
+      progress: 0,
+      developmentPlanActions: [{ id: 2, title: 'Курс', progress: 40 }],
+    },
+  ],
+})
+
+const plan = readPlan({
+  id: 7,
+  userId: 5,
+  title: 'План',
+  status: 'in_development',
+  deadlineAt: 1_810_000_000,
+  developmentPlanGoals: [goal('Первая', 401), goal('Вторая'), goal('Третья')],
+})
+
+const sent = { sentForApproveAt: '1', isBlockedByApprove: true }
+test.each<[string, Partial<DevelopmentPlan>, string | number, string[]]>([
+  ['the owner sends a fresh plan', {}, '5', ['edit', 'confirmation']],
+  ['the owner waits', sent, 5, []],
+  ['the owner edits a sent plan that isn’t blocked', { sentForApproveAt: '1' }, 5, ['edit']],
+  ['a manager helps with a fresh plan', {}, 1, ['edit']],
+  ['a manager approves', sent, 1, ['edit', 'approve']],
+  ['a manager completes', { ...sent, approvedAt: '2' }, 1, ['edit', 'complete']],
+])('%s', (_, state, reader, steps) => {
+  expect(planSteps({ ...plan, ...state }, reader)).toEqual(steps)
+})
+
+test.each([
+  [dayjs(new Date(2027, 2, 8, 23)), 'expired'],
+  [dayjs(new Date(2027, 2, 9)), 'expired'],
+  [dayjs(new Date(2027, 2, 9, 12)), 'near'],
+  [dayjs(new Date(2027, 2, 17, 23)), 'near'],
+  [dayjs(new Date(2027, 2, 18)), 'far'],
+])('a deadline of %s is %s', (deadline, state) => {
+  expect(deadlineState(deadline)).toBe(state)
+})
+
+test('a deadline is seconds, as number or text, or a date', () => {
+  const day = (value?: string | number | null) => readDeadline(value)?.format('YYYY-MM-DD')
+  expect([1_810_000_000, '1810000000', '2027-05-11', null].map(day)).toEqual([
+    '2027-05-11',
+    '2027-05-11',
+    '2027-05-11',
+    undefined,
+  ])
+})
+
+test('what is removed keeps its place, an untouched deadline its form', () => {
+  const form = formOf(plan)
+  form.goals[1]!.isRemoved = true
+  form.goals[2]!.blocks[0]!.actions.unshift({ title: 'Лишнее', isRemoved: true })
+  expect(isComplete(form)).toBe(true)
+  const goals = 'developmentPlanGoals'
+  const [blocks, actions] = ['[developmentPlanBlocks][0]', '[developmentPlanActions]']
+  expect(Object.fromEntries(toFormData(planData(form, plan)))).toEqual({
+    id: '7',
+    title: 'План',
+    deadlineAt: '1810000000',
+    [`${goals}[0][title]`]: 'Первая',
+    [`${goals}[0][competence]`]: '401',
+    [`${goals}[0]${blocks}[title]`]: 'Обучение',
+    [`${goals}[0]${blocks}${actions}[0][title]`]: 'Курс',
+    [`${goals}[2][title]`]: 'Третья',
+    [`${goals}[2]${blocks}[title]`]: 'Обучение',
+    [`${goals}[2]${blocks}${actions}[1][title]`]: 'Курс',
+  })
+
+  form.deadline = '2027-12-03'
+  expect(planData(form, plan).deadlineAt).toBe('03.12.2027')
+  language.value = 'en'
+  expect(planData(form, plan).deadlineAt).toBe('12.03.2027')
+
+  form.goals[0]!.blocks[0]!.actions[0]!.isRemoved = true
+  expect(isComplete(form)).toBe(false)
+})
+
+test('a refused progress gives way to the former one; of quick changes the last is sent', async () => {
+  const held = ref(40)
+  const sent: number[] = []
+  const scope = effectScope()
+  const { value, set } = scope.run(() =>
+    useProgressDraft(
+      () => held.value,
+      async (value) => {
+        sent.push(value)
+        if (value > 80) throw new Error('403')
+        held.value = value
+      },
+    ),
+  )!
+  set(50)
+  set(70)
+  await vi.advanceTimersByTimeAsync(600)
+  expect([value.value, sent]).toEqual([70, [70]])
+  set(90)
+  expect(value.value).toBe(90)
+  await vi.advanceTimersByTimeAsync(600)
+  expect([value.value, toasts.length]).toEqual([70, 1])
+
+  set(75)
+  scope.stop()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(sent).toEqual([70, 90, 75])
+})
