@@ -9,6 +9,7 @@ import {
   type Call,
 } from './http'
 import { fullName, type Person } from './people'
+import { goalsSummary } from './plans'
 import { personSummary, userAvatar } from './users'
 
 interface Action {
@@ -526,17 +527,11 @@ planApproval.post('/api/v1/development_plan/:id/delete', (c) => {
   return c.json({ result: true })
 })
 
-/** Goals are measured by figures; how far somebody is with them is always the same here. */
-function goalsOf({ id }: Person) {
-  const progress = id % 5 === 0 ? null : (id * 37) % 125
-  return { progress, inRisk: progress !== null && progress < 30 }
-}
-
 function row(c: Call, person: Person) {
   const plan = activePlan(c, person.id)
   return {
     user: personSummary(c, person),
-    goals: goalsOf(person),
+    goals: goalsSummary(c, person.id),
     developmentPlan: {
       progress: plan?.approvedAt ? ofPlan(plan) : null,
       status: plan ? status(plan) : null,

@@ -189,6 +189,15 @@ function overall(c: Call, userId: number): number {
   return average(active(c, userId).map((goal) => Math.min(100, percent(goal))))
 }
 
+/** As the lists of people tell it; without goals there is nothing to measure. */
+export function goalsSummary(c: Call, userId: number) {
+  const goals = active(c, userId)
+  return {
+    progress: goals.length > 0 ? overall(c, userId) : null,
+    inRisk: goals.some(isInRisk),
+  }
+}
+
 /** Runs a change of somebody's goals and keeps how far it has moved them. */
 function change(c: Call, userId: number, run: () => void): void {
   const before = overall(c, userId)
