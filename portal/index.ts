@@ -39,6 +39,7 @@ import { passwords } from './passwords'
 import { photoReports } from './photo-reports'
 import { pictures } from './pictures'
 import { studyPlans } from './plan'
+import { planPeople } from './plan-people'
 import { developmentPlans } from './plans'
 import { polls } from './poll'
 import { profiles } from './profile'
@@ -95,6 +96,7 @@ const parts = [
   comments,
   dayQuestion,
   developmentPlans,
+  planPeople,
   dialogs,
   documents,
   efficiency,

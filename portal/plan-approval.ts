@@ -1,16 +1,6 @@
-import {
-  notFound,
-  paged,
-  portalModule,
-  readForm,
-  refuse,
-  seconds,
-  signedIn,
-  type Call,
-} from './http'
-import { fullName, type Person } from './people'
-import { goalsSummary } from './plans'
-import { personSummary, userAvatar } from './users'
+import { notFound, portalModule, readForm, refuse, seconds, signedIn, type Call } from './http'
+import type { Person } from './people'
+import { personSummary } from './users'
 
 interface Action {
   id: number
@@ -244,9 +234,9 @@ const average = (values: number[]) =>
 const ofBlock = ({ actions }: Block) => average(actions.map(({ progress }) => progress))
 const ofGoal = ({ blocks }: Goal) =>
   average(blocks.filter(({ actions }) => actions.length > 0).map(ofBlock))
-const ofPlan = ({ goals }: Plan) => average(goals.map(ofGoal))
+export const ofPlan = ({ goals }: Plan) => average(goals.map(ofGoal))
 
-const status = ({ sentAt, approvedAt, completedAt }: Plan) => {
+export const status = ({ sentAt, approvedAt, completedAt }: Plan) => {
   if (completedAt) return 'completed'
   if (approvedAt) return 'in_process'
   return sentAt ? 'on_approvement' : 'in_development'
@@ -292,7 +282,7 @@ const goalOf = (c: Call) => {
   return found(c, ({ goals }) => goals.some(isAsked)).goals.find(isAsked)!
 }
 
-function activePlan(c: Call, userId: number) {
+export function activePlan(c: Call, userId: number) {
   return approvals(c).plans.find((plan) => plan.userId === userId && !plan.completedAt)
 }
 
@@ -525,98 +515,4 @@ planApproval.post('/api/v1/development_plan/:id/delete', (c) => {
   const world = approvals(c)
   world.plans = world.plans.filter((other) => other !== plan)
   return c.json({ result: true })
-})
-
-function row(c: Call, person: Person) {
-  const plan = activePlan(c, person.id)
-  return {
-    user: personSummary(c, person),
-    goals: goalsSummary(c, person.id),
-    developmentPlan: {
-      progress: plan?.approvedAt ? ofPlan(plan) : null,
-      status: plan ? status(plan) : null,
-    },
-  }
-}
-
-function list(c: Call, people: Person[]) {
-  const query = c.req.queries()
-  const of = (name: string) => [...(query[name] ?? []), ...(query[`${name}[]`] ?? [])]
-  const [name = ''] = of('name')
-  const [from = ''] = of('deadline[from]')
-  const [to = ''] = of('deadline[to]')
-  const shown = people.filter((person) => {
-    const plan = activePlan(c, person.id)
-    const deadline = plan?.deadline.toISOString().slice(0, 10) ?? ''
-    return (
-      !person.deleted &&
-      fullName(person).toLowerCase().includes(name.toLowerCase()) &&
-      (of('people').length === 0 || of('people').includes(String(person.id))) &&
-      (of('status').length === 0 || of('status').includes(plan ? status(plan) : 'none')) &&
-      (!from || deadline >= from) &&
-      (!to || (deadline !== '' && deadline <= to))
-    )
-  })
-  const { items, pagination } = paged(c, shown, 5)
-  return c.json({ items: items.map((person) => row(c, person)), pagination })
-}
-
-planApproval.get('/api/v1/development_plan/team', (c) => {
-  const me = signedIn(c)
-  return list(
-    c,
-    c.var.world.people.filter(({ managerId }) => managerId === me.id),
-  )
-})
-
-planApproval.get('/api/v1/development_plan/employees', (c) => {
-  const me = signedIn(c)
-  return list(
-    c,
-    c.var.world.people.filter((person) => leads(c, me, person)),
-  )
-})
-
-planApproval.get('/api/v1/filters', (c) => {
-  signedIn(c)
-  return c.json({
-    filters: [
-      { name: 'deadline', label: 'Срок плана', type: 'date_interval' },
-      {
-        name: 'status',
-        label: 'Статус плана',
-        type: 'choice',
-        multiple: true,
-        options: [
-          { id: 'in_development', text: 'В разработке' },
-          { id: 'on_approvement', text: 'На согласовании' },
-          { id: 'in_process', text: 'В процессе' },
-          { id: 'none', text: 'Нет плана' },
-        ],
-      },
-      {
-        name: 'people',
-        label: 'Сотрудники',
-        type: 'choice',
-        multiple: true,
-        users: true,
-        url: '/api/v1/filters/people',
-      },
-      { name: 'name', label: 'Имя или фамилия', type: 'text' },
-    ],
-  })
-})
-
-planApproval.get('/api/v1/filters/people', (c) => {
-  const me = signedIn(c)
-  const term = (c.req.query('term') ?? '').toLowerCase()
-  return c.json(
-    c.var.world.people
-      .filter((person) => leads(c, me, person) && fullName(person).toLowerCase().includes(term))
-      .map((person) => ({
-        id: person.id,
-        text: fullName(person),
-        avatar: userAvatar(c, person),
-      })),
-  )
 })
