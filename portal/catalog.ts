@@ -209,8 +209,11 @@ catalog.post('/api/v1/catalog/cart', (c) => {
       uz: 'Savatni tekshiring: ball yoki sovg‘a yetarli emas',
     })
   }
-  const lines = catalog.carts.get(me.id)!
-  for (const { prize, count } of lines) prizeOf(c, prize)!.quantity -= count
+  const lines = catalog.carts.get(me.id)!.map((line) => {
+    const prize = prizeOf(c, line.prize)!
+    prize.quantity -= line.count
+    return { ...line, price: prize.price }
+  })
   me.balance -= totalPrice
   const id = Math.max(...catalog.orders.map((order) => order.id)) + 1
   const order = { id, person: me.id, status: 'new', date: new Date(), lines }

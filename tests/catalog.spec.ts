@@ -11,6 +11,7 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await page.getByRole('tab', { name: 'Впечатления' }).click()
   await expect(page).toHaveURL(/category=4/)
   const cinema = page.getByRole('tabpanel').last().locator('article', { hasText: 'Билеты в кино' })
+  await expect(cinema).toBeInViewport({ ratio: 1 })
   await cinema.getByRole('button', { name: 'Добавить' }).click()
   await expect(cinema.getByRole('button', { name: 'В корзине' })).toBeVisible()
 
