@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { told } from './use-changed-form'
+
+const before = { title: 'Витрина', text: '<p>Три лампы</p>', images: [{ id: 1 }] }
+
+test.each([
+  ['a word set in bold', { text: '<p>Три <strong>лампы</strong></p>' }, false],
+  ['another word', { text: '<p>Две лампы</p>' }, true],
+  ['a picture in the text', { text: '<p>Три лампы</p><img src="/1.png">' }, true],
+  ['a picture taken away', { images: [] }, true],
+])('%s: whether the form counts as changed', (_what, change, isChanged) => {
+  expect(told({ ...before, ...change }) !== told(before)).toBe(isChanged)
+})
