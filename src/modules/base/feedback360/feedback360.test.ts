@@ -135,8 +135,8 @@ describe('answers', () => {
     startAnew()
     usePlatformStore().baseUrl = 'https://portal.example'
     const asked = answerWith({ [`POST ${path}`]: { data: survey([4, 5], true) } })
-    await store().updateRequestsQueue({ isOnline: true })
-    await store().updateRequestsQueue({ isOnline: true })
+    await store().updateRequestsQueue({ withRefused: true })
+    await store().updateRequestsQueue({ withRefused: true })
     expect(asked.map(({ data }) => sent(data))).toEqual([
       { 'answers[11][value]': '4', 'answers[12][value]': '5' },
     ])
@@ -154,9 +154,9 @@ describe('answers', () => {
       [`POST ${path}`]: { status: 422 },
       [`GET ${path}`]: { data: survey([null, 3]) },
     })
-    await store().updateRequestsQueue({ isOnline: true })
-    await store().updateRequestsQueue({ isOnline: true, isNews: false })
-    await store().updateRequestsQueue({ isOnline: true })
+    await store().updateRequestsQueue({ withRefused: true })
+    await store().updateRequestsQueue({ withRefused: false })
+    await store().updateRequestsQueue({ withRefused: true })
     expect(asked).toHaveLength(2)
     await store().initSurvey(ids)
     expect([waiting(), store().assessmentForm?.[11]?.value]).toEqual([['2/7'], 4])
@@ -186,6 +186,21 @@ describe('answers', () => {
     await sending
     expect([waiting(), store().isAssesmentCompleted]).toEqual([['2/7'], false])
     expect(store().cache.assessmentsForms['2/7']?.[11]?.value).toBe(2)
+  })
+
+  test('an answer that was on its way when the app ended is still there', async () => {
+    const other = '/api/v1/assessment360/assessment/2/survey/9'
+    const asked = answerWith({
+      [`GET ${other}`]: { data: survey([null, null]) },
+      [`POST ${other}`]: () => new Promise(() => {}),
+    })
+    await store().initSurvey({ userId: 9, assessmentId: 2 })
+    void store().saveQuestionAndGoToNext({ questionId: 11, form: given(4) })
+    await vi.waitFor(() => expect(asked).toHaveLength(2))
+    startAnew()
+    usePlatformStore().baseUrl = 'https://portal.example'
+    await store().initSurvey({ userId: 9, assessmentId: 2 })
+    expect([waiting(), store().assessmentForm?.[11]?.value]).toEqual([['2/9'], 4])
   })
 
   test('answers given while one is on its way follow together, the last one of each counts', async () => {

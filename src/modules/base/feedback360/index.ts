@@ -8,11 +8,11 @@ import { feedback360Routes, ROUTES_NAME } from './routes'
 const stores = () => import('./store')
 
 /** Surveys that were answered without a network; what the page shows comes first. */
-async function sendWaiting(isOnline = true) {
-  if (!isOnline || !useModulesStore().getModulesAccessByName('feedback360')) return
+async function sendWaiting() {
+  if (!useModulesStore().getModulesAccessByName('feedback360')) return
   await new Promise<void>(whenIdle)
   const { useFeedback360RateStore } = await import('./rate-store')
-  await useFeedback360RateStore().updateRequestsQueue({ isOnline })
+  await useFeedback360RateStore().updateRequestsQueue({ withRefused: true })
 }
 
 const opens = (name: string) => () => openAddress({ name })
@@ -46,6 +46,6 @@ export default defineAppModule({
     { event: 'assessment.survey.assign', action: opens(ROUTES_NAME.EVALUATING) },
     { event: 'assessment.user.where.one.day.left.deadline', action: opens(ROUTES_NAME.EVALUATING) },
   ],
-  onFirstBootOnline: () => sendWaiting(),
-  onNetworkChange: sendWaiting,
+  onFirstBootOnline: sendWaiting,
+  onNetworkChange: (isOnline) => isOnline && sendWaiting(),
 })

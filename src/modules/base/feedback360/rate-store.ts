@@ -4,7 +4,7 @@ import { isCancel, isHttpError } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { fetchSurvey, postSurveyAnswers } from './api'
 import { surveyCacheKey } from './assessment'
-import { inTurn } from './in-turn'
+import { inBatches } from './batches'
 import { markHandedIn } from './store'
 import {
   answerFormOf,
@@ -18,10 +18,14 @@ import {
   type SurveyOf,
 } from './survey'
 
-/** A survey whose answers, all of them, have yet to reach the portal. */
+/** A survey of which the portal may lack answers. */
 interface WaitingSurvey extends SurveyOf {
-  /** The portal didn't take them. They stay, and are sent again when the network returns. */
-  isRefused?: boolean
+  /**
+   * 'sending': some are on their way for the first time; if the app ends before they arrive, they wait.
+   * 'waiting': there was no answer, so all of them are sent again. 'refused': the portal didn't take
+   * them; they stay, and are offered again when the network returns.
+   */
+  state: 'sending' | 'waiting' | 'refused'
 }
 
 interface GivenAnswer {
@@ -115,7 +119,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       (key: string): boolean => {
         const waiting = cache.formsWaitingSubmit[key]
         const answers = Object.values(cache.assessmentsForms[key] ?? {})
-        return Boolean(waiting && !waiting.isRefused && answers.every(isQuestionAnswered))
+        return waiting?.state === 'waiting' && answers.every(isQuestionAnswered)
       },
   },
 
@@ -125,7 +129,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       const key = surveyCacheKey(assessmentId, userId)
       this.cacheKey = key
       try {
-        const isAhead = key in this.cache.formsWaitingSubmit || sending.isBusy(key)
+        const isAhead = key in this.cache.formsWaitingSubmit
         this.keepSurvey(key, await fetchSurvey({ userId, assessmentId }), isAhead)
       } catch (error) {
         if (!isUnanswered(error) || !this.cache.surveys[key]) throw error
@@ -153,7 +157,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       const next = this.nextQuestionIndex
       if (next < 0) return
       this.setQuestionIndex(next)
-      await sending.ask(this.cacheKey, String(given.questionId))
+      await send(this.cacheKey, String(given.questionId))
     },
 
     async saveQuestionAndComplete(given: GivenAnswer) {
@@ -161,54 +165,48 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       const key = this.cacheKey
       this.submitting = key
       try {
-        await sending.ask(key, 'all')
+        await send(key, 'all')
       } finally {
         if (this.submitting === key) this.submitting = ''
       }
     },
 
-    /** Sends questions of a survey, or all; once something waits, always all. */
+    /** Sends single questions or 'all'; once something waits, always all. */
     async sendSurveyAnswers(key: string, parts: readonly string[]) {
       const { surveys, assessmentsForms, formsWaitingSubmit: waiting } = this.cache
-      const form = assessmentsForms[key] ?? {}
-      const of = waiting[key] ?? surveyOf(surveys[key])
-      if (!of) return
-      const isWhole = key in waiting || parts.includes('all')
-      const answers = Object.entries(form).filter(([id]) => isWhole || parts.includes(id))
-      if (answers.length === 0) return
+      const known = waiting[key]
+      const of = known ?? surveyOf(surveys[key])
+      const isWhole = known !== undefined || parts.includes('all')
+      const answers = Object.entries(assessmentsForms[key] ?? {}).filter(
+        ([id]) => isWhole || parts.includes(id),
+      )
+      if (!of || answers.length === 0) return
+      if (!known) waiting[key] = { ...of, state: 'sending' }
       try {
         const survey = await postSurveyAnswers(of, Object.fromEntries(answers))
-        if (!isWhole) return
-        delete this.cache.formsWaitingSubmit[key]
-        if (!survey) return
+        delete waiting[key]
+        if (!isWhole || !survey) return
         // Nobody is taken away from a question by what was sent behind it.
         const place = surveys[key]?.form.questionIndex
         if (place && !parts.includes('all')) survey.form.questionIndex = place
         this.keepSurvey(key, survey, true)
         if (survey.form.submitted && survey.form.valid) markHandedIn(key)
       } catch (error) {
-        if (isUnanswered(error)) this.cache.formsWaitingSubmit[key] = { ...of, isRefused: false }
+        if (isUnanswered(error)) waiting[key] = { ...of, state: 'waiting' }
         else {
-          const refused = !isCancel(error) && this.cache.formsWaitingSubmit[key]
-          if (refused) refused.isRefused = true
+          if (known) known.state = 'refused'
+          else delete waiting[key]
           throw error
         }
       }
     },
 
-    /** Sends what waits. Refused surveys only when `isOnline` is news: each time they are told of. */
-    async updateRequestsQueue({
-      isOnline,
-      isNews = true,
-    }: {
-      isOnline: boolean
-      isNews?: boolean
-    }) {
-      if (!isOnline) return
+    /** Sends what waits, and tells what the portal refuses. */
+    async updateRequestsQueue({ withRefused }: { withRefused: boolean }) {
       const keys = Object.entries(this.cache.formsWaitingSubmit)
-        .filter(([, { isRefused }]) => isNews || !isRefused)
+        .filter(([, { state }]) => withRefused || state !== 'refused')
         .map(([key]) => key)
-      await Promise.all(keys.map((key) => sending.ask(key, 'waiting').catch(tellFailure)))
+      await Promise.all(keys.map((key) => send(key, 'waiting').catch(tellFailure)))
     },
   },
 })
@@ -216,6 +214,6 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
 const surveyOf = (survey?: AssessmentSurvey): SurveyOf | undefined =>
   survey && { userId: survey.form.user.id, assessmentId: survey.form.assessment.id }
 
-const sending = inTurn((key: string, parts: string[]) =>
+const send = inBatches((key: string, parts: string[]) =>
   useFeedback360RateStore().sendSurveyAnswers(key, parts),
 )

@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
@@ -83,7 +83,7 @@ export function useEvaluators(of: EvaluatorsOf) {
       run: send,
     })
 
-  return {
+  return reactive({
     form,
     isLoading,
     hasFailed,
@@ -102,6 +102,10 @@ export function useEvaluators(of: EvaluatorsOf) {
     isFull: computed(() => evaluators.value.length >= limit.value),
     isOverLimit: computed(() => evaluators.value.length > limit.value),
     isConfirmed,
+    /** The list is there to be changed. */
+    isOpen: computed(
+      () => Boolean(form.value) && !isLoading.value && !hasFailed.value && !isConfirmed.value,
+    ),
     reset,
     confirm,
     search: (term: string) => sendQuery('get', store.search, { of, term, exclude: ignored.value }),
@@ -111,5 +115,7 @@ export function useEvaluators(of: EvaluatorsOf) {
       headId.value = id
       change(without(id))
     },
-  }
+  })
 }
+
+export type EvaluatorsChoice = ReturnType<typeof useEvaluators>

@@ -1,0 +1,32 @@
+import { computed } from 'vue'
+import type { Page, Paged } from '@/patterns/lists/paged'
+import { usePagedList } from '@/patterns/lists/use-paged-list'
+import type { EvaluationItem } from './assessment'
+import { useFeedback360RateStore } from './rate-store'
+
+/** A list of surveys; those that wait on the phone to be sent stand there as `done`. */
+export function useSurveyList(
+  list: () => Paged<EvaluationItem>,
+  load: () => Promise<Page<EvaluationItem>>,
+  done: string,
+) {
+  const rate = useFeedback360RateStore()
+  const surveys = usePagedList({
+    list,
+    async load() {
+      // What still waits goes first, or it would look undone.
+      await rate.updateRequestsQueue({ withRefused: false })
+      return load()
+    },
+  })
+  if (surveys.isLoaded) void surveys.refresh()
+
+  return computed(() => ({
+    ...surveys,
+    items: surveys.items.map((item) =>
+      item.assessment.status === 'in_progress' && rate.isAwaited(item.id)
+        ? { ...item, status: done }
+        : item,
+    ),
+  }))
+}
