@@ -1,0 +1,138 @@
+import { signIns } from '../portal/people'
+import { expect, test } from './journey'
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/')
+})
+
+test('a manager agrees with a plan and, once it is carried out, completes it', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/plans/team/2/my_plans')
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+
+  const mend = portal.refuse('POST /api/v1/development_plan/*/approve', 200, { result: false })
+  await button('Согласовать').click()
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  mend()
+  await button('Согласовать').click()
+  await button('Отлично').click()
+  await expect(page.getByText('В работе', { exact: true })).toBeVisible()
+  await expect(button('Согласовать')).toHaveCount(0)
+
+  await button('Завершить').click()
+  const window = page.getByRole('dialog')
+  const complete = window.getByRole('button', { name: 'Завершить' })
+  await expect(complete).toBeDisabled()
+  await window.getByLabel('Результат').fill('Ведёт смену без подсказок')
+  await complete.click()
+  await button('Отлично').click()
+  await expect(page).toHaveURL('/plans/team/2/my_plans/completed')
+  await expect(page.getByText('Ведёт смену без подсказок')).toBeVisible()
+  await page.getByRole('tab', { name: 'Активные' }).click()
+  await expect(button('Создать план')).toBeVisible()
+})
+
+test('progress of two actions is sent for each; a refused comment keeps its text', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/plans/my_plans')
+  await page
+    .getByRole('button', { name: /^Развитие на рабочем месте/ })
+    .first()
+    .click()
+  const window = page.getByRole('dialog')
+  const numbers = window.getByRole('textbox')
+  await numbers.nth(1).fill('80')
+  await numbers.nth(2).fill('90')
+  await numbers.nth(2).press('Tab')
+  await expect(window.getByRole('progressbar').first()).toHaveAttribute('aria-valuenow', '90')
+  await window.getByRole('button', { name: 'Применить' }).click()
+  await expect(page.getByText('Развито 43%')).toBeVisible()
+
+  const mend = portal.refuse('POST /api/v1/development_plan/goal/*/comment', 200, { result: false })
+  await page.getByRole('button', { name: 'Добавить комментарий' }).first().click()
+  await window.getByLabel('Комментарий').fill('График ведёт Марина\nПланёрки — следующие')
+  const save = window.getByRole('button', { name: 'Сохранить' })
+  await save.click()
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  mend()
+  await save.click()
+  const comment = page.getByRole('article').filter({ hasText: 'График ведёт Марина' }).last()
+  await comment.getByRole('button', { name: 'Действия' }).click()
+  await page.getByRole('button', { name: 'Редактировать' }).click()
+  await expect(window.getByLabel('Комментарий')).toHaveValue(
+    'График ведёт Марина\nПланёрки — следующие',
+  )
+})
+
+test('a new plan is written, changed and sent for approval; nobody leaves it by mistake', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  portal.world.developmentPlans.plans = []
+  await signIn(signIns.employee)
+  await expect(page).toHaveURL('/')
+  await page.goto('/plans/my_plans')
+  await page.getByRole('button', { name: 'Создать план' }).click()
+  const save = page.getByRole('button', { name: 'Сохранить', exact: true })
+  await page.getByLabel('Название плана').fill('Первые полгода')
+  await page.getByLabel('Срок').click()
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /Следующий месяц/ })
+    .click()
+  await page.getByRole('dialog').getByText('15', { exact: true }).click()
+  await page.getByLabel('Название цели').fill('Работать на кассе')
+  for (const n of [0, 1, 2]) {
+    await expect(save).toBeDisabled()
+    await page.getByRole('button', { name: 'Добавить развивающее действие' }).nth(n).click()
+    await page.keyboard.type(`Шаг ${n + 1}`)
+  }
+
+  await page.getByRole('button', { name: 'Назад' }).click()
+  await page.getByRole('button', { name: 'Отмена' }).click()
+  const answer = portal.slow('POST /api/v1/development_plan/create', 60_000)
+  await save.click()
+  await save.click({ force: true })
+  answer()
+  await page.getByRole('button', { name: 'Отлично' }).click()
+  await expect(page).toHaveURL('/plans/my_plans')
+  const created = portal.requests.filter(({ path }) => path.endsWith('/development_plan/create'))
+  expect(created).toHaveLength(1)
+
+  await page.getByRole('button', { name: 'Редактировать план' }).click()
+  await page.getByLabel('Название плана').fill('Первый год')
+  await save.click()
+  await page.getByRole('button', { name: 'Отлично' }).click()
+  await expect(page.getByText('Первый год')).toBeVisible()
+  await page.getByRole('button', { name: 'Отправить на согласование' }).click()
+  await page.getByRole('button', { name: 'Отлично' }).click()
+  await expect(page.getByText('На согласовании', { exact: true })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Редактировать план' })).toHaveCount(0)
+})
+
+test('all employees by filter; another list begins without it', async ({ page, signIn }) => {
+  await signIn(signIns.administrator)
+  await expect(page).toHaveURL('/')
+  await page.goto('/plans')
+  await expect(page).toHaveURL('/plans/employees')
+  await page.getByRole('button', { name: 'Фильтры' }).click()
+  await page.getByPlaceholder('Имя или фамилия').fill('Белкина')
+  await page.getByRole('button', { name: 'Применить' }).click()
+  await expect(page.getByRole('article')).toHaveCount(1)
+  await page.getByRole('tab', { name: 'Моя команда' }).click()
+  await expect(page.getByRole('link', { name: 'Кирилл' })).toBeVisible()
+  await page.getByRole('link', { name: 'Кирилл' }).click()
+  await expect(page).toHaveURL(/\/plans\/team\/\d+\/my_goals/)
+})
