@@ -61,7 +61,8 @@ test('a colleague is followed; the walk through followers is one step back; my o
 }) => {
   await open(page, signIn, '/profile/user/5')
   const posted = () =>
-    portal.requests.findLast(({ path }) => path === '/api/v1/user/5/subscribe')!.body as FormData
+    portal.requests.filter(({ path }) => path === '/api/v1/user/5/subscribe').at(-1)!
+      .body as FormData
   const choose = async (...names: string[]) => {
     await page.getByRole('button', { name: /^(Подписаться|Вы подписаны)/ }).click()
     const sheet = page.getByRole('dialog')
@@ -116,7 +117,7 @@ test('posts by kind and order; a like stays when one comes back', async ({
     await page.getByRole('dialog').getByRole('button', { name: 'По просмотрам' }).click()
     await expect
       .poll(() => {
-        const asked = portal.requests.findLast(({ path }) => path.endsWith('/posts/blog'))!
+        const asked = portal.requests.filter(({ path }) => path.endsWith('/posts/blog')).at(-1)!
         return [asked.query.get('sort'), asked.query.get('direction')]
       })
       .toEqual(['views', direction])

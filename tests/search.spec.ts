@@ -68,7 +68,7 @@ test('a tag of an article leads to everything that carries it; more tags narrow 
   await tags.getByRole('button', { name: 'Применить' }).click()
   await expect(found('Как мы пробежали десять километров и никого не потеряли')).toBeVisible()
   await expect(meeting).toHaveCount(0)
-  const { query } = portal.requests.findLast(({ path }) => path === '/api/v1/search/search')!
+  const { query } = portal.requests.filter(({ path }) => path === '/api/v1/search/search').at(-1)!
   expect(query.getAll('tags[]')).toEqual(['команда', 'спорт'])
 
   // A failed search says so in its place, and the field goes on working.
