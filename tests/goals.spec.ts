@@ -1,0 +1,153 @@
+import type { Page } from '@playwright/test'
+import { signIns } from '../portal/people'
+import { expect, test } from './journey'
+
+const row = (page: Page, title: string) =>
+  page.getByRole('article').filter({ has: page.getByRole('heading', { name: title }) })
+const figure = (page: Page, name: string) =>
+  page.locator('dl > div').filter({ hasText: name }).locator('dd')
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/')
+})
+
+test('a goal is written, moves on, and is completed; what the portal refuses goes back', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await signIn(signIns.employee)
+  await expect(page).toHaveURL('/')
+  // Whoever leads nobody comes to their own goals.
+  await page.goto('/plans')
+  await expect(page).toHaveURL('/plans/my_goals')
+
+  await page.getByRole('tab', { name: 'Завершённые' }).click()
+  await expect(page.getByText('Завершите хотя бы одну цель')).toBeVisible()
+  await page.getByRole('button', { name: 'Создать цель' }).click()
+  const window = page.getByRole('dialog', { name: 'Новая цель' })
+  const save = window.getByRole('button', { name: 'Сохранить' })
+  await window.getByLabel('Название цели').fill('Ян')
+  await window.getByLabel('Целевое значение').fill('12')
+  await window.getByLabel('Единицы измерения').click()
+  await page.getByRole('option', { name: 'Часы (ч)' }).click()
+  await window.getByLabel('Приоритет').click()
+  await page.getByRole('option', { name: 'Высокий' }).click()
+  await expect(save).toBeDisabled()
+  await window.getByLabel('Срок').click()
+  await page.getByRole('button', { name: /следующ/i }).click()
+  await page.getByRole('button', { name: /^15 / }).click()
+  await save.click()
+  await expect(page.getByText('Название цели слишком короткое')).toBeVisible()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await window.getByLabel('Название цели').fill('Освоить кассу <самообслуживания>')
+  await save.click()
+  await page.getByRole('button', { name: 'Отлично' }).click()
+  await expect(page).toHaveURL('/plans/my_goals/active')
+
+  await page.getByRole('button', { name: 'Несогласованные цели' }).click()
+  const goal = row(page, 'Освоить кассу <самообслуживания>')
+  const progress = goal.getByRole('textbox', { name: 'План' })
+  const setProgress = async (value: string) => {
+    await progress.click()
+    await progress.fill(value)
+    await progress.press('Tab')
+  }
+  const mendProgress = portal.refuse('POST /api/v1/goals/*/updateProgress', 403, {
+    message: 'Прогресс уже проверяют',
+  })
+  await setProgress('5')
+  await expect(page.getByText('Прогресс уже проверяют')).toBeVisible()
+  await expect(progress).toHaveValue('0')
+  mendProgress()
+  await setProgress('12')
+  await expect(figure(page, 'Прогресс')).toContainText('+')
+
+  const complete = async () => {
+    await goal.getByRole('button', { name: 'Действия' }).click()
+    await page.getByRole('button', { name: 'Завершить' }).click()
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Завершить' }).click()
+  }
+  const mend = portal.refuse('POST /api/v1/goals/*/complete', 403, { message: 'Идёт проверка' })
+  await complete()
+  await expect(page.getByText('Идёт проверка')).toBeVisible()
+  await expect(goal).toBeVisible()
+  mend()
+  await complete()
+  await expect(goal).toBeHidden()
+  await page.getByRole('tab', { name: 'Завершённые' }).click()
+  await expect(goal).toBeVisible()
+})
+
+test('a manager approves and changes the goals of their people, one person at a time', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/plans')
+  await expect(page).toHaveURL('/plans/my_team')
+  await page.getByRole('link', { name: 'Илья Воронцов' }).click()
+  await expect(page).toHaveURL('/plans/team/2/my_goals')
+
+  await page.getByRole('button', { name: 'Несогласованные цели' }).click()
+  const goal = row(page, 'Стать наставником для новых консультантов')
+  const act = async (action: string) => {
+    await goal.getByRole('button', { name: 'Действия' }).click()
+    await page.getByRole('button', { name: action, exact: true }).click()
+  }
+  await expect(row(page, 'Обновить витрину у входа')).toBeVisible()
+  await expect(
+    row(page, 'Обновить витрину у входа').getByRole('button', { name: 'Действия' }),
+  ).toHaveCount(0)
+  await act('Согласовать')
+  await page.getByRole('button', { name: 'Отлично' }).click()
+  // It stands among the others now, which stay open.
+  await page.getByRole('button', { name: 'Несогласованные цели' }).click()
+  await act('Редактировать')
+  const window = page.getByRole('dialog', { name: 'Редактирование цели' })
+  await expect(window.getByLabel('Целевое значение').first()).toBeDisabled()
+  await window.getByLabel('Ключевой результат').first().fill('Пройти «Школу наставника»')
+  await page.keyboard.press('Escape')
+  await window.getByRole('button', { name: 'Сохранить' }).click()
+  await expect(window).toBeHidden()
+  await goal.getByRole('button', { name: 'Стать наставником для новых консультантов' }).click()
+  await expect(page.getByRole('heading', { name: 'Пройти «Школу наставника»' })).toBeVisible()
+
+  // Nothing of one person shows on the page of another, however late it comes.
+  const answer = portal.slow('GET /api/v1/goals*', 60_000)
+  await page.goto('/plans/my_goals')
+  await expect(page.getByRole('heading', { name: 'План развития' })).toBeVisible()
+  await expect(goal).toBeHidden()
+  answer()
+  await expect(row(page, 'Поднять выручку магазина в зимний сезон')).toBeVisible()
+})
+
+test('without a network progress waits, and competencies that were seen stay', async ({
+  page,
+  signIn,
+  setOnline,
+  portal,
+}) => {
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/plans/my_competencies')
+  await expect(page.getByRole('heading', { name: 'Внимание к покупателю' })).toBeVisible()
+  await page.getByRole('tab', { name: 'Цели' }).click()
+  const progress = row(page, 'Поднять выручку магазина').getByRole('textbox', { name: 'План' })
+  await expect(progress).toBeVisible()
+
+  await setOnline(false)
+  await progress.click()
+  await progress.fill('3000000')
+  await progress.press('Enter')
+  await page.getByRole('tab', { name: 'Компетенции' }).click()
+  await expect(page.getByRole('heading', { name: 'Внимание к покупателю' })).toBeVisible()
+  await page.getByRole('tab', { name: 'Цели' }).click()
+  await expect(progress).toHaveValue(/^3.000.000$/)
+  await setOnline(true)
+  await expect
+    .poll(() => portal.requests.some(({ path }) => path.endsWith('/updateProgress')))
+    .toBe(true)
+})
