@@ -1,0 +1,121 @@
+import { computed, ref } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { sendQuery } from '@/core/offline/send-query'
+import { setApiError } from '@/core/portal/api-error'
+import { goBack } from '@/core/router/go-back'
+import { useAuthStore } from '@/core/session/auth'
+import { t } from '@/core/texts'
+import { useSending } from '@/patterns/forms/use-sending'
+import { useChangedForm } from '@/patterns/posts/use-changed-form'
+import { usePageLoad } from '@/patterns/record/use-page-load'
+import { showResultAlert } from '@/ui/windows/show-alert'
+import type { DevelopmentPlan } from '../plans/plan'
+import { deletePlan } from '../plans/questions'
+import { canDelete, isSame } from '../plans/rights'
+import { usePlansPlansStore } from '../plans/store'
+import { formOf, isComplete, newGoal, planData, type PlanForm } from './form'
+import { usePlansModifyStore } from './store'
+
+const text = 'plans.views.PlansMyPlansModify'
+
+/** The plan that the page's address names, from its first load until it is saved, deleted or left. */
+export function usePlanEditor() {
+  const auth = useAuthStore()
+  const store = usePlansPlansStore()
+  const modify = usePlansModifyStore()
+  const router = useRouter()
+
+  const params = useRoute().params
+  const planId = String(params.planId)
+  const isNew = planId === 'create'
+  const userId = String(params.userId || auth.userId)
+  /** Of the user's own plans the pages know without an id. */
+  const owner = isSame(userId, auth.userId) ? undefined : userId
+
+  const plan = ref<DevelopmentPlan>()
+  const form = ref<PlanForm>()
+  const blockTitles = [1, 2, 3].map((n) => t(`${text}.devBlockDummy${n}`))
+
+  /** Whoever presses "Cancel" is asked even about an untouched form. */
+  const isCancelled = ref(false)
+  const changes = useChangedForm(
+    () => ({ ...form.value, isCancelled: isCancelled.value }),
+    () => ({
+      title: t(`${text}.unsavedTitle`),
+      content: t(`${text}.unsavedText`),
+      leave: t(`${text}.unsavedButton`),
+      stay: t(`${text}.cancel`),
+    }),
+  )
+  function begin(first: PlanForm) {
+    form.value = first
+    changes.begin()
+  }
+
+  async function load() {
+    await sendQuery('get', store.getUserPlans, { type: 'active', userId: owner })
+    const [active] = store.plans({ type: 'active', userId: owner }) ?? []
+    if (active && isSame(active.id, planId)) {
+      plan.value = active
+      begin(formOf(active))
+    } else {
+      // An empty form would be saved over a plan that nobody has seen.
+      setApiError({ status: 404, showErrorPage: true })
+    }
+  }
+  if (isNew) begin({ title: '', deadline: '', goals: [newGoal(blockTitles)] })
+  else usePageLoad(load, { hasContent: () => form.value !== undefined })
+
+  function leave() {
+    const page = router.resolve({
+      name: owner ? 'plans-my-team-user-plans' : 'plans-my-plans',
+      params: { userId: owner, listType: 'active' },
+    })
+    const { back } = history.state as { back?: string | null }
+    if (back && router.resolve(back).name === page.name) goBack()
+    else void router.replace(page)
+  }
+
+  /** The portal has the plan as the form has it, or has it no more. */
+  function done() {
+    store.forget(owner)
+    isCancelled.value = false
+    changes.begin()
+    leave()
+  }
+
+  const { isSending, send } = useSending()
+  async function save() {
+    if (!form.value) return
+    const data = planData(form.value, plan.value)
+    const sent = await send(() =>
+      isNew
+        ? sendQuery('post', modify.createPlan, { planData: data, userId })
+        : sendQuery('post', modify.editPlan, { planData: data, planId }),
+    )
+    if (!sent) return
+    done()
+    showResultAlert({
+      title: t(`${text}.${isNew ? 'planCreated' : 'editDone'}`),
+      content: t(`${text}.modalSuccesModifyText`),
+      ok: { title: t(`${text}.great`) },
+    })
+  }
+
+  return {
+    title: t(`${text}.${isNew ? 'newPlantitle' : 'editPlantitle'}`),
+    form,
+    blockTitles,
+    isReady: computed(() => form.value !== undefined && isComplete(form.value)),
+    isSending,
+    save,
+    cancel() {
+      isCancelled.value = true
+      leave()
+    },
+    isDeletable: computed(() => plan.value !== undefined && canDelete(plan.value, auth.userId)),
+    async remove() {
+      if (await deletePlan(planId)) done()
+    },
+  }
+}
