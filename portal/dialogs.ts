@@ -1,11 +1,320 @@
-import { portalModule } from './http'
+import { commentsSummary } from './comments'
+import { notFound, paged, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
 import type { Person } from './people'
+import type { Texts } from './texts'
 
-/** The dialogue trainer. */
-export interface DialogsWorld {}
+type Verdict = 'positive' | 'negative' | 'neutral'
 
-export function exampleDialogs(_people: Person[]): DialogsWorld {
-  return {}
+/** A line of the partner with the replies that it allows; each leads to another line or to the end. */
+interface Step {
+  line: string
+  replies: { text: string; right: Verdict; to: number | null }[]
+  slides?: string[]
+}
+
+interface Dialog {
+  id: number
+  title: string
+  category: number
+  description: string
+  partner: number
+  timer: number
+  attempts: number
+  score: number
+  steps: Step[]
+  likes: Set<number>
+}
+
+interface Attempt {
+  person: number
+  dialog: number
+  number: number
+  step: number | null
+  endsAt: number
+  answers: { line: string; reply: string; right: Verdict }[]
+  isOver: boolean
+  /** The presentation of the present line was gone through. */
+  hasSeenSlides?: boolean
+}
+
+export interface DialogsWorld {
+  dialogs: Dialog[]
+  attempts: Attempt[]
+}
+
+const categories: { id: number; title: Texts }[] = [
+  { id: 1, title: { ru: 'Покупатели', en: 'Customers', ky: 'Сатып алуучулар', uz: 'Xaridorlar' } },
+  { id: 2, title: { ru: 'Коллеги', en: 'Colleagues', ky: 'Кесиптештер', uz: 'Hamkasblar' } },
+]
+
+const returning: Step[] = [
+  {
+    line: 'Здравствуйте. Я вчера купила у вас плед, а он с затяжкой! Верните деньги.',
+    replies: [
+      {
+        text: 'Здравствуйте! Жаль, что так вышло. Давайте вместе посмотрим на плед.',
+        right: 'positive',
+        to: 1,
+      },
+      { text: 'А вы точно его не зацепили сами?', right: 'negative', to: 2 },
+      { text: 'У вас есть чек?', right: 'neutral', to: 1 },
+    ],
+  },
+  {
+    line: 'Вот, прямо у края. Я даже не успела им укрыться.',
+    slides: ['blanket-edge', 'blanket-tag', 'return-rules'],
+    replies: [
+      {
+        text: 'Вижу. Мы обменяем плед или вернём деньги — как вам удобнее?',
+        right: 'positive',
+        to: 3,
+      },
+      { text: 'Это мелочь, под диваном не видно.', right: 'negative', to: 2 },
+    ],
+  },
+  {
+    line: 'Что?! Позовите, пожалуйста, управляющего.',
+    replies: [
+      { text: 'Простите, я неудачно выразился. Сейчас всё решим.', right: 'positive', to: 3 },
+      { text: 'Его нет.', right: 'negative', to: null },
+    ],
+  },
+  {
+    line: 'Тогда обменяйте. И спасибо, что без споров!',
+    replies: [{ text: 'Рады помочь. Подобрать к нему подушку?', right: 'positive', to: null }],
+  },
+]
+
+const shift: Step[] = [
+  {
+    line: 'Слушай, выручай: поменяйся со мной субботой?',
+    replies: [
+      { text: 'Давай посмотрим в график и спросим управляющую.', right: 'positive', to: 1 },
+      { text: 'Нет.', right: 'negative', to: 1 },
+    ],
+  },
+  {
+    line: 'Понял. Напишу ей сейчас же.',
+    replies: [{ text: 'Хорошо, держи меня в курсе.', right: 'neutral', to: null }],
+  },
+]
+
+export function exampleDialogs(people: Person[]): DialogsWorld {
+  const dialog = (id: number, title: string, more: Partial<Dialog>): Dialog => ({
+    id,
+    title,
+    category: 1,
+    description:
+      '<p>Отработайте разговор заранее: выбирайте ответы так, как говорили бы в магазине. Собеседник запомнит всё.</p>',
+    partner: people[3]!.id,
+    timer: 0,
+    attempts: 0,
+    score: 15,
+    steps: returning,
+    likes: new Set([people[1]!.id, people[2]!.id]),
+    ...more,
+  })
+  return {
+    dialogs: [
+      dialog(36, 'Покупательница возвращает плед', { timer: 300, attempts: 3 }),
+      dialog(37, 'Обмен сменами', { category: 2, steps: shift, partner: people[4]!.id }),
+      dialog(38, 'Разговор с рассерженным клиентом', { timer: 5400, attempts: 1 }),
+    ],
+    attempts: [],
+  }
 }
 
 export const dialogs = portalModule()
+
+const cover = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
+
+function find(c: Call): Dialog {
+  const found = c.var.world.dialogs.dialogs.find(({ id }) => String(id) === c.req.param('id'))
+  return found ?? refuse(c, 404, notFound)
+}
+const attemptsOf = (c: Call, dialog: Dialog, me: Person) =>
+  c.var.world.dialogs.attempts.filter(
+    (attempt) => attempt.dialog === dialog.id && attempt.person === me.id,
+  )
+
+const percentOf = ({ answers }: Attempt) =>
+  Math.round(
+    (100 * answers.filter(({ right }) => right !== 'negative').length) /
+      Math.max(1, answers.length),
+  )
+const isPassed = (attempt: Attempt) => attempt.step === null && percentOf(attempt) >= 70
+
+function statusOf(c: Call, dialog: Dialog, me: Person) {
+  const attempts = attemptsOf(c, dialog, me)
+  const over = attempts.filter(({ isOver }) => isOver)
+  const status = over.some(isPassed)
+    ? 'success'
+    : attempts.some(({ isOver }) => !isOver)
+      ? 'in_progress'
+      : over.length > 0
+        ? 'fail'
+        : 'none'
+  return {
+    status,
+    attempts: attempts.length,
+    nextAttemptDate: null,
+    score: status === 'success' ? dialog.score : 0,
+  }
+}
+
+function record(c: Call, dialog: Dialog, me: Person) {
+  const { id, title, timer, attempts, score, likes, description } = dialog
+  const category = categories.find((one) => one.id === dialog.category)!
+  return {
+    id,
+    title,
+    description,
+    timer,
+    attempts,
+    score,
+    category: { title: say(c, category.title) },
+    publicationDate: String(Math.floor(Date.now() / 1000) - id * 3600),
+    background: cover(c, `dialog-${id}`),
+    wallpaperImage: cover(c, `wide-dialog-${id}`),
+    defaultAvatarImage: `${c.var.origin}/picture/face/${dialog.partner}.svg`,
+    status: statusOf(c, dialog, me),
+    votes: { count: likes.size, vote: likes.has(me.id) ? 1 : 0 },
+    comments: commentsSummary(
+      c,
+      { model: 'dialog/dialog', id },
+      `${c.var.origin}/study/lessons/dialog/dialog/${id}`,
+    ),
+  }
+}
+
+function history(c: Call, dialog: Dialog, attempt: Attempt, me: Person) {
+  const isFirstSuccess =
+    isPassed(attempt) && attemptsOf(c, dialog, me).filter(isPassed)[0] === attempt
+  return {
+    status: attempt.isOver ? (isPassed(attempt) ? 'success' : 'fail') : undefined,
+    score: isFirstSuccess ? dialog.score : 0,
+    percent: percentOf(attempt),
+    attempt: attempt.number,
+    isCompleted: attempt.isOver,
+    dialog: { attempts: dialog.attempts || null, status: statusOf(c, dialog, me) },
+    answers: attempt.answers.map(({ line, reply, right }, i) => ({
+      id: i + 1,
+      questionText: line,
+      answerText: reply,
+      reaction: `${c.var.origin}/picture/face/${dialog.partner}.svg`,
+      right,
+    })),
+  }
+}
+
+function reply(c: Call, dialog: Dialog, attempt: Attempt, me: Person) {
+  const step = attempt.step === null ? undefined : dialog.steps[attempt.step]!
+  const remains = dialog.timer ? Math.max(0, Math.ceil((attempt.endsAt - Date.now()) / 1000)) : null
+  return c.json({
+    dialog: record(c, dialog, me),
+    dialogElement: {
+      type: 'phrase',
+      dataElement: { text: step?.line ?? '' },
+      answers:
+        step?.replies.map(({ text, right }, i) => ({
+          dataChooseElement: { id: attempt.step! * 10 + i + 1, text, right },
+        })) ?? [],
+      slides: attempt.hasSeenSlides ? [] : (step?.slides ?? []).map((name) => cover(c, name)),
+    },
+    dialogHistory: history(c, dialog, attempt, me),
+    timer: { remains },
+    completionIsAvailable: !step,
+  })
+}
+
+dialogs.get('/api/v1/dialogs', (c) => {
+  const me = signedIn(c)
+  const category = Number(c.req.query('category'))
+  const shown = c.var.world.dialogs.dialogs.filter((one) => !category || one.category === category)
+  const page = paged(c, shown)
+  return c.json({
+    ...page,
+    items: page.items.map((dialog) => record(c, dialog, me)),
+    categories: categories.map(({ id, title }) => ({ id, title: say(c, title) })),
+  })
+})
+
+dialogs.get('/api/v1/dialog/result/:id', (c) => {
+  const me = signedIn(c)
+  const dialog = find(c)
+  const last = attemptsOf(c, dialog, me)
+    .filter(({ isOver }) => isOver)
+    .at(-1)
+  return c.json({ history: last ? history(c, dialog, last, me) : null })
+})
+
+dialogs.get('/api/v1/dialog/:id', (c) => {
+  const me = signedIn(c)
+  const dialog = find(c)
+  const open = attemptsOf(c, dialog, me).find(({ isOver }) => !isOver)
+  return c.json({
+    dialog: record(c, dialog, me),
+    history: open ? history(c, dialog, open, me) : null,
+  })
+})
+
+dialogs.post('/api/v1/dialog/:id/vote', async (c) => {
+  const me = signedIn(c)
+  const { likes } = find(c)
+  if ((await readForm(c)).text('vote') === '1') likes.add(me.id)
+  else likes.delete(me.id)
+  return c.json({ result: true })
+})
+
+dialogs.post('/api/v1/dialog/:id/start', (c) => {
+  const me = signedIn(c)
+  const dialog = find(c)
+  const before = attemptsOf(c, dialog, me)
+  if (dialog.attempts && before.length >= dialog.attempts) {
+    return refuse(c, 403, {
+      ru: 'Попытки закончились',
+      en: 'There are no attempts left',
+      ky: 'Аракеттер бүттү',
+      uz: 'Urinishlar tugadi',
+    })
+  }
+  for (const attempt of before) attempt.isOver = true
+  const attempt: Attempt = {
+    person: me.id,
+    dialog: dialog.id,
+    number: before.length + 1,
+    step: 0,
+    endsAt: Date.now() + dialog.timer * 1000,
+    answers: [],
+    isOver: false,
+  }
+  c.var.world.dialogs.attempts.push(attempt)
+  return reply(c, dialog, attempt, me)
+})
+
+dialogs.post('/api/v1/dialog/:id/progress', async (c) => {
+  const me = signedIn(c)
+  const dialog = find(c)
+  const attempt = attemptsOf(c, dialog, me).find(({ isOver }) => !isOver)
+  if (!attempt) return refuse(c, 404, notFound)
+  const said = (await readForm(c)).text('answer')
+  const answer = Number(said)
+  if (said === 'next') attempt.hasSeenSlides = true
+  const step = attempt.step === null ? undefined : dialog.steps[attempt.step]!
+  const chosen = step?.replies[answer - attempt.step! * 10 - 1]
+  if (step && chosen) {
+    attempt.answers.push({ line: step.line, reply: chosen.text, right: chosen.right })
+    attempt.step = chosen.to
+    attempt.hasSeenSlides = false
+  }
+  return reply(c, dialog, attempt, me)
+})
+
+dialogs.get('/api/v1/dialog/:id/finish', (c) => {
+  const me = signedIn(c)
+  const dialog = find(c)
+  const attempt = attemptsOf(c, dialog, me).find(({ isOver }) => !isOver)
+  if (!attempt) return refuse(c, 404, notFound)
+  attempt.isOver = true
+  return c.json({ dialogHistory: history(c, dialog, attempt, me) })
+})

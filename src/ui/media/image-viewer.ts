@@ -8,6 +8,8 @@ export interface ImageViewerOptions {
   showDownload?: boolean
   /** A button with three dots: what can be done with the picture in view. Windows open above it. */
   menu?: { title: string; open: (index: number, closeViewer: () => void) => void }
+  /** A presentation: once its last picture was seen, a button with this text ends it. */
+  ending?: string
   /** Once, when the viewer has gone. */
   onClosed?: () => void
 }
@@ -30,6 +32,14 @@ export function openImageViewer(
 export function openImageGallery(images: readonly GalleryImage[], index = 0): void {
   const separator = t('gallery.views.ModalImageGallery.photo_count_separator')
   void open({ addresses: images.map(({ image }) => image), index, separator })
+}
+
+/** Pictures that are gone through one by one, counted as "2 / 5". */
+export function openPresentation(
+  addresses: readonly string[],
+  options: ImageViewerOptions & { ending: string },
+): void {
+  void open({ addresses, index: 0 }, { loop: false, ...options })
 }
 
 async function open(photos: Photos, options: ImageViewerOptions = {}): Promise<void> {

@@ -18,7 +18,7 @@ export interface Photos {
 /** There is one viewer at a time: what is asked for while it is open isn't shown. */
 export function showPhotos(
   { addresses, index, separator = ' / ' }: Photos,
-  { loop = true, showDownload = false, menu, onClosed = () => {} }: ImageViewerOptions,
+  { loop = true, showDownload = false, menu, ending, onClosed = () => {} }: ImageViewerOptions,
 ): void {
   if (viewer) {
     viewer.on('destroy', onClosed)
@@ -36,6 +36,7 @@ export function showPhotos(
   })
   if (showDownload) addDownload(viewer)
   if (menu) addMenu(viewer, menu)
+  if (ending) addEnding(viewer, ending)
   sizeOnceLoaded(viewer)
   coverApp(viewer)
   // The dialog is called after the picture that it shows.
@@ -114,6 +115,25 @@ function addMenu(
         outlineID: 'qv-menu',
       },
       onClick: () => open(viewer.currIndex, () => viewer.close()),
+    })
+  })
+}
+
+function addEnding(viewer: PhotoSwipe, title: string): void {
+  viewer.on('uiRegister', () => {
+    viewer.ui?.registerElement({
+      name: 'ending',
+      title,
+      order: 9,
+      isButton: true,
+      html: title,
+      onInit(button) {
+        button.hidden = true
+        viewer.on('change', () => {
+          if (viewer.currIndex === viewer.getNumItems() - 1) button.hidden = false
+        })
+      },
+      onClick: () => viewer.close(),
     })
   })
 }

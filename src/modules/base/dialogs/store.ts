@@ -1,0 +1,135 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { newFeed, withCategories } from '@/patterns/feed/feed'
+import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { dialogs, type DialogAttempt, type DialogElement, type DialogRecord } from './dialog'
+
+/** Where a running dialogue stands. It belongs to one dialogue: answers to another change nothing. */
+export interface ActiveDialog {
+  id: Id
+  avatar: string
+  element: DialogElement | null
+  /** When the time is over, in milliseconds; none without a limit. */
+  until?: number
+  isTimeOver: boolean
+  canFinish: boolean
+}
+
+interface StepReply {
+  dialog: Partial<DialogRecord>
+  dialogElement: DialogElement | null
+  dialogHistory: DialogAttempt | null
+  timer?: { remains?: number | null } | null
+  completionIsAvailable: boolean
+}
+
+export const useDialogStore = defineStore('dialog', {
+  state: () => ({
+    categories: newFeed<Id>(),
+    active: null as ActiveDialog | null,
+    /** The last finished attempts, by the dialogue's id: their results need no request. */
+    results: {} as Record<string, DialogAttempt>,
+  }),
+  actions: {
+    async getData({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<{
+        items: DialogRecord[]
+        categories?: { id: Id; title: string }[]
+        pagination: Pagination
+      }>('/api/v1/dialogs', { params: { page, category } })
+      dialogs.put(data.items)
+      if (data.categories) {
+        this.categories = withCategories(this.categories, data.categories, category)
+      }
+      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+    },
+
+    async getDataById(id: Id): Promise<DialogRecord> {
+      const { data } = await portalHttpClient.get<{
+        dialog: DialogRecord
+        history: DialogAttempt | null
+      }>(portalPath`/api/v1/dialog/${id}`)
+      dialogs.put({ ...data.dialog, isWhole: true })
+      this.setOpenAttempt(data.dialog.id, data.history)
+      return data.dialog
+    },
+
+    async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
+      await portalHttpClient.post(
+        portalPath`/api/v1/dialog/${itemId}/vote`,
+        toFormData({ vote: itemVote }),
+      )
+    },
+
+    async dialogStart(id: Id): Promise<DialogElement | null> {
+      const { data } = await portalHttpClient.post<StepReply>(
+        portalPath`/api/v1/dialog/${id}/start`,
+      )
+      const element = data.dialogElement
+      const own = element?.type === 'choose' && (element.answers ?? [])
+      this.takeStep(id, data, own || [])
+      return element
+    },
+
+    /** An answer's id, "next" after what needs none, or nothing to hear the present element again. */
+    async dialogProgress({ id, answerId }: { id: Id; answerId?: Id }) {
+      const { data } = await portalHttpClient.post<StepReply>(
+        portalPath`/api/v1/dialog/${id}/progress`,
+        answerId === undefined ? undefined : toFormData({ answer: answerId }),
+      )
+      this.takeStep(id, data, [])
+    },
+
+    /**
+     * A choice of the person is offered as such; only one that opens the dialogue brings further
+     * answers.
+     */
+    takeStep(id: Id, reply: StepReply, ownAnswers: DialogElement['answers'] = []) {
+      this.setOpenAttempt(id, reply.dialogHistory)
+      // A late answer for a dialogue that was left touches no other one.
+      if (String(this.active?.id) !== String(id)) return
+      const { dialogElement: element, timer } = reply
+      const left = timer?.remains ?? undefined
+      const isChoice = element?.type === 'choose'
+      this.active = {
+        id,
+        avatar: reply.dialog.defaultAvatarImage ?? this.active?.avatar ?? '',
+        element: isChoice
+          ? {
+              ...element,
+              answers: [{ dataChooseElement: element.dataElement as never }, ...(ownAnswers ?? [])],
+            }
+          : element,
+        until: left ? Date.now() + left * 1000 : undefined,
+        isTimeOver: left === 0 && Boolean(dialogs.get(id)?.timer),
+        canFinish: reply.completionIsAvailable,
+      }
+    },
+
+    setOpenAttempt(id: Id, attempt: DialogAttempt | null) {
+      dialogs.put({ id })
+      const dialog = dialogs.get(id)
+      if (dialog) dialog.openAttempt = attempt
+    },
+
+    /** A GET that ends the attempt: never repeated by itself. */
+    async finishDialog(id: Id) {
+      if (String(this.active?.id) === String(id)) this.active!.element = null
+      const { data } = await portalHttpClient.get<{ dialogHistory: DialogAttempt }>(
+        portalPath`/api/v1/dialog/${id}/finish`,
+      )
+      this.setOpenAttempt(id, null)
+      this.results[String(id)] = data.dialogHistory
+    },
+
+    async getDialogResult(id: Id) {
+      const { data } = await portalHttpClient.get<{ history: DialogAttempt | null }>(
+        portalPath`/api/v1/dialog/result/${id}`,
+      )
+      if (data.history) this.results[String(id)] = data.history
+      else delete this.results[String(id)]
+    },
+  },
+})

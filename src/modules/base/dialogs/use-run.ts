@@ -1,0 +1,133 @@
+import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { sendQuery } from '@/core/offline/send-query'
+import { openAddress } from '@/core/router/current'
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+import { usePageLoad } from '@/patterns/record/use-page-load'
+import { useCountdown } from '@/ui/dates/countdown'
+import { openPresentation } from '@/ui/media/image-viewer'
+import { dialogs, type DialogChoice, type Verdict } from './dialog'
+import { useDialogStore } from './store'
+
+/** How long the verdict on a reply shows before the conversation goes on. */
+const verdictTime = 1000
+
+export interface Line {
+  id: number
+  text: string
+  /** Nothing for the partner. */
+  right?: Verdict
+}
+
+/** One attempt at a dialogue, from the first line to its end. */
+export function useRun(id: Id) {
+  const store = useDialogStore()
+  store.active = { id, avatar: '', element: null, isTimeOver: false, canFinish: false }
+  const active = computed(() => (String(store.active?.id) === String(id) ? store.active : null))
+  const element = computed(() => active.value?.element ?? null)
+
+  /** What was said since the page opened. */
+  const lines = ref<Line[]>([])
+  const say = (line: Omit<Line, 'id'>) => lines.value.push({ ...line, id: lines.value.length })
+
+  const isListOpen = ref(false)
+  const chosen = ref<DialogChoice>()
+  const state = ref<'idle' | 'verdict' | 'sending' | 'finishing'>('idle')
+
+  const isTimeUp = ref(false)
+  const secondsLeft = useCountdown({
+    until: () => active.value?.until,
+    onEnd: () => (isTimeUp.value = true),
+  })
+  const isTimeOver = computed(() => Boolean(active.value?.isTimeOver) || isTimeUp.value)
+  const canFinish = computed(() => isTimeOver.value || Boolean(active.value?.canFinish))
+
+  /** An attempt that is open goes on: another one would be spent. */
+  async function enter(): Promise<void> {
+    if (element.value) return goOn()
+    if (!dialogs.get(id)?.isWhole) await sendQuery('get', store.getDataById, id)
+    if (dialogs.get(id)?.openAttempt) {
+      await sendQuery('post', store.dialogProgress, { id, answerId: 'next' })
+      return
+    }
+    const first = await sendQuery('post', store.dialogStart, id)
+    isListOpen.value = first?.type === 'choose'
+  }
+  /** A choice is only heard again, anything else leads on. */
+  const goOn = () =>
+    sendQuery('post', store.dialogProgress, {
+      id,
+      answerId: element.value?.type === 'choose' ? undefined : 'next',
+    })
+  const { isLoading, refresh } = usePageLoad(enter, { hasContent: () => element.value !== null })
+
+  watch(element, (now) => {
+    const text = now && now.type !== 'choose' && now.dataElement?.text
+    if (text && lines.value.at(-1)?.text !== text) say({ text })
+    if (!now?.slides?.length || active.value?.canFinish) return
+    openPresentation(now.slides, {
+      ending: t('dialogs.views.ModalDialogGallery.continue_dialog_button'),
+      onClosed: () => {
+        if (isLeft) return
+        if (canFinish.value) void finish()
+        else goOn().catch(tellFailure)
+      },
+    })
+  })
+
+  function choose(choice: DialogChoice) {
+    if (state.value === 'idle') chosen.value = choice
+  }
+
+  async function reply() {
+    const answer = chosen.value
+    if (!answer || state.value !== 'idle') return
+    state.value = 'verdict'
+    await new Promise((resolve) => setTimeout(resolve, verdictTime))
+    state.value = 'sending'
+    say({ text: answer.text, right: answer.right })
+    try {
+      // Also when the page was left meanwhile: the reply was given.
+      await sendQuery('post', store.dialogProgress, { id, answerId: answer.id })
+    } catch (error) {
+      lines.value.pop()
+      tellFailure(error)
+    } finally {
+      isListOpen.value = false
+      chosen.value = undefined
+      state.value = 'idle'
+    }
+  }
+
+  /** The result page reads for itself what a failed finish leaves open. */
+  async function finish() {
+    if (state.value === 'finishing') return
+    state.value = 'finishing'
+    await sendQuery('get', store.finishDialog, id).catch(tellFailure)
+    if (!isLeft) openAddress(`/dialog/${id}/result`, { replace: true })
+  }
+
+  let isLeft = false
+  onScopeDispose(() => {
+    isLeft = true
+    if (String(store.active?.id) === String(id)) store.active = null
+  })
+
+  return reactive({
+    active,
+    element,
+    lines,
+    isListOpen,
+    chosen,
+    state,
+    secondsLeft,
+    isTimeOver,
+    canFinish,
+    isLoading,
+    refresh,
+    choose,
+    reply,
+    finish,
+  })
+}

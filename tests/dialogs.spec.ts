@@ -1,0 +1,49 @@
+import { choose, expect, test } from './journey'
+
+test('a conversation: left half way, a lost reply, a presentation, the result', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  const started = () => portal.requests.filter(({ path }) => path.endsWith('/36/start')).length
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Диалоги')
+  await page.getByText('Покупательница возвращает плед').first().click()
+  await press('Начать диалог')
+  await expect(page).toHaveURL('/dialog/36/start')
+  await press('Начать диалог')
+  await expect(page.getByText('Верните деньги.')).toBeVisible()
+
+  await press('Назад')
+  await expect(page.getByText('У вас осталось 2 попытки')).toBeVisible()
+  await press('Начать диалог')
+  await press('Продолжить диалог')
+  await expect(page.getByText('Верните деньги.')).toBeVisible()
+  expect(started()).toBe(1)
+
+  const mend = portal.cut('POST /api/v1/dialog/36/progress')
+  const reply = async (text: string) => {
+    await press('Выбрать ответ')
+    await page.getByRole('button', { name: text }).click()
+    await press('Ответить')
+  }
+  await reply('Давайте вместе посмотрим')
+  await expect(page.getByText('Что-то пошло не так').or(page.getByText('Попробуйте'))).toBeVisible()
+  mend()
+  await reply('Давайте вместе посмотрим')
+  await expect(page.getByText('1 / 3')).toBeVisible()
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('ArrowRight')
+  await press('Продолжить диалог')
+  await reply('Мы обменяем плед')
+  await expect(page.getByText('без споров!')).toBeVisible()
+  await reply('Рады помочь')
+  await press('Завершить диалог')
+  await expect(page.getByText('Диалог пройден!')).toBeVisible()
+  await expect(page.getByText('+ 15 баллов')).toBeVisible()
+  expect(portal.requests.some(({ path }) => path.includes('/dialog/result/'))).toBe(false)
+  await press('История')
+  await expect(page.getByText('Верните деньги.')).toBeVisible()
+})
