@@ -1,6 +1,5 @@
 import { defineAppModule } from '@/core/modules/module'
 import { profileLinks } from './links'
-import './extras'
 import { profilePushes } from './push'
 import { profileRoutes } from './routes'
 

@@ -1,5 +1,15 @@
 import type { NavigationGuardReturn, RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 import { useAuthStore } from '@/core/session/auth'
+import type { UserBadge } from '@/core/session/user-record'
+
+declare module '@/core/router/extras' {
+  interface NavigationExtras {
+    /** The badges of the person whose page led to theirs. */
+    badges?: readonly UserBadge[]
+    /** What the support page is opened for. */
+    supportTitle?: string
+  }
+}
 
 /** Pages about a person have their like for oneself, with more to do. */
 export const ownPageFirst =
