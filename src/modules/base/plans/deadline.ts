@@ -1,12 +1,18 @@
 import { parseDate, type TimeValue } from '@/core/texts'
 import { dayjs, type Dayjs } from '@/core/texts/dayjs'
 import { shownFormat } from '@/ui/dates/date-text'
+import type { DateChange } from '@/ui/dates/use-date-choice'
 
 /** A deadline comes as a date or in seconds since 1970, the latter as a text or a number. */
 export function readDeadline(value: TimeValue): Dayjs | undefined {
   if (!value) return undefined
   const date = parseDate(typeof value === 'number' ? String(value) : value)
   return date.isValid() ? date : undefined
+}
+
+/** The day chosen in a date field, as "2027-05-31". */
+export function chosenDay({ date }: DateChange): string {
+  return date instanceof Date ? dayjs(date).format('YYYY-MM-DD') : ''
 }
 
 /** The portal reads a day as the language of the request writes it. */
