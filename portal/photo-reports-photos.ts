@@ -1,0 +1,217 @@
+import { exampleFile, filePath, keepFile } from './files'
+import {
+  notFound,
+  paged,
+  portalModule,
+  readForm,
+  refuse,
+  seconds,
+  signedIn,
+  type Call,
+} from './http'
+import type { Person } from './people'
+import { criteria, type HistoryEntry, type Photo } from './photo-reports-example'
+import { allowed, isAdmin, photosOf, roles, toldImage } from './photo-reports-rights'
+import { personSummary } from './users'
+
+/** The photos of a report: judging, new versions, comments. */
+export const photoReportPhotos = portalModule()
+
+const base = '/api/v1/photo-report'
+const world = (c: Call) => c.var.world.photoReports
+
+function find(
+  c: Call,
+  isIt: (photo: Photo) => boolean = ({ id }) => id === Number(c.req.param('id')),
+) {
+  const me = signedIn(c)
+  const report = world(c).reports.find((one) => photosOf(one).some(isIt))
+  if (!report) return refuse(c, 404, notFound)
+  const all = photosOf(report)
+  const at = all.findIndex(isIt)
+  const photo = all[at]!
+  const { isStaff, isInspector } = roles(c, me, report.departmentId)
+  allowed(c, isStaff || isInspector)
+  const isOpen = report.status === 'in_work' || report.status === 'modification'
+  return {
+    me,
+    report,
+    photo,
+    prevPhotoId: all[at - 1]?.id ?? null,
+    nextPhotoId: all[at + 1]?.id ?? null,
+    rights: {
+      canUpdate: isStaff && isOpen && photo.status === 'modification',
+      canDelete: isStaff && isOpen && photo.authorId === me.id && photo.status === 'new',
+      canComment: true,
+      canModerate: isInspector && report.status === 'check',
+      canRate: isInspector && report.status === 'check',
+    },
+  }
+}
+
+function told(
+  c: Call,
+  { me, report, photo, prevPhotoId, nextPhotoId, rights }: ReturnType<typeof find>,
+) {
+  const zone = report.zones.find((one) =>
+    [one, ...one.subZones].some((block) => block.photos.includes(photo)),
+  )!
+  const block = zone.subZones.find(({ photos }) => photos.includes(photo))
+  return {
+    id: photo.id,
+    image: toldImage(c, photo),
+    status: photo.status,
+    percent: photo.percent,
+    zones: [zone, ...(block ? [block] : [])].map(({ title }) => ({ title })),
+    comments: {
+      new:
+        photo.history.some(({ type, authorId }) => type === 'comment' && authorId !== me.id) &&
+        !photo.readBy.has(me.id),
+    },
+    prevPhotoId,
+    nextPhotoId,
+    criteria: {
+      items: criteria.map((one) => ({ ...one, selected: photo.marks?.has(one.id) ?? null })),
+    },
+    ...rights,
+  }
+}
+
+photoReportPhotos.get(`${base}/photo/:id`, (c) => c.json({ photo: told(c, find(c)) }))
+
+photoReportPhotos.delete(`${base}/photo/:id`, (c) => {
+  const { report, photo, rights } = find(c)
+  allowed(c, rights.canDelete)
+  for (const block of report.zones.flatMap((zone) => [zone, ...zone.subZones])) {
+    block.photos = block.photos.filter((one) => one !== photo)
+  }
+  return c.json({ result: true })
+})
+
+function entry(
+  c: Call,
+  photo: Photo,
+  me: Person,
+  more: Omit<HistoryEntry, 'id' | 'authorId' | 'created'>,
+) {
+  const added = { id: (world(c).lastId += 1), authorId: me.id, created: new Date(), ...more }
+  photo.history.unshift(added)
+  return added
+}
+
+function move(c: Call, photo: Photo, me: Person, toStatus: Photo['status']) {
+  entry(c, photo, me, { type: 'status', fromStatus: photo.status, toStatus })
+  photo.status = toStatus
+}
+
+photoReportPhotos.post(`${base}/photo/:id/:verdict{accept|decline}`, async (c) => {
+  const found = find(c)
+  const { photo, me, rights } = found
+  allowed(c, rights.canRate)
+  const form = await readForm(c)
+  photo.marks = new Set(criteria.flatMap((_, i) => Number(form.text(`criteria[${i}]`)) || []))
+  photo.percent = photo.marks.size * 25
+  move(c, photo, me, c.req.param('verdict') === 'accept' ? 'accepted' : 'modification')
+  return c.json({ photo: told(c, find(c)) })
+})
+
+photoReportPhotos.post(`${base}/photo/:id/update/upload`, async (c) => {
+  const { rights } = find(c)
+  allowed(c, rights.canUpdate)
+  const file = (await readForm(c)).file('file')
+  return file ? c.json({ file: await stored(c, file) }) : refuse(c, 400, notFound)
+})
+
+photoReportPhotos.patch(`${base}/photo/:id/update`, async (c) => {
+  const { photo, me, rights } = find(c)
+  allowed(c, rights.canUpdate)
+  const id = Number((await readForm(c)).text('file'))
+  const file = c.var.world.files.find((one) => one.id === id)
+  if (file) {
+    photo.image = { id: file.id, name: file.name }
+    entry(c, photo, me, { type: 'image', image: photo.image })
+  }
+  move(c, photo, me, 'fixed')
+  return c.json({ result: true })
+})
+
+async function stored(c: Call, file: File) {
+  const kept = await keepFile(c.var.world, file)
+  return toldFile(c, kept)
+}
+
+function toldFile(c: Call, { id, name }: { id: number; name: string }) {
+  const kept = c.var.world.files.find((file) => file.id === id)
+  const link = kept ? c.var.origin + filePath(kept) : ''
+  const size = kept?.bytes.byteLength ?? 0
+  return {
+    ...exampleFile(c, id, name, size),
+    link,
+    preview_image: kept?.type.startsWith('image/') ? link : null,
+  }
+}
+
+function toldEntry(c: Call, one: HistoryEntry, me: Person) {
+  const author = c.var.world.people.find(({ id }) => id === one.authorId)!
+  const isOwn = one.authorId === me.id
+  return {
+    ...one,
+    author: personSummary(c, author),
+    created: seconds(one.created),
+    image: one.image && toldImage(c, { image: one.image }),
+    files: (one.files ?? []).map((file) => toldFile(c, file)),
+    canEdit: one.type === 'comment' && isOwn,
+    canDelete: one.type === 'comment' && (isOwn || isAdmin(me)),
+  }
+}
+
+photoReportPhotos.get(`${base}/photo/:id/comments`, (c) => {
+  const { photo, me } = find(c)
+  photo.readBy.add(me.id)
+  const { items, pagination } = paged(c, photo.history, Number(c.req.query('pageSize')) || 20)
+  return c.json({ data: { items: items.map((one) => toldEntry(c, one, me)), pagination } })
+})
+
+async function content(c: Call) {
+  const form = await readForm(c)
+  const files = Array.from({ length: 5 }, (_, i) => Number(form.text(`files[${i}]`)))
+  return {
+    text: form.text('text'),
+    files: files.flatMap((id) => {
+      const file = c.var.world.files.find((one) => one.id === id)
+      return file ? [{ id: file.id, name: file.name }] : []
+    }),
+  }
+}
+
+photoReportPhotos.post(`${base}/photo/:id/comments`, async (c) => {
+  const { photo, me } = find(c)
+  const added = entry(c, photo, me, { type: 'comment', ...(await content(c)) })
+  return c.json({ data: toldEntry(c, added, me) })
+})
+
+photoReportPhotos.post(`${base}/photo/:id/comments/upload`, async (c) => {
+  find(c)
+  const file = (await readForm(c)).file('file')
+  return file ? c.json({ file: await stored(c, file) }) : refuse(c, 400, notFound)
+})
+
+function findComment(c: Call) {
+  const id = Number(c.req.param('comment'))
+  const { photo, me } = find(c, ({ history }) => history.some((one) => one.id === id))
+  return { photo, me, comment: photo.history.find((one) => one.id === id)! }
+}
+
+photoReportPhotos.patch(`${base}/comment/:comment`, async (c) => {
+  const { me, comment } = findComment(c)
+  allowed(c, toldEntry(c, comment, me).canEdit)
+  Object.assign(comment, await content(c), { modified: true })
+  return c.json({ data: toldEntry(c, comment, me) })
+})
+
+photoReportPhotos.delete(`${base}/comment/:comment`, (c) => {
+  const { photo, me, comment } = findComment(c)
+  allowed(c, toldEntry(c, comment, me).canDelete)
+  photo.history = photo.history.filter((one) => one !== comment)
+  return c.json({ result: true })
+})

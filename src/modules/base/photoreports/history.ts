@@ -1,0 +1,36 @@
+import type { UserAvatar } from '@/core/session/user-record'
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+import type { FileItem } from '@/ui/files/file'
+import type { PhotoStatus, StoredImage } from './photo'
+
+/** What has happened to a photo: comments, new versions of it, changes of its status. */
+export interface HistoryEntry {
+  id: Id
+  type: 'comment' | 'image' | 'status'
+  /** HTML. */
+  text?: string | null
+  author: { id: Id; name: string; avatar?: UserAvatar; deleted?: boolean; post?: string }
+  image?: StoredImage | null
+  files?: FileItem[] | null
+  created: string | number
+  modified?: unknown
+  fromStatus?: PhotoStatus
+  toStatus?: PhotoStatus
+  canEdit?: boolean
+  canDelete?: boolean
+}
+
+/** HTML. */
+export function wordsOf(entry: HistoryEntry, isFirst: boolean): string {
+  if (entry.type === 'image') {
+    return t(`photoreports.comments.photo_${isFirst ? 'uploaded' : 'updated'}`)
+  }
+  if (entry.type === 'status') {
+    return t('photoreports.comments.status_change', {
+      old: t(`photoreports.zone_status.${entry.fromStatus}`),
+      new: t(`photoreports.zone_status.${entry.toStatus}`),
+    })
+  }
+  return entry.text ?? ''
+}

@@ -1,0 +1,137 @@
+import { defineStore } from 'pinia'
+import { toFormData, toUrlEncoded } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { uploadForm, type UploadOptions } from '@/core/portal/upload'
+import type { Id } from '@/core/store/entities'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import type { FileItem } from '@/ui/files/file'
+import type { HistoryEntry } from './history'
+import { photos, putPhotos, type PhotoAnswer } from './photo'
+
+/** What an answer doesn't name isn't allowed. */
+const noRights = {
+  canUpdate: false,
+  canDelete: false,
+  canComment: false,
+  canModerate: false,
+  canRate: false,
+}
+
+interface CommentContent {
+  text: string
+  files: Id[]
+}
+
+/** One photo: judging it, new versions of it, and what is said about it. */
+export const usePhotoStore = defineStore('photoreportsPhoto', {
+  state: () => ({
+    /** What has happened to the photo that is looked at, the newest first. */
+    history: emptyList<HistoryEntry>(),
+    historyOf: null as Id | null,
+  }),
+  actions: {
+    /** Begins the history of a photo anew: the list loads by itself. */
+    openHistory(id: Id) {
+      this.historyOf = id
+      this.history = emptyList()
+    },
+
+    put(photo: PhotoAnswer) {
+      putPhotos([{ ...noRights, prevPhotoId: null, nextPhotoId: null, ...photo, isWhole: true }])
+    },
+
+    async getPhoto(id: Id) {
+      const { data } = await portalHttpClient.get<{ photo: PhotoAnswer }>(
+        portalPath`/api/v1/photo-report/photo/${id}`,
+      )
+      this.put(data.photo)
+    },
+
+    async deletePhoto(id: Id) {
+      await portalHttpClient.delete(portalPath`/api/v1/photo-report/photo/${id}`)
+      photos.remove(id)
+    },
+
+    async judge({
+      id,
+      verdict,
+      criteria,
+    }: {
+      id: Id
+      verdict: 'accept' | 'decline'
+      criteria: Id[]
+    }) {
+      const { data } = await portalHttpClient.post<{ photo: PhotoAnswer }>(
+        portalPath`/api/v1/photo-report/photo/${id}/${verdict}`,
+        toFormData({ criteria }),
+      )
+      this.put(data.photo)
+    },
+
+    /** A new version of the photo; without a file the portal only learns that it is mended. */
+    async fix({ id, file }: { id: Id; file?: File }) {
+      const uploaded =
+        file &&
+        (await uploadForm<{ file: { id: Id } }>(
+          portalPath`/api/v1/photo-report/photo/${id}/update/upload`,
+          { file },
+        ))
+      await portalHttpClient.patch(
+        portalPath`/api/v1/photo-report/photo/${id}/update`,
+        toUrlEncoded({ file: uploaded?.file.id }),
+      )
+    },
+
+    async getHistory({ id, page }: { id: Id; page: number }): Promise<Page<HistoryEntry>> {
+      const { data } = await portalHttpClient.get<{
+        data: { items: HistoryEntry[]; pagination: Pagination }
+      }>(portalPath`/api/v1/photo-report/photo/${id}/comments`, { params: { page, pageSize: 20 } })
+      this.countComments(id, 0)
+      return { items: data.data.items, hasMore: hasMoreAfter(data.data.pagination) }
+    },
+
+    /** Whoever has opened the comments has seen the new ones. */
+    countComments(id: Id, more: number) {
+      const count = photos.get(id)?.comments.count ?? 0
+      photos.put({ id, comments: { count: Math.max(0, count + more), new: false } })
+    },
+
+    async addComment({ id, ...content }: { id: Id } & CommentContent): Promise<HistoryEntry> {
+      const { data } = await portalHttpClient.post<{ data: HistoryEntry }>(
+        portalPath`/api/v1/photo-report/photo/${id}/comments`,
+        toFormData(content),
+      )
+      this.countComments(id, 1)
+      if (this.historyOf === id) this.history.items = [data.data, ...this.history.items]
+      return data.data
+    },
+
+    async changeComment({ id, ...content }: { id: Id } & CommentContent): Promise<HistoryEntry> {
+      const { data } = await portalHttpClient.patch<{ data: HistoryEntry }>(
+        portalPath`/api/v1/photo-report/comment/${id}`,
+        toUrlEncoded(content),
+      )
+      this.history.items = this.history.items.map((one) => (one.id === id ? data.data : one))
+      return data.data
+    },
+
+    async deleteComment({ id, photoId }: { id: Id; photoId: Id }) {
+      await portalHttpClient.delete(portalPath`/api/v1/photo-report/comment/${id}`)
+      this.countComments(photoId, -1)
+      this.history.items = this.history.items.filter((one) => one.id !== id)
+    },
+
+    async uploadFile({
+      id,
+      file,
+      ...options
+    }: { id: Id; file: File } & UploadOptions): Promise<FileItem> {
+      const answer = await uploadForm<{ file: FileItem }>(
+        portalPath`/api/v1/photo-report/photo/${id}/comments/upload`,
+        { file },
+        options,
+      )
+      return answer.file
+    },
+  },
+})

@@ -1,0 +1,122 @@
+import { defineStore } from 'pinia'
+import { toFormData, toUrlEncoded } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { uploadForm, type UploadOptions } from '@/core/portal/upload'
+import type { Id } from '@/core/store/entities'
+import { hasMoreAfter } from '@/patterns/lists/paged'
+import { putPhotos, type PhotoAnswer, type PhotoStatus } from './photo'
+import { offers, reports, type PhotoReport, type ReportStep } from './report'
+import { toZone, type Block, type PhotosAnswer, type Zone, type ZoneAnswer } from './zone'
+
+/** The photos of a report that are looked at: all, or those of one status. */
+export interface View {
+  reportId: Id
+  status: PhotoStatus | 'all'
+}
+
+const keyOf = ({ reportId, status }: View) => `${reportId}/${status}`
+
+function photosIn(zones: readonly ZoneAnswer[]): PhotoAnswer[] {
+  return zones.flatMap((zone) =>
+    [zone, ...(zone.subZones ?? [])].flatMap(({ photos }) => photos?.items ?? []),
+  )
+}
+
+/** One report: its zones and the photos in them. */
+export const useReportStore = defineStore('photoreportsReport', {
+  state: () => ({
+    /** Each view has its own, so that no late answer gets into another one. */
+    zones: {} as Record<string, Zone[]>,
+  }),
+  getters: {
+    zonesOf: (state) => (view: View) => state.zones[keyOf(view)],
+  },
+  actions: {
+    /** The tile that takes photos has the place of one. */
+    viewParams({ reportId, status }: View) {
+      return {
+        pageSize: reports.get(reportId)?.canUpload ? 9 : 10,
+        status: status === 'all' ? undefined : status,
+      }
+    },
+
+    async getReport(id: Id): Promise<PhotoReport> {
+      const { data } = await portalHttpClient.get<{ report: PhotoReport }>(
+        portalPath`/api/v1/photo-report/reports/${id}`,
+      )
+      reports.put({ ...offers, ...data.report, isWhole: true })
+      return data.report
+    },
+
+    async getZones(view: View) {
+      const { data } = await portalHttpClient.get<{ data: ZoneAnswer[] }>(
+        portalPath`/api/v1/photo-report/reports/${view.reportId}/zones`,
+        { params: { page: 1, ...this.viewParams(view) } },
+      )
+      putPhotos(photosIn(data.data))
+      this.zones[keyOf(view)] = data.data.map(toZone)
+    },
+
+    findBlocks(view: View, id: Id): Block[] {
+      const blocks = (this.zonesOf(view) ?? []).flatMap((zone) => zone.blocks)
+      return blocks.filter((block) => String(block.id) === String(id))
+    },
+
+    async getPhotos({ blockId, page, ...view }: View & { blockId: Id; page: number }) {
+      const { data } = await portalHttpClient.get<{ data: PhotosAnswer }>(
+        portalPath`/api/v1/photo-report/reports/${view.reportId}/zones/${blockId}`,
+        { params: { page, ...this.viewParams(view) } },
+      )
+      const { items, pagination } = data.data
+      putPhotos(items ?? [])
+      const ids = (items ?? []).map(({ id }) => id)
+      for (const block of this.findBlocks(view, blockId)) {
+        // The block began anew while its next page was on its way.
+        if (page > 1 && block.page !== page - 1) continue
+        block.photos = page === 1 ? ids : [...new Set([...block.photos, ...ids])]
+        block.count = pagination?.totalRecords ?? block.photos.length
+        block.page = page
+        block.hasMore = hasMoreAfter(pagination)
+      }
+    },
+
+    /** The photo stands in its block as soon as the portal has it. */
+    async uploadPhoto({
+      reportId,
+      blockId,
+      file,
+      ...options
+    }: { reportId: Id; blockId: Id; file: File } & UploadOptions): Promise<{ id: Id }> {
+      const { card } = await uploadForm<{ card: PhotoAnswer }>(
+        portalPath`/api/v1/photo-report/reports/${reportId}/zones/${blockId}`,
+        { file },
+        options,
+      )
+      putPhotos([card])
+      for (const status of ['all', 'new'] as const) {
+        for (const block of this.findBlocks({ reportId, status }, blockId)) {
+          block.photos = [card.id, ...block.photos]
+          block.count += 1
+        }
+      }
+      return card
+    },
+
+    async rename({ id, title }: { id: Id; title: string }) {
+      const { data } = await portalHttpClient.patch<{ report: PhotoReport }>(
+        portalPath`/api/v1/photo-report/reports/${id}`,
+        toUrlEncoded({ title }),
+      )
+      reports.put(data.report)
+    },
+
+    /** Moves the report on, or clears the user's photos out of it. */
+    async takeStep({ id, step }: { id: Id; step: ReportStep }) {
+      const { data } = await portalHttpClient.post<{ report: PhotoReport }>(
+        portalPath`/api/v1/photo-report/reports/${id}/${step}`,
+        toFormData({}),
+      )
+      reports.put({ ...offers, ...data.report })
+    },
+  },
+})

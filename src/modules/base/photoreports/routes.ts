@@ -1,0 +1,40 @@
+import type { RouteLocationRaw, RouteRecordRaw } from 'vue-router'
+import type { Id } from '@/core/store/entities'
+
+const DepartmentsPage = () => import('./pages/DepartmentsPage.vue')
+
+export const photoReportRoutes: RouteRecordRaw[] = [
+  // Without a tab the page turns to the portal's first one.
+  { path: '/photoreports', name: 'photoreports_index', component: DepartmentsPage },
+  { path: '/photoreports/any', name: 'photoreports_departments_any', redirect: '/photoreports' },
+  {
+    path: '/photoreports/:type',
+    name: 'photoreports_departments_list',
+    component: DepartmentsPage,
+  },
+  {
+    path: '/photoreports/:type/department/:departmentId',
+    name: 'photoreports_department',
+    component: () => import('./pages/DepartmentPage.vue'),
+  },
+  {
+    path: '/photoreports/:type/department/:departmentId/report/:reportId',
+    name: 'photoreports_department_report',
+    component: () => import('./pages/ReportPage.vue'),
+  },
+]
+
+/** A department's page, as seen from a tab; a portal without tabs has departments all the same. */
+export function departmentPage(type: string | undefined, departmentId: Id): RouteLocationRaw {
+  return {
+    name: 'photoreports_department',
+    params: { type: type || 'any', departmentId: String(departmentId) },
+  }
+}
+
+export function reportPage(type: string, departmentId: Id, reportId: Id): RouteLocationRaw {
+  return {
+    name: 'photoreports_department_report',
+    params: { type, departmentId: String(departmentId), reportId: String(reportId) },
+  }
+}

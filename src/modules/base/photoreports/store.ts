@@ -1,0 +1,114 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import type { Department, DepartmentCard, DepartmentOrder, DepartmentsTab } from './department'
+import { reports, type PhotoReport, type ReportStatus } from './report'
+
+const base = '/api/v1/photo-report'
+
+interface ListAnswer<Item> {
+  data: { items: Item[]; pagination: Pagination }
+}
+
+export interface DepartmentsQuestion extends DepartmentOrder {
+  tab?: string
+  search: string
+}
+
+export interface ReportsQuestion {
+  departmentId: Id
+  status: ReportStatus | 'all'
+  title: string
+}
+
+/** Departments and the lists of their reports. What a report holds is in report-store.ts. */
+export const usePhotoReportsStore = defineStore('photoreports', {
+  state: () => ({
+    tabs: [] as DepartmentsTab[],
+    /** What was asked for last; the same question finds its list as it was left. */
+    asked: { departments: '', reports: '' },
+    departments: emptyList<Department>(),
+    cards: {} as Record<string, DepartmentCard>,
+    reports: emptyList<Id>(),
+  }),
+  actions: {
+    /** Another tab, order or search text begins another list. */
+    ask(list: 'departments' | 'reports', question: DepartmentsQuestion | ReportsQuestion) {
+      const words = JSON.stringify(question)
+      if (this.asked[list] === words) return
+      this.asked[list] = words
+      if (list === 'departments') this.departments = emptyList()
+      else this.reports = emptyList()
+    },
+
+    async getTabs() {
+      const { data } = await portalHttpClient.get<{ tabs?: DepartmentsTab[] | null }>(
+        `${base}/departments/tabs`,
+      )
+      this.tabs = data.tabs ?? []
+      return this.tabs
+    },
+
+    async getDepartments(
+      params: DepartmentsQuestion & { page: number },
+    ): Promise<Page<Department>> {
+      const { data } = await portalHttpClient.get<ListAnswer<Department>>(`${base}/departments`, {
+        params,
+      })
+      return { items: data.data.items, hasMore: hasMoreAfter(data.data.pagination) }
+    },
+
+    async getDepartment(id: Id): Promise<DepartmentCard> {
+      const { data } = await portalHttpClient.get<{ data: DepartmentCard }>(
+        portalPath`/api/v1/photo-report/departments/${id}`,
+      )
+      this.cards[id] = data.data
+      return data.data
+    },
+
+    async getReports({
+      departmentId,
+      ...params
+    }: ReportsQuestion & { page: number }): Promise<Page<Id>> {
+      const { data } = await portalHttpClient.get<ListAnswer<PhotoReport>>(
+        portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
+        { params: { direction: 'DESC', sort: 'start', ...params } },
+      )
+      reports.put(data.data.items)
+      const items = data.data.items.map(({ id }) => id)
+      return { items, hasMore: hasMoreAfter(data.data.pagination) }
+    },
+
+    async createReport({
+      departmentId,
+      ...report
+    }: {
+      departmentId: Id
+      title: string
+      template: Id
+    }): Promise<Id> {
+      const { data } = await portalHttpClient.post<{ report: PhotoReport }>(
+        portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
+        toFormData(report),
+      )
+      reports.put(data.report)
+      // Where the new one stands among the others is the portal's word.
+      this.reports = emptyList()
+      return data.report.id
+    },
+
+    async deleteReport(id: Id) {
+      await portalHttpClient.delete(portalPath`/api/v1/photo-report/reports/${id}`)
+      this.reports.items = this.reports.items.filter((one) => String(one) !== String(id))
+      reports.remove(id)
+    },
+
+    /** HTML: how photos are judged. */
+    async getManual(): Promise<string> {
+      const { data } = await portalHttpClient.get<{ manualText?: string | null }>(`${base}/manual`)
+      return data.manualText ?? ''
+    },
+  },
+})

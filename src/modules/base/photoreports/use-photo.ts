@@ -1,0 +1,83 @@
+import { computed, ref, watch } from 'vue'
+import { latest } from '@/core/latest'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { sendQuery } from '@/core/offline/send-query'
+import type { Id } from '@/core/store/entities'
+import { useSending } from '@/patterns/forms/use-sending'
+import { photos } from './photo'
+import { usePhotoStore } from './photo-store'
+
+/**
+ * The photo that is looked at. Whatever is done concerns the one that is seen; a photo that doesn't come
+ * shows its failure instead of the former one.
+ */
+export function usePhoto(photoId: () => string | undefined, changed: () => void) {
+  const store = usePhotoStore()
+  const newest = latest()
+  const hasFailed = ref(false)
+  const photo = computed(() => {
+    const known = photos.get(photoId())
+    return known?.isWhole ? known : undefined
+  })
+
+  async function load() {
+    const id = photoId()
+    const isNewest = newest.start()
+    hasFailed.value = false
+    if (!id) return
+    try {
+      await sendQuery('get', store.getPhoto, id)
+    } catch (error) {
+      if (!isNewest()) return
+      hasFailed.value = !photo.value
+      tellFailure(error)
+    }
+  }
+
+  /** What was ticked; until then the criteria that were met last time. */
+  const ticked = ref<Id[]>()
+  const marks = computed<Id[]>({
+    get: () =>
+      ticked.value ??
+      (photo.value?.criteria.items ?? []).filter(({ selected }) => selected).map(({ id }) => id),
+    set: (ids) => (ticked.value = ids),
+  })
+  /** An evaluation is being changed. */
+  const isJudging = ref(false)
+
+  watch(
+    photoId,
+    () => {
+      ticked.value = undefined
+      isJudging.value = false
+      void load()
+    },
+    { immediate: true },
+  )
+
+  const { isSending, send } = useSending()
+
+  async function judge(verdict: 'accept' | 'decline') {
+    if (!photo.value) return
+    const { id } = photo.value
+    const isDone = await send(() =>
+      sendQuery('post', store.judge, { id, verdict, criteria: marks.value }),
+    )
+    if (!isDone) return
+    changed()
+    if (photo.value?.id !== id) return
+    ticked.value = undefined
+    isJudging.value = false
+  }
+
+  /** Gives the photo to go on with, or null after the last one; nothing when it was refused. */
+  async function remove(): Promise<Id | null | undefined> {
+    if (!photo.value) return undefined
+    const { id, nextPhotoId, prevPhotoId } = photo.value
+    if (!(await send(() => sendQuery('post', store.deletePhoto, id)))) return undefined
+    changed()
+    return nextPhotoId ?? prevPhotoId
+  }
+
+  return { photo, hasFailed, load, marks, isJudging, isSending, judge, remove }
+}

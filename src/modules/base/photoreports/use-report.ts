@@ -1,0 +1,62 @@
+import { computed, nextTick, watch } from 'vue'
+import { useRoute, useRouter, type LocationQueryRaw } from 'vue-router'
+import { sendQuery } from '@/core/offline/send-query'
+import { useRecord } from '@/patterns/record/use-record'
+import { photoStatuses } from './photo'
+import { reports } from './report'
+import { useReportStore, type View } from './report-store'
+
+/**
+ * The report that the page's address names, and what of it is looked at: the zone, photos of one status,
+ * a photo. All that stands in the address, too, so that a link opens it; changing it makes no step for
+ * "back".
+ */
+export function useReport() {
+  const store = useReportStore()
+  const route = useRoute()
+  const router = useRouter()
+  const reportId = String(route.params.reportId)
+
+  const asked = (name: string) => route.query[name]?.toString() || undefined
+  const look = (query: LocationQueryRaw) =>
+    router.replace({ query: { ...route.query, ...query } }).then(() => nextTick())
+
+  const status = computed<View['status']>(
+    () => photoStatuses.find((one) => one === asked('status')) ?? 'all',
+  )
+  const view = computed(() => ({ reportId, status: status.value }))
+
+  const { record, isLoading, refresh } = useRecord({
+    id: () => String(route.params.reportId),
+    find: reports.get,
+    async load(id) {
+      await sendQuery('get', store.getReport, id)
+      await sendQuery('get', store.getZones, view.value)
+    },
+    isWhole: (report) => report.isWhole,
+  })
+  watch(status, refresh)
+
+  const zones = computed(() => store.zonesOf(view.value))
+  const zone = computed(
+    () => zones.value?.find(({ id }) => String(id) === asked('zone')) ?? zones.value?.[0],
+  )
+  watch(zones, (known) => {
+    if (known?.length === 0 && asked('zone')) void look({ zone: undefined })
+  })
+
+  return {
+    report: record,
+    isLoading,
+    refresh,
+    status,
+    view,
+    /** Nothing before they have come. */
+    zones,
+    zone,
+    photoId: computed(() => asked('photo')),
+    photoTab: computed(() => asked('photoTab')),
+    /** Turns to another zone, status or photo; undefined takes a word out of the address. */
+    look,
+  }
+}
