@@ -300,14 +300,23 @@ export const dashboard = portalModule()
 dashboard.get('/api/v1/dashboard_new', (c) => {
   const me = signedIn(c)
   const banners = [
-    { id: 1, title: 'Новый год в «Тёплом береге»', image: 'harbour-night', linkUrl: '/news/3' },
+    {
+      id: 1,
+      title: 'Новый год в «Тёплом береге»',
+      text: 'Ёлка в каждом магазине, подарки детям и общий эфир 30 декабря в 17:00.',
+      image: 'harbour-night',
+      linkUrl: '/news/3',
+      linkTitle: 'Читать новость',
+    },
     {
       id: 2,
       title: 'Пять уроков к сезону подарков',
+      text: 'Как упаковать, что посоветовать и чем ответить на «я ещё подумаю».',
       image: 'gift-season',
       linkUrl: '/study/lessons',
+      linkTitle: 'К урокам',
     },
-    { id: 3, title: 'Как мы прожили этот год', image: 'our-year', linkUrl: '' },
+    { id: 3, title: 'Как мы прожили этот год', text: '', image: 'our-year', linkUrl: '' },
   ]
   return c.json({
     widgets: [
@@ -327,7 +336,6 @@ dashboard.get('/api/v1/dashboard_new', (c) => {
     banners: {
       banners: banners.map((banner) => ({
         ...banner,
-        text: '',
         textColor: '#ffffff',
         blackout: true,
         image: picture(c, banner.image),

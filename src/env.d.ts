@@ -3,6 +3,7 @@
 declare const __APP_VERSION__: string
 
 interface ImportMetaEnv {
+  readonly VITE_PLATFORM?: string
   readonly VITE_PORTAL_HOST?: string
   readonly VITE_URL_SCHEME?: string
   readonly VITE_TRUSTED_ACCOUNTS?: string

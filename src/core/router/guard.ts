@@ -11,7 +11,7 @@ declare module 'vue-router' {
     /** The module whose availability decides about the page. */
     module?: string
     /** 'mobile-layout' when absent. */
-    layout?: 'mobile-layout' | 'auth-layout' | 'pdf-layout' | 'tilda-layout'
+    layout?: 'mobile-layout' | 'desktop-layout' | 'auth-layout' | 'pdf-layout' | 'tilda-layout'
     /** A page for people who aren't signed in … */
     forAnon?: boolean
     /** … once a portal is chosen. */

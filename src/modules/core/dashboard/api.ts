@@ -11,6 +11,8 @@ export interface DashboardBanner {
   id: Id
   image: string
   title?: string
+  /** Only the desktop has room for it. */
+  text?: string
   textColor?: string | null
   /** The picture is darkened under the words. */
   blackout?: boolean

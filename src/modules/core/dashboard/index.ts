@@ -10,7 +10,10 @@ export default defineAppModule({
       name: 'dashboard',
       // Open whatever the portal closes: all ways end here.
       meta: { module: undefined },
-      component: () => import('./pages/HomePage.vue'),
+      component:
+        import.meta.env.VITE_PLATFORM === 'desktop'
+          ? () => import('./desktop/DesktopHomePage.vue')
+          : () => import('./pages/HomePage.vue'),
     },
   ],
   menu: {
