@@ -1,0 +1,156 @@
+import type { UserAvatar } from '@/core/session/user-record'
+import type { Id } from '@/core/store/entities'
+import { escapeHtml } from '@/core/html/text'
+import { formatDate, parseDate } from '@/core/texts/dates'
+import type { Pagination } from '@/patterns/lists/paged'
+import type { FileItem } from '@/ui/files/file'
+import type { UserSummary } from '@/ui/people/person'
+
+/** A tab of the module; its id is the name of its page. */
+export interface ChecklistTab {
+  id: string
+  title: string
+}
+
+export interface ChecklistPage<Item> {
+  items: Item[]
+  pagination: Pagination | null
+}
+
+/** Somebody who is checked, or who checks. */
+export interface ChecklistEmployee {
+  id: Id
+  name: string
+  post?: string
+  avatar?: UserAvatar
+  online?: boolean
+  phone?: string
+  email?: string
+  telegram?: string
+  whatsapp?: string
+  /** 0: a woman; 1: a man; anything else: not given. */
+  gender?: number | null
+}
+
+/** Seconds since 1970, or a date in words. */
+type Moment = number | string | null | undefined
+
+/** An employee in a list, with the checklists that were filled about them. */
+export interface ChecklistTeamItem {
+  user: ChecklistEmployee
+  countExam: number
+  lastExam?: Moment
+  deleted?: boolean
+}
+
+export type ExamStatus = 'in_progress' | 'draft' | 'complete'
+
+/** A checklist filled about somebody, as lists name it. */
+export interface ChecklistExamItem {
+  id: Id
+  checklist: ChecklistSummary
+  author: ChecklistEmployee
+  start?: Moment
+  finish?: Moment
+  points: number
+  maxPoints: number
+  status: ExamStatus
+}
+
+export interface ChecklistSummary {
+  id: Id
+  title: string
+}
+
+export interface ChecklistOption {
+  id: Id
+  /** HTML, as are the texts of questions and blocks. */
+  text: string
+  selected: boolean
+}
+
+export interface ChecklistQuestion {
+  id: Id
+  text: string
+  type: 'single' | 'multiple' | 'free' | 'file'
+  options?: ChecklistOption[]
+  /** What was written as the answer to a free question. */
+  value?: string | null
+  files?: FileItem[]
+  comment?: string | null
+  commented?: boolean
+  required?: boolean
+  /** The checker can't tell. */
+  no_data?: boolean
+  answered?: boolean
+  points: number
+  maxPoint: number
+}
+
+export interface ChecklistBlock {
+  id: Id
+  title: string
+  points: number
+  maxPoints: number
+  questions: ChecklistQuestion[]
+}
+
+/** A checklist with all that was answered. */
+export interface ChecklistExam {
+  id: Id
+  author: ChecklistEmployee
+  user: ChecklistEmployee
+  blocks: ChecklistBlock[]
+}
+
+/** What has changed in an answer: its value, its comment, or only that the checker can't tell. */
+export interface ChecklistAnswerEntry {
+  value?: Id | Id[] | null
+  comment?: string
+  no_data?: boolean
+}
+
+export interface ChecklistAnswers {
+  submitType: 'draft' | 'complete' | 'clear'
+  /** By question; of a draft only. */
+  data?: Record<string, ChecklistAnswerEntry>
+}
+
+export interface ChecklistScore {
+  value: number
+  total: number
+}
+
+export const isSame = (a: unknown, b: unknown) => String(a) === String(b)
+
+/** The person as the shared cards show them. */
+export function personSummary({ id, name, avatar, post = '' }: ChecklistEmployee): UserSummary {
+  return { id, name, avatar, subtitle: escapeHtml(post) }
+}
+
+/** Nothing for what hasn't happened. */
+export function dayText(moment: Moment): string {
+  return moment ? formatDate(parseDate(String(moment)), 'LL') : ''
+}
+
+/** Answered, or the checker can't tell. */
+export const isSettled = ({ answered, no_data }: ChecklistQuestion) => Boolean(answered || no_data)
+export const isBlockSettled = ({ questions }: ChecklistBlock) => questions.every(isSettled)
+
+/** How good a score is, as a colour. */
+export function checklistScoreColor({ value, total }: ChecklistScore): string {
+  const percent = total ? (value / total) * 100 : 100
+  const [, color] = steps.find(([below]) => percent < below) ?? [0, 'success']
+  return `var(--qv-color-${percent === 0 ? 'gray' : color}-500)`
+}
+
+const steps: [below: number, color: string][] = [
+  [25, 'red'],
+  [50, 'orange'],
+  [75, 'primary'],
+]
+
+/** What is new to somebody else: an exam that another checker has only begun. */
+export function shownStatus({ status, author }: ChecklistExamItem, viewer: Id) {
+  return status === 'in_progress' && !isSame(author.id, viewer) ? 'new' : status
+}

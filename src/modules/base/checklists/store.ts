@@ -1,0 +1,130 @@
+import { defineStore } from 'pinia'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { uploadForm, type UploadOptions } from '@/core/portal/upload'
+import type { Id } from '@/core/store/entities'
+import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
+import {
+  isSame,
+  type ChecklistAnswers,
+  type ChecklistEmployee,
+  type ChecklistExam,
+  type ChecklistExamItem,
+  type ChecklistPage,
+  type ChecklistSummary,
+  type ChecklistTab,
+  type ChecklistTeamItem,
+} from './checklist'
+import { tabNames } from './routes'
+
+/** An employee of a list, by their own id. */
+export type EmployeeRow = ChecklistTeamItem & { id: Id }
+
+interface ListQuery {
+  page: number
+  /** The search text, if there is one. */
+  term?: string
+}
+
+export interface ExamAddress {
+  userId: Id
+  examId: Id
+}
+
+const pageOf = <Item>({ items, pagination }: ChecklistPage<Item>): Page<Item> => ({
+  items,
+  hasMore: hasMoreAfter(pagination),
+})
+
+async function fetchEmployees(list: 'team' | 'assigned', { page, term }: ListQuery) {
+  const { data } = await portalHttpClient.get<{ data: ChecklistPage<ChecklistTeamItem> }>(
+    `/api/v1/checklist/${list}`,
+    { params: { page, name: term } },
+  )
+  const { items, hasMore } = pageOf(data.data)
+  return { items: items.map((item): EmployeeRow => ({ ...item, id: item.user.id })), hasMore }
+}
+
+export const useChecklistsStore = defineStore('checklists', {
+  state: () => ({
+    sections: [] as ChecklistTab[],
+    team: emptyList<EmployeeRow>(),
+    assigned: emptyList<EmployeeRow>(),
+    /** Those about the signed-in person. */
+    checklists: emptyList<ChecklistExamItem>(),
+    /** The employee whose page was opened last, and what was and can be filled about them. */
+    userId: '',
+    user: null as ChecklistEmployee | null,
+    data: emptyList<ChecklistExamItem>(),
+    available: [] as ChecklistSummary[],
+    /** The checklist that is open. */
+    checklist: null as ChecklistExam | null,
+  }),
+  actions: {
+    async getTabs() {
+      const { data } = await portalHttpClient.get<{ data: ChecklistTab[] }>(
+        '/api/v1/checklist/tabs',
+      )
+      this.sections = data.data.filter(({ id }) => tabNames.includes(id))
+    },
+    getTeam: (query: ListQuery) => fetchEmployees('team', query),
+    getAssigned: (query: ListQuery) => fetchEmployees('assigned', query),
+    async getChecklistTab({ userId, page, term }: ListQuery & { userId: Id }) {
+      const { data } = await portalHttpClient.get<{ data: ChecklistPage<ChecklistExamItem> }>(
+        '/api/v1/checklist',
+        { params: { page, userId, title: term } },
+      )
+      return pageOf(data.data)
+    },
+
+    /** What is known of somebody else doesn't count for this one. */
+    openUser(userId: Id) {
+      if (isSame(this.userId, userId)) return
+      this.userId = String(userId)
+      this.user = null
+      this.data = emptyList()
+      this.available = []
+    },
+    async getUser({ userId, page, term }: ListQuery & { userId: Id }) {
+      const { data } = await portalHttpClient.get<{
+        user: ChecklistEmployee
+        checklists?: ChecklistSummary[] | null
+        data: ChecklistPage<ChecklistExamItem>
+      }>(portalPath`/api/v1/checklist/user/${userId}`, { params: { page, title: term } })
+      if (isSame(this.userId, userId)) {
+        this.user = data.user
+        this.available = Array.isArray(data.checklists) ? data.checklists : []
+      }
+      return pageOf(data.data)
+    },
+
+    /** Begins a checklist about somebody and gives its id. */
+    async createChecklistExam({ userId, checklistId }: { userId: Id; checklistId: Id }) {
+      const { data } = await portalHttpClient.post<{ data: { id: Id } }>(
+        portalPath`/api/v1/checklist/user/${userId}/create/${checklistId}`,
+      )
+      return data.data.id
+    },
+    async getChecklistView({ userId, examId }: ExamAddress) {
+      const { data } = await portalHttpClient.get<{ data: ChecklistExam }>(
+        portalPath`/api/v1/checklist/user/${userId}/exam/${examId}`,
+      )
+      this.checklist = data.data
+    },
+    async submitChecklistExam({ userId, examId, data }: ExamAddress & { data: ChecklistAnswers }) {
+      const { data: answer } = await portalHttpClient.post<{ data?: ChecklistExam }>(
+        portalPath`/api/v1/checklist/user/${userId}/exam/${examId}/submit`,
+        data,
+      )
+      // Another one may have been opened meanwhile.
+      if (answer.data && isSame(this.checklist?.id, examId)) this.checklist = answer.data
+    },
+    async uploadChecklistFile({ file, ...options }: UploadOptions & { file: File }) {
+      const answer = await uploadForm<{ file: { id: Id } }>(
+        '/api/v1/checklist/file/upload',
+        { file },
+        options,
+      )
+      return answer.file.id
+    },
+  },
+})

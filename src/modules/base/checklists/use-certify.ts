@@ -1,0 +1,39 @@
+import { computed, onScopeDispose } from 'vue'
+import { sendQuery } from '@/core/offline/send-query'
+import { openAddress } from '@/core/router/current'
+import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+import { useSending } from '@/patterns/forms/use-sending'
+import { ROUTES } from './routes'
+import { useChecklistsStore } from './store'
+
+/** Beginning a checklist about an employee: one at a time, and only its own page leads on to it. */
+export function useCertify(userId: string) {
+  const store = useChecklistsStore()
+  const { isSending, send } = useSending()
+  let isHere = true
+  onScopeDispose(() => (isHere = false))
+
+  const available = computed(() =>
+    store.available.map(({ id, title }) => ({ value: id, title, isText: true })),
+  )
+
+  async function certify(checklistId: Id) {
+    await send(async () => {
+      const id = await sendQuery('post', store.createChecklistExam, { userId, checklistId })
+      if (isHere) openAddress({ name: ROUTES.CHECKLIST_DETAIL, params: { id, userId } })
+    })
+  }
+
+  return {
+    available,
+    /** Why nobody can be certified at present. */
+    tooltip: computed(() =>
+      available.value.length === 0
+        ? t('checklists.components.qv-checklists-page-user.no-checklist-for-exam')
+        : undefined,
+    ),
+    isSending,
+    certify,
+  }
+}
