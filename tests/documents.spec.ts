@@ -1,13 +1,6 @@
 import { truncate, writeFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
-import { expect, test } from './journey'
-
-async function open(page: Page, signIn: () => Promise<void>, address: string) {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(address)
-}
+import { expect, open, test } from './journey'
 
 async function attach(page: Page, name: string, size = 20) {
   // On the disk: a large one would take long to hand over.

@@ -68,6 +68,14 @@ export const test = base.extend<Fixtures>({
   },
 })
 
+/** Signs in and goes straight to a page. */
+export async function open(page: Page, signIn: () => Promise<void>, address: string) {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(address)
+}
+
 /** Opens the side menu and chooses an entry. */
 export async function choose(page: Page, entry: string) {
   // Under load the page that is leaving still stands beside the new one.

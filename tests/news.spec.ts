@@ -1,12 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './journey'
-
-async function open(page: Page, signIn: () => Promise<void>, address: string) {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(address)
-}
+import { expect, open, test } from './journey'
 
 /** In the list that is in view; its neighbours lie beside the screen. */
 const shownNews = (page: Page) =>

@@ -1,12 +1,4 @@
-import type { Page } from '@playwright/test'
-import { expect, test } from './journey'
-
-async function open(page: Page, signIn: () => Promise<void>, address: string) {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(address)
-}
+import { expect, open, test } from './journey'
 
 test('my profile: a status, and photos that come back when their deletion is undone or refused', async ({
   page,

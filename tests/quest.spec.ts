@@ -1,12 +1,4 @@
-import type { Page } from '@playwright/test'
-import { expect, test } from './journey'
-
-async function open(page: Page, signIn: () => Promise<void>, address: string) {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(address)
-}
+import { expect, open, test } from './journey'
 
 test('a student goes on to the event of a stage, chooses one and moves between stages', async ({
   page,
