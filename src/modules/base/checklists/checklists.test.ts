@@ -1,0 +1,107 @@
+import { effectScope } from 'vue'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { useNetworkStore } from '@/core/offline/network'
+import { answerWith } from '@/test-portal'
+import { startAnew } from '@/test-setup'
+import { checklistScoreColor } from './checklist'
+import { useAnswers } from './use-answers'
+
+vi.mock('@/core/windows/toast', () => ({ showToast: async () => undefined }))
+vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
+vi.mock('@/core/router/current', () => ({ currentPage: () => ({ meta: {} }) }))
+
+test.each([
+  [0, 4, 'gray'],
+  [249, 1000, 'red'],
+  [1, 4, 'orange'],
+  [2, 4, 'primary'],
+  [3, 4, 'success'],
+  [0, 0, 'success'],
+])('%s of %s points are %s', (value, total, color) => {
+  expect(checklistScoreColor({ value, total })).toBe(`var(--qv-color-${color}-500)`)
+})
+
+describe('answers', () => {
+  const settle = () => new Promise((resolve) => setTimeout(resolve))
+  /** What the portal was sent, each to be answered when the test likes. */
+  const sent: { body: unknown; answer: (status?: number) => Promise<unknown> }[] = []
+
+  function form() {
+    const scope = effectScope()
+    return { ...scope.run(() => useAnswers({ examId: 5, userId: 3 }))!, leave: () => scope.stop() }
+  }
+
+  beforeEach(() => {
+    startAnew()
+    sent.length = 0
+    answerWith({
+      'POST /api/v1/checklist/user/3/exam/5/submit': ({ data }) =>
+        new Promise((resolve) =>
+          sent.push({
+            body: JSON.parse(data),
+            answer: (status = 200) => (resolve({ status }), settle()),
+          }),
+        ),
+    })
+  })
+  const draft = (data: object) => ({ submitType: 'draft', data })
+
+  test('drafts go out one by one, each with all that has changed', async () => {
+    const { change, mark, type, rest, state } = form()
+    change(1, { value: 11 })
+    await settle()
+    change(1, { value: null })
+    type(2, { value: 'Хор' })
+    type(2, { value: 'Хорошо' })
+    type(2, { comment: '' })
+    mark(1, true)
+    rest()
+    await settle()
+    expect(sent.map(({ body }) => body)).toEqual([draft({ 1: { value: 11 } })])
+    await sent[0]!.answer()
+    const all = draft({ 1: { no_data: true }, 2: { value: 'Хорошо', comment: '' } })
+    expect(sent.slice(1).map(({ body }) => body)).toEqual([all])
+    expect(state.value).toBe('saving')
+    await sent[1]!.answer()
+    expect([sent.length, state.value]).toEqual([2, 'saved'])
+  })
+
+  test('what must not go on without the answers sends them again, and stops when that fails', async () => {
+    const { change, settle: saved, finish, state, leave } = form()
+    change(1, { value: 11 })
+    await settle()
+    const refused = expect(saved()).rejects.toThrow('503')
+    await sent[0]!.answer(503)
+    await sent[1]!.answer(503)
+    await refused
+    expect(state.value).toBe('not-saved')
+
+    const second = saved()
+    await settle()
+    await sent[2]!.answer()
+    await second
+    const published = finish('complete')
+    change(1, { value: 12 })
+    await settle()
+    await sent[3]!.answer()
+    await published
+    leave()
+    await settle()
+    expect(sent.slice(3).map(({ body }) => body)).toEqual([{ submitType: 'complete' }])
+  })
+
+  test('a form that is left without a network leaves its answers to the queue', async () => {
+    const { change, leave } = form()
+    const network = useNetworkStore()
+    network.setStatus(false)
+    change(1, { value: 11 })
+    leave()
+    await settle()
+    expect(network.storedRequests).toMatchObject([
+      {
+        action: 'checklists/submitChecklistExam',
+        query: { userId: 3, examId: 5, data: draft({ 1: { value: 11 } }) },
+      },
+    ])
+  })
+})

@@ -1,0 +1,85 @@
+import { signIns } from '../portal/people'
+import { choose, expect, test } from './journey'
+
+test('a colleague is certified, half of it in a basement', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  const { exams } = portal.world.checklists
+  const before = exams.length
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Чек-листы')
+  await page.getByRole('tab', { name: 'Назначенные' }).click()
+  await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
+  await press('Аттестовать')
+  await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
+  portal.slow('POST /api/v1/checklist/user/14/create/1', 500)
+  await page.getByRole('button', { name: 'Аттестовать' }).last().dblclick()
+
+  await page.getByText('Да', { exact: true }).click()
+  await page.getByPlaceholder('Добавьте комментарий').fill('Улыбается каждому')
+  await expect(page.getByText('Ответы сохранены')).toBeVisible()
+  expect(exams).toHaveLength(before + 1)
+
+  await setOnline(false)
+  await page.getByText('Бюджет').click()
+  await page.getByRole('button', { name: 'Раздел 2' }).click()
+  await page.getByText('Частично', { exact: true }).click()
+  await page.getByPlaceholder('Добавьте свободный ответ').fill('Знает <b>каждую</b> ткань')
+  await page.getByRole('button', { name: 'Раздел 1' }).click()
+  await expect(page.getByPlaceholder('Добавьте комментарий')).toHaveValue('Улыбается каждому')
+  await expect(page.getByText('Ответы ещё не сохранены')).toBeVisible()
+  await page.getByRole('button', { name: 'Раздел 2' }).click()
+  await expect(page.getByPlaceholder('Добавьте свободный ответ')).toHaveValue(/каждую/)
+  await expect(page.getByRole('button', { name: 'Опубликовать' })).toBeDisabled()
+
+  await setOnline(true)
+  await expect(page.getByText('Ответы сохранены')).toBeVisible()
+  const chooser = page.waitForEvent('filechooser')
+  await press('Загрузите файл')
+  await (
+    await chooser
+  ).setFiles({ name: 'Зона.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') })
+  await press('Опубликовать')
+  await expect(page.getByText('изменить чек-лист не получится')).toBeVisible()
+  const mend = portal.refuse('POST /api/v1/checklist/*', 503)
+  await press('Опубликовать')
+  await expect(page.getByText('Не получилось отправить')).toBeVisible()
+  mend()
+  await press('Опубликовать')
+
+  await expect(page).toHaveURL(/\/checklists\/preview\/\d+\/user\/14$/)
+  await expect(page.getByText('7 / 11')).toBeVisible()
+  await expect(page.getByText('Знает <b>каждую</b> ткань')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Зона.pdf' })).toBeVisible()
+  await press('Назад')
+  await expect(page.getByRole('tab', { name: 'Назначенные' })).toHaveAttribute(
+    'aria-selected',
+    'true',
+  )
+  await expect(page.getByRole('link', { name: 'Айгуль Асанова' })).toBeVisible()
+})
+
+test('an employee reads how they were certified', async ({ page, signIn, phone }) => {
+  await page.goto('/')
+  await signIn(signIns.employee)
+  await choose(page, 'Чек-листы')
+  await expect(page).toHaveURL('/checklists/my')
+  await expect(page.getByRole('tab')).toHaveCount(1)
+  await page.getByPlaceholder('Поиск').fill('касса')
+  await expect(page.getByText('ничего не найдено')).toBeVisible()
+  await page.getByPlaceholder('Поиск').fill('обслуж')
+  await page.getByRole('link', { name: 'Обслуживание покупателя' }).click()
+  await expect(page.getByText('10 / 10')).toBeVisible()
+
+  await phone.tapPush({ event: 'checklist.create', data: '{}' })
+  await expect(page).toHaveURL('/checklists/my')
+  const url = 'http://localhost:8200/checklist/preview/105/user/2'
+  await phone.tapPush({ event: 'checklist.exam', data: JSON.stringify({ url }) })
+  await expect(page).toHaveURL('/checklists/preview/105/user/2')
+})
