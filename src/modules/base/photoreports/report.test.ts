@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { mainAction, periodOf, sideAction, type PhotoReport } from './report'
+import { blockStatus, countEmptyBlocks, shownBlocks, toZone, zoneStatus } from './zone'
+
+const report = (more: Partial<PhotoReport>) =>
+  ({ canSubmit: null, canAccept: null, canDecline: null, canCleanup: null, ...more }) as PhotoReport
+
+test.each<[Partial<PhotoReport>, string | undefined]>([
+  [{ status: 'check', canAccept: true, canDecline: true }, 'accept'],
+  [{ status: 'check', canAccept: false, canDecline: true }, 'decline'],
+  [{ status: 'check', canAccept: false, canDecline: false }, 'decline, not yet'],
+  [{ status: 'check', canAccept: false, canSubmit: true }, undefined],
+  [{ status: 'in_work', canSubmit: true }, 'submit'],
+  [{ status: 'modification', canSubmit: false, canAccept: true }, 'submit, not yet'],
+  [{ status: 'completed' }, undefined],
+])('what moves the report %o on: %s', (given, expected) => {
+  const action = mainAction(report(given), 0)
+  expect(action && action.step + (action.disabled ? ', not yet' : '')).toBe(expected)
+})
+
+test('what can’t be done yet says why', () => {
+  expect(mainAction(report({ status: 'in_work', canSubmit: false }), 2)?.tooltip).toBeTruthy()
+  expect(sideAction(report({ canCleanup: false }))).toMatchObject({ disabled: true })
+  expect(sideAction(report({ canCleanup: false }))?.tooltip).toBeTruthy()
+  expect(sideAction(report({}))).toBeUndefined()
+})
+
+test('a period is told by what is known of it', () => {
+  const day = (date: string) => new Date(date).getTime() / 1000
+  const [start, finish] = [day('2021-03-03T09:00'), String(day('2021-03-05T09:00'))]
+  expect(periodOf({ start, finish })).toMatch(/^3 — 5 .*2021/)
+  expect(periodOf({ start: null, finish: null })).toBe('')
+})
+
+test('a zone counts its own photos as one more place to fill', () => {
+  const photos = (totalRecords: number, ids: number[]) => ({
+    items: ids.map((id) => ({ id })),
+    pagination: { currentPage: 1, totalPages: 2, totalRecords },
+  })
+  const zone = toZone({
+    id: 1,
+    title: 'Зал',
+    status: 'accepted',
+    globalStatus: 'modification',
+    photos: photos(0, []),
+    subZones: [
+      { id: 2, title: 'Полки', status: 'modification', photos: photos(12, [7, 8]) },
+      { id: 3, title: 'Свет', status: 'new', photoCount: 4, photos: null },
+    ],
+  })
+  expect(zone.blocks.map(blockStatus)).toEqual(['empty', 'modification', 'new'])
+  expect(zoneStatus(zone)).toBe('modification')
+  expect(countEmptyBlocks([zone])).toBe(1)
+  expect(shownBlocks(zone, false).map(({ id }) => id)).toEqual([2, 3])
+  expect(shownBlocks(zone, true)).toHaveLength(3)
+  // What is only counted has still to be asked for.
+  expect(zone.blocks.map(({ page }) => page)).toEqual([1, 1, 0])
+
+  // Just uploaded into an empty place.
+  expect(blockStatus({ ...zone.blocks[0]!, status: 'empty', count: 1 })).toBe('new')
+})

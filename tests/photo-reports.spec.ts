@@ -1,0 +1,137 @@
+import type { Page } from '@playwright/test'
+import { choose, expect, test } from './journey'
+
+const photo = (name: string, mimeType = 'image/png') => ({
+  name,
+  mimeType,
+  buffer: Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  ),
+})
+
+const block = (page: Page, title: string) =>
+  page.locator('section[id^=subzone]').filter({ has: page.getByRole('heading', { name: title }) })
+
+const photos = (page: Page, title: string) =>
+  block(page, title).getByRole('button', { name: /^(Новое|Доработка|Исправлено|Принято)/ })
+
+async function take(page: Page, title: string, ...files: ReturnType<typeof photo>[]) {
+  await block(page, title)
+    .getByRole('button', { name: /загрузить$/ })
+    .click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Выбрать из галереи' }).click()
+  await (await chooser).setFiles(files)
+}
+
+test('a new report: refused and kept, photos from a basement, deleted out of its list', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Фотоотчёты')
+  await expect(page).toHaveURL('/photoreports/my')
+  await page.getByRole('link', { name: 'Магазин «Маяк»' }).click()
+
+  await page.getByRole('button', { name: 'Создать фотоотчёт' }).click()
+  const form = page.getByRole('dialog', { name: 'Создать фотоотчёт' })
+  const name = form.getByLabel('Название фотоотчёта')
+  const template = async (title: string) => {
+    await form.getByRole('combobox').click()
+    await page.getByRole('option', { name: title }).click()
+  }
+  await template('Готовность магазина к открытию')
+  await expect(form.getByText('1 день')).toBeVisible()
+  await template('Выкладка торгового зала')
+  await expect(name).toHaveValue('Выкладка торгового зала')
+  await name.fill('Витрина к празднику')
+  const mend = portal.refuse('POST /api/v1/photo-report/departments/*', 400, { message: 'Рано' })
+  await form.getByRole('button', { name: 'Создать' }).click()
+  await page.getByRole('alertdialog').getByRole('button').last().click()
+  mend()
+  await expect(name).toHaveValue('Витрина к празднику')
+  await form.getByRole('button', { name: 'Создать' }).click()
+  await expect(page.getByRole('heading', { level: 1, name: 'Витрина к празднику' })).toBeVisible()
+
+  // What isn't a photo stays behind; the others go one after the other.
+  await take(page, 'Фото зоны', photo('a.png'), photo('b.png'), photo('c.pdf', 'application/pdf'))
+  await expect(page.getByText('Неподходящий формат')).toBeVisible()
+  await expect(photos(page, 'Фото зоны')).toHaveCount(2)
+
+  const repair = portal.cut('POST /api/v1/photo-report/reports/*')
+  await take(page, 'Вывеска и витрина', photo('d.png'))
+  await expect(page.getByText('Не загрузилось')).toBeVisible()
+  await setOnline(false)
+  await page.goBack()
+  await page.goForward()
+  await expect(page.getByText('Не загрузилось')).toBeVisible()
+  repair()
+  await setOnline(true)
+  await expect(photos(page, 'Вывеска и витрина')).toHaveCount(1)
+  await expect(page.getByText('Не загрузилось')).toBeHidden()
+
+  await page.getByRole('button', { name: 'Удалить фотоотчёт' }).click()
+  await page.getByRole('button', { name: 'Удалить фотоотчёт' }).last().click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Удалить' }).click()
+  await expect(page).toHaveURL('/photoreports/my/department/1')
+  await expect(page.getByRole('link', { name: 'Новогодняя выкладка' })).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Витрина к празднику' })).toBeHidden()
+})
+
+test('photos are judged: by a filter, one after the other, with a comment that goes along', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const report = portal.world.photoReports.reports.find(({ title }) => title.startsWith('Зимняя'))!
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto(`/photoreports/inspect/department/2/report/${report.id}?status=new`)
+
+  // Further pages follow the filter.
+  const own = photos(page, 'Фото зоны')
+  await expect(own).toHaveCount(10)
+  await block(page, 'Фото зоны').getByRole('button', { name: 'Показать ещё' }).click()
+  await expect(own).toHaveCount(12)
+  const pages = portal.requests.filter(({ path }) => /zones\/\d+$/.test(path))
+  expect(pages.map(({ query }) => query.get('status'))).toEqual(['new'])
+
+  await own.first().click()
+  const dialog = page.getByRole('dialog', { name: 'Фото' })
+  await dialog.getByText('Ценники на месте').click()
+  const mend = portal.refuse('POST /api/v1/photo-report/photo/*', 403, { message: 'Не сейчас' })
+  await dialog.getByRole('button', { name: 'На доработку' }).click()
+  await expect(page.getByText('Не сейчас')).toBeVisible()
+  await expect(dialog.getByRole('checkbox', { name: /Ценники/ })).toBeChecked()
+  mend()
+  await dialog.getByRole('button', { name: 'На доработку' }).click()
+  await expect(dialog.getByText('Отправлено на доработку')).toBeVisible()
+  expect([...report.zones[0]!.photos[0]!.marks!]).toEqual([2])
+
+  await dialog.getByRole('tab', { name: 'Комментарии' }).click()
+  const field = dialog.locator('[contenteditable=true]')
+  await field.fill('Поправьте свет')
+  const repair = portal.refuse('GET /api/v1/photo-report/photo/*', 502)
+  await dialog.getByRole('button', { name: 'Следующее фото' }).click()
+  await expect(dialog.getByText('Входная группа')).toBeHidden()
+  repair()
+  await dialog.getByRole('button', { name: 'Обновить' }).click()
+  await expect(field).toHaveText('Поправьте свет')
+  await dialog.getByRole('button', { name: 'Отправить' }).click()
+  await expect(dialog.getByRole('article').filter({ hasText: 'Поправьте свет' })).toBeVisible()
+  expect(report.zones[0]!.photos[1]!.history[0]!.text).toContain('Поправьте свет')
+
+  // The photo that was sent back isn't new any more; with it the report can go back.
+  await dialog.getByRole('button', { name: 'Закрыть' }).click()
+  await expect(page).toHaveURL(/report\/\d+\?status=new$/)
+  await expect(own.first()).toHaveText(/1/)
+  await page.getByRole('button', { name: 'Отправить на доработку' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Отправить' }).click()
+  await expect(page).toHaveURL(/report\/\d+$/)
+  await expect(photos(page, 'Фото зоны').first()).toHaveText(/Доработка/)
+})
