@@ -2,6 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import QvInputSimple from './QvInputSimple.vue'
 import QvQuestionTemplateOpen from './QvQuestionTemplateOpen.vue'
+import QvQuestionTemplateScale from './QvQuestionTemplateScale.vue'
 import QvProgressRange from './scales/QvProgressRange.vue'
 import QvRange from './scales/QvRange.vue'
 
@@ -44,6 +45,15 @@ test('a scale gives numbers, and nothing at its question mark', async () => {
   await scale.get('input').setValue(2)
   await scale.get('input').setValue(0)
   expect(scale.emitted('choice')).toEqual([[2], [null]])
+})
+
+test('a question marks no number before it is answered; a 0 is an answer', async () => {
+  const question = mount(QvQuestionTemplateScale, { props: { question: { value: null } } })
+  const chosen = () => question.findAll('.chosen').map((number) => number.text())
+  expect(chosen()).toEqual([])
+  await question.get('input').trigger('change')
+  expect(question.emitted('changePickedAnswers')).toEqual([[{ value: 0, answered: true }]])
+  expect(chosen()).toEqual(['0'])
 })
 
 test('a goal that the user reaches is celebrated, one that comes reached is not', async () => {
