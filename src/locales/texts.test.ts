@@ -8,6 +8,10 @@ type Texts = Map<string, string | string[]>
 /** Words that are written the same way in every language. */
 const everywhere = new Set(['Русский', 'English', "O'zbek", 'Кыргызча', 'Ok', 'Scorm', 'SCORM'])
 
+/** The brain battle speaks Russian in Kyrgyz and Uzbek, too, as its questions do. */
+const isRussianInstead = (key: string, code: Language) =>
+  key.startsWith('brainbattle.') && (code === 'ky' || code === 'uz')
+
 const files = import.meta.glob<TextTree>(['./*.json', '../modules/*/*/texts/*.json'], {
   eager: true,
   import: 'default',
@@ -59,7 +63,7 @@ function faults(fault: (texts: Record<Language, Texts>, key: string, code: Langu
 test('every text exists in all languages, with the same placeholders', () => {
   const found = faults((texts, key, code) => {
     const text = texts[code].get(key)
-    if (text === undefined) return 'missing'
+    if (text === undefined) return !isRussianInstead(key, code) && 'missing'
     const [here, inRussian] = [placeholders(text), placeholders(texts.ru.get(key))]
     return here !== inRussian && `has "${here}" where Russian has "${inRussian}"`
   })

@@ -1,8 +1,34 @@
-import { defineAppModule } from '@/core/modules/module'
+import { defineAppModule, type InApiHandler } from '@/core/modules/module'
+import { opensPage } from '@/core/push/actions'
+import { currentPage } from '@/core/router/current'
+import { openWithExtras } from '@/core/router/extras'
+import type { Id } from '@/core/store/entities'
+
+declare module '@/core/router/extras' {
+  interface NavigationExtras {
+    /** The brain battle opens with the board of this game. */
+    sessionId?: Id
+  }
+}
+
+const opensGame: InApiHandler['action'] = ({ sessionId }) => {
+  if (typeof sessionId !== 'string' && typeof sessionId !== 'number') return
+  // Also while another game is shown there.
+  const isThere = currentPage().name === 'brainbattle'
+  openWithExtras({ name: 'brainbattle', force: isThere }, { sessionId }, { replace: isThere })
+}
 
 export default defineAppModule({
   name: 'brainbattle',
   access: false,
+  stores: { brainbattle: () => import('./store').then((module) => module.useBrainbattleStore) },
+  routes: [
+    {
+      path: '/brainbattle',
+      name: 'brainbattle',
+      component: () => import('./pages/BrainbattlePage.vue'),
+    },
+  ],
   menu: {
     order: 11,
     icon: 'google-controller',
@@ -10,4 +36,17 @@ export default defineAppModule({
     url: '/brainbattle',
     activeRoutes: ['brainbattle'],
   },
+  interceptor: [
+    {
+      title: 'Умный ринг',
+      example: '/brainbattle/',
+      regex: /^\/brainbattle\/?$/,
+      path: '/brainbattle/',
+    },
+  ],
+  inapi: [
+    { event: 'brainbattle/start', action: opensPage('/brainbattle') },
+    { event: 'brainbattle/finish', example: { sessionId: 301 }, action: opensGame },
+    { event: 'brainbattle/remind', example: { sessionId: 301 }, action: opensGame },
+  ],
 })

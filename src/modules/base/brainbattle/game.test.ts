@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { gamesMessage, whyNoGame, type BrainbattleOpponents, type Limits } from './game'
+
+test.each<[because: string, limits: Limits, reason: string | undefined]>([
+  ['no daily limit', { curUserGameLimit: 0, curUserGameLimitTotal: 0, gameLimit: 0 }, undefined],
+  [
+    'both have games left',
+    { curUserGameLimit: 2, curUserGameLimitTotal: 3, gameLimit: 1 },
+    undefined,
+  ],
+  ['the user has none', { curUserGameLimit: 0, curUserGameLimitTotal: 3, gameLimit: 0 }, 'user'],
+  [
+    'the other has none',
+    { curUserGameLimit: 2, curUserGameLimitTotal: 3, gameLimit: 0 },
+    'opponent',
+  ],
+  ['the bot has no limit', { curUserGameLimit: 2, curUserGameLimitTotal: 3 }, undefined],
+])('whether a new game is possible: %s', (_, limits, reason) => {
+  const key = reason && `brainbattle.components.Tooltip.${reason}_games_are_over`
+  expect(whyNoGame(limits)).toBe(key)
+})
+
+test.each<[day: BrainbattleOpponents, picture: string | undefined, ...texts: unknown[]]>([
+  [{}, 'points', 'playing_for_points'],
+  [
+    { gameLimit: 3, gameLimitTotal: 5, dayScoreLimit: 2, todayScoredSessionsLeft: 2 },
+    'points',
+    'games_available_today 3',
+    'games_and_points 2',
+  ],
+  [
+    { gameLimit: 1, gameLimitTotal: 5, dayScoreLimit: 4, todayScoredSessionsLeft: 4 },
+    'points',
+    'games_available_today 1',
+    'games_and_points 1',
+  ],
+  [{ gameLimit: 3, gameLimitTotal: 5, dayScoreLimit: 0 }, 'ghost', 'games_available_today 3'],
+  [
+    { gameLimit: 3, gameLimitTotal: 5, dayScoreLimit: 2, scoreDisabled: true },
+    'ghost',
+    'games_available_today 3',
+  ],
+  [{ dayScoreLimit: 4, todayScoredSessionsLeft: 4 }, 'points', 'games_for_points_count 4'],
+  [{ gameLimit: 0, gameLimitTotal: 5, dayScoreLimit: 2 }, undefined, 'games_are_over'],
+  [{ gameLimit: 0, gameLimitTotal: 5, dayScoreLimit: 0 }, 'points', 'playing_for_points'],
+  [{ todayScoredSessionsLeft: 4, scoreDisabled: true }, undefined],
+])('what is said about the games of the day: %j', (day, picture, ...texts) => {
+  const message = gamesMessage(day)
+  expect(message?.picture).toBe(picture)
+  expect(message?.texts.map((text) => text.join(' ')) ?? []).toEqual(texts)
+})

@@ -1,0 +1,131 @@
+import { defineStore } from 'pinia'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+import type {
+  BrainbattleOpponents,
+  BrainbattlePlayerCard,
+  BrainbattleQuestionPhase,
+  BrainbattleSession,
+  BrainbattleThemesPhase,
+  OwnLimits,
+} from './game'
+
+export type GameView = 'StartView' | 'FlowView' | 'ThemeView' | 'AnswerView'
+
+/** Always there to play with, and found by every word that finds somebody. */
+const botPlayer: BrainbattlePlayerCard = {
+  id: 'bot',
+  firstName: 'Quorvane',
+  lastName: '',
+  online: true,
+  gameLimit: 1,
+}
+
+/** The portal may answer that it has nothing to give: the game has moved on meanwhile. */
+function delivered<Phase extends { result?: boolean }>({ data }: { data: Phase }): Phase {
+  if (!data.result) throw new Error('The portal has not delivered the game')
+  return data
+}
+
+/** The portal runs the game. The store holds what it told last, and which view of it is shown. */
+export const useBrainbattleStore = defineStore('brainbattle', {
+  state: () => ({
+    opponentsUsers: undefined as BrainbattleOpponents | undefined,
+    keyword: '',
+    sessionId: null as Id | null,
+    session: undefined as BrainbattleSession | undefined,
+    themesPhase: undefined as BrainbattleThemesPhase | undefined,
+    questionPhase: undefined as BrainbattleQuestionPhase | undefined,
+    activeComponent: 'StartView' as GameView,
+    /** Counts the views: the next question is one of its own, too. */
+    componentKey: 1,
+  }),
+  getters: {
+    currentTheme: (state) => state.session?.session.rounds?.at(-1)?.title ?? '',
+  },
+  actions: {
+    setActiveComponent(view: GameView) {
+      this.componentKey += 1
+      this.activeComponent = view
+    },
+    openGame(id: Id) {
+      if (String(id) !== String(this.sessionId)) this.session = undefined
+      this.sessionId = id
+      this.setActiveComponent('FlowView')
+    },
+    openList() {
+      this.keyword = ''
+      this.setActiveComponent('StartView')
+    },
+
+    async getOpponents() {
+      const { data } = await portalHttpClient.get<BrainbattleOpponents>('/api/v1/brainbattle')
+      this.opponentsUsers = data
+      return data
+    },
+    /** With the bot first, if anybody was found. Everybody carries what is left to the user today. */
+    async searchUsers(term: string): Promise<BrainbattlePlayerCard[]> {
+      const { data } = await portalHttpClient.get<OwnLimits & { items: BrainbattlePlayerCard[] }>(
+        '/api/v1/brainbattle/search',
+        { params: { term } },
+      )
+      const players = data.items.length > 0 ? [botPlayer, ...data.items] : []
+      return players.map((player) => ({
+        ...player,
+        curUserGameLimit: data.gameLimit,
+        curUserGameLimitTotal: data.gameLimitTotal,
+      }))
+    },
+    /** Begins a game, though it is a GET. */
+    async inviteUser(id: Id): Promise<Id> {
+      const { data } = await portalHttpClient.get<{ session: { id: Id } }>(
+        portalPath`/api/v1/brainbattle/invite/${id}`,
+      )
+      return data.session.id
+    },
+
+    async getSession(id: Id) {
+      const data = delivered(
+        await portalHttpClient.get<BrainbattleSession>(
+          portalPath`/api/v1/brainbattle/session/${id}`,
+        ),
+      )
+      // Another game may have been opened meanwhile.
+      if (id === this.sessionId) this.session = data
+      return data
+    },
+    async getThemesPhase(id: Id) {
+      this.themesPhase = delivered(
+        await portalHttpClient.get<BrainbattleThemesPhase>(
+          portalPath`/api/v1/brainbattle/session/${id}/themes`,
+        ),
+      )
+      return this.themesPhase
+    },
+    async pickTheme({ sessionId, themeId }: { sessionId: Id; themeId: Id }) {
+      await portalHttpClient.post(
+        portalPath`/api/v1/brainbattle/session/${sessionId}/themes`,
+        toFormData({ theme: themeId }),
+      )
+    },
+    /** With it the question's time begins to run. */
+    async getQuestionPhase(id: Id) {
+      this.questionPhase = delivered(
+        await portalHttpClient.get<BrainbattleQuestionPhase>(
+          portalPath`/api/v1/brainbattle/session/${id}/question`,
+        ),
+      )
+      return this.questionPhase
+    },
+    async postQuestionResult({ sessionId, answerId }: { sessionId: Id; answerId: Id }) {
+      this.questionPhase = delivered(
+        await portalHttpClient.post<BrainbattleQuestionPhase>(
+          portalPath`/api/v1/brainbattle/session/${sessionId}/question`,
+          toFormData({ answer: answerId }),
+        ),
+      )
+      return this.questionPhase
+    },
+  },
+})
