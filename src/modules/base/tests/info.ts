@@ -1,4 +1,4 @@
-import { plural, t } from '@/core/texts'
+import { language, plural, t } from '@/core/texts'
 import type { TestRecord } from './test'
 
 /** A figure about a test, with what it means. */
@@ -15,7 +15,7 @@ const text = 'tests.components'
 export function conditionsOf(test: TestRecord): TestInfoItem[] {
   const { questionsCount, attemptsTotal, secondsTotal, errorsCount, status } = test
   const used = Math.min(status.attempts, attemptsTotal ?? 0)
-  const minutes = secondsTotal / 60
+  const minutes = Math.round(secondsTotal / 6) / 10
   return [
     questionsCount && {
       iconName: 'help-circle-outline',
@@ -29,8 +29,9 @@ export function conditionsOf(test: TestRecord): TestInfoItem[] {
     },
     secondsTotal && {
       iconName: 'clock_outline',
-      counter: minutes,
-      description: plural('tests.basic.minutes_count', minutes),
+      counter: minutes.toLocaleString(language.value),
+      // "1,5 минуты": a broken number takes the word of two.
+      description: plural('tests.basic.minutes_count', Number.isInteger(minutes) ? minutes : 2),
     },
     errorsCount && {
       iconName: 'round-star-outline',

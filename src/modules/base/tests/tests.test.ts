@@ -34,6 +34,15 @@ test.each<[attemptsTotal: number | null, attempts: number, left: number, told: u
   expect(conditionsOf(known)[0]?.counter).toBe(told)
 })
 
+test.each([
+  [600, '10 минут'],
+  [100, '1,7 минуты'],
+  [30, '0,5 минуты'],
+])('%i seconds for a test are %s', (secondsTotal, told) => {
+  const [limit] = conditionsOf(record({ attemptsTotal: null, secondsTotal }))
+  expect(`${limit?.counter} ${limit?.description}`).toBe(told)
+})
+
 test('results: 0 per cent is told, what is unknown is not', () => {
   const told = (given: Partial<TestRecord['status']>) =>
     resultsOf(record({ status: { ...status, attempts: 1, ...given } })).map(
