@@ -24,16 +24,13 @@ const about = `<main>
 </main>`
 
 export function exampleTilda(_people: Person[]): TildaWorld {
-  return {
-    pages: {
-      dunes: {
-        title: 'Магазин «Дюны»',
-        js: ['/tilda/pages/page.js'],
-        css: ['/tilda/pages/page.css'],
-        html: about,
-      },
-    },
+  const dunes = {
+    title: 'Магазин «Дюны»',
+    js: ['/tilda/pages/page.js'],
+    css: ['/tilda/pages/page.css'],
+    html: about,
   }
+  return { pages: { dunes, 47025: dunes } }
 }
 
 export const tilda = portalModule()

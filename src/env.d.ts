@@ -20,6 +20,7 @@ interface ImportMetaEnv {
   readonly VITE_WEB_TEST_SHARING?: string
   readonly VITE_WEB_TEST_PORTAL_COOKIE?: string
   readonly VITE_WEB_TEST_TOKEN_COOKIE?: string
+  readonly VITE_TEST_LOGIN_ADDRESS?: string
   readonly VITE_DEVELOPMENT_MODE?: string
   readonly VITE_PREFER_BUILT_IN_TEXTS?: string
 }

@@ -65,6 +65,11 @@ export const build = {
   testPortals: import.meta.env.DEV
     ? json<TestPortal[]>('VITE_TEST_PORTALS', import.meta.env.VITE_TEST_PORTALS, [])
     : [],
+  /** Holds an access token, so release builds leave it out whatever the building machine has set. */
+  testLoginAddress:
+    import.meta.env.VITE_DEVELOPMENT_MODE === 'true'
+      ? (import.meta.env.VITE_TEST_LOGIN_ADDRESS ?? '')
+      : '',
   developmentMode: import.meta.env.VITE_DEVELOPMENT_MODE === 'true',
   preferBuiltInTexts: import.meta.env.VITE_PREFER_BUILT_IN_TEXTS === 'true',
 } as const

@@ -8,7 +8,7 @@ import { openPortalLink } from './portal-link'
 import type { InterceptorRule } from './rules'
 
 /** The rules of all modules, in the order in which they are tried. */
-function getInterceptorRules(): (InterceptorRule & { module: string })[] {
+export function getInterceptorRules(): (InterceptorRule & { module: string })[] {
   return appModules().flatMap(({ name, interceptor = [] }) =>
     interceptor.map((rule) => ({ ...rule, module: name })),
   )
