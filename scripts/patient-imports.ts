@@ -1,6 +1,6 @@
 import type { Plugin } from 'vite'
 
-/** Late parts of the app wait for their files before they are imported: see `src/core/code-files.ts`. */
+/** Late parts of the app that a bad network has lost are asked for again: see `src/core/code-files.ts`. */
 export function patientImports(): Plugin {
   const start = 'export const __vitePreload ='
   return {
@@ -21,9 +21,13 @@ export function patientImports(): Plugin {
         return `import { filesArrive } from '/src/core/code-files.ts'
           ${code.replace(start, 'const importNow =')}
           export async function __vitePreload(load, files = [], importer) {
-            const code = files.filter((file) => file.endsWith('.js'))
-            await filesArrive(code.map((file) => new URL(assetsURL(file, importer), location.href).href))
-            return importNow(load, files, importer)
+            try {
+              return await importNow(load, files, importer)
+            } catch {
+              const code = files.filter((file) => file.endsWith('.js'))
+              await filesArrive(code.map((file) => new URL(assetsURL(file, importer), location.href).href))
+              return importNow(load, files, importer)
+            }
           }`
       },
     },

@@ -1,4 +1,4 @@
-import type { Router } from 'vue-router'
+import type { RouteLocationNormalized, Router } from 'vue-router'
 import { addModuleTexts } from '@/core/texts'
 import { moduleTexts } from '@/modules/texts'
 
@@ -15,8 +15,14 @@ export function holdForModuleTexts(router: Router): void {
       ready = undefined
     }))
 
+  const needsThem = ({ meta }: RouteLocationNormalized) =>
+    meta.layout !== 'auth-layout' || meta.needsModuleTexts
+  // They come side by side with the page's code.
+  router.beforeEach((to) => {
+    if (needsThem(to)) void load()
+  })
   router.beforeResolve(async (to) => {
-    if (to.meta.layout !== 'auth-layout' || to.meta.needsModuleTexts) await load()
+    if (needsThem(to)) await load()
   })
   router.isReady().then(
     () => setTimeout(load, 1000),
