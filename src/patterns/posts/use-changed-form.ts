@@ -1,5 +1,5 @@
 import { ref, toValue, type MaybeRefOrGetter } from 'vue'
-import { onBeforeRouteLeave } from 'vue-router'
+import { onBeforeRouteLeave, onBeforeRouteUpdate, type RouteLocationNormalized } from 'vue-router'
 import { ask } from '@/ui/windows/ask'
 
 interface LeaveQuestion {
@@ -23,7 +23,7 @@ export function useChangedForm(
   const isChanged = () => start.value !== undefined && start.value !== told(toValue(form))
   let isAsking = false
 
-  onBeforeRouteLeave(async (to) => {
+  async function mayLeave(to: RouteLocationNormalized): Promise<boolean> {
     // The session is over: nobody can save any more.
     if (to.meta.forAnon || !isChanged()) return true
     if (isAsking) return false
@@ -37,7 +37,10 @@ export function useChangedForm(
     })
     isAsking = false
     return leaves
-  })
+  }
+  onBeforeRouteLeave(mayLeave)
+  // A link to the same editor for something else builds it anew.
+  onBeforeRouteUpdate((to, from) => to.path === from.path || mayLeave(to))
 
   return {
     isChanged,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { emptyForm, isComplete, sentForm } from './form'
+import { blogPosts, putBlogPosts } from './post'
 import { nextSort, sorts, unsorted } from './sort'
 
 test('the same sort again turns the order around, another one starts with the greatest', () => {
@@ -22,4 +23,12 @@ test.each([
 
 test('a post that nobody may read yet is sent without "active", not with "false"', () => {
   expect(sentForm({ ...emptyForm(), active: false }).active).toBeNull()
+})
+
+test('a list that tells less of a post leaves what its own call has told', () => {
+  putBlogPosts([
+    { id: 1, isWhole: true, text: '<p>Пирог</p>', gallery: [{ id: 2, link: '/2.png' }] },
+  ])
+  putBlogPosts([{ id: 1, text: '', gallery: null, counters: { views: { views: 8 } } }])
+  expect(blogPosts.get(1)).toMatchObject({ text: '<p>Пирог</p>', gallery: [{ id: 2 }], views: 8 })
 })

@@ -102,6 +102,15 @@ export const blogAuthors = entityTable<BlogAuthor>('blogs-authors', () => ({
   subscribed: false,
 }))
 
+/** What a list shortens or leaves empty stays as the post's own call has told it. */
+const toldByPost = {
+  text: undefined,
+  wallpaper: undefined,
+  gallery: undefined,
+  files: undefined,
+  tags: undefined,
+}
+
 export function putBlogPosts(told: readonly PortalBlogPost[]): void {
   blogAuthors.put(told.flatMap(({ author }) => author ?? []))
   blogPosts.put(
@@ -114,6 +123,7 @@ export function putBlogPosts(told: readonly PortalBlogPost[]): void {
       votes: counters?.votes,
       comments: counters?.comments,
       views: counters?.views && Number(counters.views.views ?? 0),
+      ...(!post.isWhole && blogPosts.get(post.id)?.isWhole && toldByPost),
     })),
   )
 }

@@ -13,3 +13,17 @@ export const news = entityTable<NewsRecord>('news', () => ({
   summary: '',
   isWhole: false,
 }))
+
+/** What a list shortens or leaves empty stays as the article's own call has told it. */
+const toldByArticle = {
+  text: undefined,
+  wallpaper: undefined,
+  author: undefined,
+  gallery: undefined,
+  files: undefined,
+  tags: undefined,
+}
+
+export function putListedNews(told: readonly NewsRecord[]): void {
+  news.put(told.map((item) => ({ ...item, ...(news.get(item.id)?.isWhole && toldByArticle) })))
+}

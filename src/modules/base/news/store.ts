@@ -5,7 +5,7 @@ import type { Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
 import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { CardItem } from '@/ui/cards/card'
-import { news, type NewsRecord } from './news'
+import { news, putListedNews, type NewsRecord } from './news'
 
 interface NewsList {
   items: NewsRecord[]
@@ -37,7 +37,7 @@ export const useNewsStore = defineStore('news', {
       const { data } = await portalHttpClient.get<NewsList>('/api/v1/news', {
         params: { page, category, sort: sorts[this.activeSortIndex]!.value },
       })
-      news.put(data.items)
+      putListedNews(data.items)
       if (data.categories) {
         this.categories = withCategories(this.categories, data.categories, category)
       }

@@ -62,7 +62,8 @@ export const usePulseStore = defineStore('pulse', {
     havePosts: false,
     newPulse: emptyMessage(),
     tags: emptyList<SearchTag>(),
-    tagCount: 0,
+    /** How many tags the next page brings. */
+    furtherTags: 0,
     /** What is chosen in the filter's window, and what the feed was asked for with. */
     chosen: emptyFilter(),
     applied: emptyFilter(),
@@ -179,7 +180,8 @@ export const usePulseStore = defineStore('pulse', {
         '/api/v1/pulse/tags',
         { params: { page } },
       )
-      this.tagCount = data.pagination.totalRecords ?? 0
+      const { currentPage, recordsPerPage = 20, totalRecords = 0 } = data.pagination
+      this.furtherTags = Math.min(recordsPerPage, totalRecords - currentPage * recordsPerPage)
       return { items: data.items, hasMore: hasMoreAfter(data.pagination) }
     },
   },
