@@ -183,6 +183,19 @@ test('the rules come first; nothing of a person stays for the next one', async (
   await page.getByRole('button', { name: 'Найти коллегу' }).click()
   await page.keyboard.type('соко')
   await chatRow(page, 'Анна Соколова').click()
+
+  // A draft that was thought better of stays away, also where there is no message to take its place.
+  const drafts = () => portal.world.messenger.chats[0]?.drafts.size
+  await field(page).click()
+  await page.keyboard.type('Э')
+  await expect.poll(drafts).toBe(1)
+  await page.keyboard.press('Backspace')
+  await expect.poll(drafts).toBe(0)
+  await page.getByRole('button', { name: 'К списку чатов' }).click()
+  await messenger(page).getByRole('textbox').fill('соко')
+  await chatRow(page, 'Анна Соколова').click()
+  await expect(page.getByText('Здесь пока ничего нет')).toBeVisible()
+  await expect(field(page)).toHaveText('')
   await send(page, 'Здравствуйте!')
   await expect(message(page, 'Здравствуйте!')).toBeVisible()
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { choose, expect, test } from './journey'
+import { choose, expect, open, test } from './journey'
 
 const photo = (name: string, mimeType = 'image/png') => ({
   name,
@@ -88,10 +88,7 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   portal,
 }) => {
   const report = portal.world.photoReports.reports.find(({ title }) => title.startsWith('Зимняя'))!
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(`/photoreports/inspect/department/2/report/${report.id}?status=new`)
+  await open(page, signIn, `/photoreports/inspect/department/2/report/${report.id}?status=new`)
 
   // Further pages follow the filter.
   const own = photos(page, 'Фото зоны')

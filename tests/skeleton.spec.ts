@@ -14,7 +14,7 @@ test('a day with the app: in, around, offline and back, another language, out, t
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
 
   await choose(page, 'Новости')
-  await expect(page.getByRole('heading', { name: 'Новости' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Новости', level: 1 })).toBeVisible()
   await setOnline(false)
   await expect(page.getByText('Нет соединения с интернетом')).toBeVisible()
   await choose(page, 'Главная')

@@ -127,4 +127,15 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
     ({ method, path }) => method === 'GET' && path === '/api/v1/test/52/pass',
   )
   expect(starts).toHaveLength(4)
+
+  // Whoever leaves before the first question is there has started the clock all the same.
+  const answer = portal.slow('GET /api/v1/test/52/pass', 60_000)
+  await button(page, 'Пройти тест ещё раз').click()
+  await expect(page).toHaveURL('/test/52/pass')
+  await page.goBack()
+  answer()
+  await expect(async () => {
+    await page.clock.runFor(500)
+    await expect(warning).toBeVisible({ timeout: 300 })
+  }).toPass()
 })

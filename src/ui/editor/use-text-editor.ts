@@ -1,6 +1,7 @@
 import type { Editor } from 'hugerte'
 import { nextTick, onBeforeUnmount, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
 import { prefixContentUrls } from '@/core/html/content'
+import { useNetworkStore } from '@/core/offline/network'
 import { usePlatformStore } from '@/core/portal/platform'
 import { addCommands } from './commands'
 import { countCharacters, isTypingRefused } from './limit'
@@ -116,6 +117,13 @@ export function useTextEditor(
     events.ready()
   }
   onMounted(start)
+  const network = useNetworkStore()
+  watch(
+    () => network.isOffline,
+    (isOffline) => {
+      if (!isOffline && hasFailed.value) void start()
+    },
+  )
   onBeforeUnmount(() => editor.value?.remove())
 
   watch(

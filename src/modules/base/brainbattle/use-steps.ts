@@ -1,4 +1,3 @@
-import { onScopeDispose } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { useSending } from '@/patterns/forms/use-sending'
 import { useBrainbattleStore } from './store'
@@ -31,24 +30,4 @@ export function useSteps() {
   }
 
   return { isBusy, send, step, play }
-}
-
-const pause = 30_000
-
-/** Loads again and again, with a pause between, while the component exists and `load` answers true. */
-export function useKeepFresh(load: () => Promise<boolean>) {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  let isOver = false
-
-  function keepFresh() {
-    clearTimeout(timer)
-    timer = setTimeout(async () => {
-      if ((await load()) && !isOver) keepFresh()
-    }, pause)
-  }
-  onScopeDispose(() => {
-    isOver = true
-    clearTimeout(timer)
-  })
-  return keepFresh
 }

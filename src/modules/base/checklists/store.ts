@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
+import { emptyList, hasMoreAfter, type Page, type Paged } from '@/patterns/lists/paged'
 import {
   isSame,
   type ChecklistAnswers,
@@ -18,6 +18,13 @@ import { tabNames } from './routes'
 
 /** An employee of a list, by their own id. */
 export type EmployeeRow = ChecklistTeamItem & { id: Id }
+
+/** An employee, and what was and can be filled about them. */
+export interface UserPage {
+  user: ChecklistEmployee | null
+  data: Paged<ChecklistExamItem>
+  available: ChecklistSummary[]
+}
 
 interface ListQuery {
   page: number
@@ -51,11 +58,8 @@ export const useChecklistsStore = defineStore('checklists', {
     assigned: emptyList<EmployeeRow>(),
     /** Those about the signed-in person. */
     checklists: emptyList<ChecklistExamItem>(),
-    /** The employee whose page was opened last, and what was and can be filled about them. */
-    userId: '',
-    user: null as ChecklistEmployee | null,
-    data: emptyList<ChecklistExamItem>(),
-    available: [] as ChecklistSummary[],
+    /** By the employee's id. */
+    users: {} as Record<string, UserPage>,
     /** The checklist that is open. */
     checklist: null as ChecklistExam | null,
   }),
@@ -76,24 +80,19 @@ export const useChecklistsStore = defineStore('checklists', {
       return pageOf(data.data)
     },
 
-    /** What is known of somebody else doesn't count for this one. */
-    openUser(userId: Id) {
-      if (isSame(this.userId, userId)) return
-      this.userId = String(userId)
-      this.user = null
-      this.data = emptyList()
-      this.available = []
+    openUser(userId: string): UserPage {
+      this.users[userId] ??= { user: null, available: [], data: emptyList() }
+      return this.users[userId]
     },
-    async getUser({ userId, page, term }: ListQuery & { userId: Id }) {
+    async getUser({ userId, page, term }: ListQuery & { userId: string }) {
       const { data } = await portalHttpClient.get<{
         user: ChecklistEmployee
         checklists?: ChecklistSummary[] | null
         data: ChecklistPage<ChecklistExamItem>
       }>(portalPath`/api/v1/checklist/user/${userId}`, { params: { page, title: term } })
-      if (isSame(this.userId, userId)) {
-        this.user = data.user
-        this.available = Array.isArray(data.checklists) ? data.checklists : []
-      }
+      const known = this.openUser(userId)
+      known.user = data.user
+      known.available = Array.isArray(data.checklists) ? data.checklists : []
       return pageOf(data.data)
     },
 

@@ -15,7 +15,7 @@ export function useCertify(userId: string) {
   onScopeDispose(() => (isHere = false))
 
   const available = computed(() =>
-    store.available.map(({ id, title }) => ({ value: id, title, isText: true })),
+    store.openUser(userId).available.map(({ id, title }) => ({ value: id, title, isText: true })),
   )
 
   async function certify(checklistId: Id) {

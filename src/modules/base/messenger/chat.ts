@@ -42,8 +42,8 @@ export interface MessengerChat {
   new: number
   /** The last one read; absent while nothing has been. */
   lastMessageId?: Id | null
-  /** The latest message, or what the signed-in person has begun to write. */
-  message?: MessengerMessage
+  /** The latest message, or what the signed-in person has begun to write; null in an empty chat. */
+  message?: MessengerMessage | null
 }
 
 /** A run of neighbouring messages, the oldest first. */
@@ -85,7 +85,7 @@ export function readMessage(answer: MessageAnswer): MessengerMessage {
 }
 
 export function readChat({ message, ...chat }: ChatAnswer): MessengerChat {
-  return { ...chat, message: message ? readMessage(message) : undefined }
+  return { ...chat, message: message ? readMessage(message) : null }
 }
 
 export const isSame = (a: Id | null | undefined, b: Id | null | undefined) =>

@@ -213,7 +213,7 @@ export const useMessengerStore = defineStore('messenger', {
         draft: true,
       })
       if (text || files.length > 0) chats.put({ id: chatId, message: draft })
-      else if (page?.hasLast) chats.put({ id: chatId, message: page.items.at(-1) })
+      else if (page?.hasLast) chats.put({ id: chatId, message: page.items.at(-1) ?? null })
       await api.postMessage(chatId, { text, files, draft: true })
     },
 

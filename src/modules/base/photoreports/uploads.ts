@@ -1,4 +1,4 @@
-import { effectScope, watch, type EffectScope } from 'vue'
+import { effectScope, shallowReactive, watch, type EffectScope } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
@@ -11,7 +11,7 @@ interface BlockUploads {
   scope: EffectScope
 }
 
-const blocks = new Map<string, BlockUploads>()
+const blocks = shallowReactive(new Map<string, BlockUploads>())
 
 /**
  * The photos on their way into a block of a report. They outlive its page: whoever has taken them in a
@@ -25,6 +25,13 @@ export function uploadsOf(reportId: Id, blockId: Id): UploadsView {
   const uploads = scope.run(() => begin(reportId, blockId))!
   blocks.set(key, { uploads, scope })
   return uploads
+}
+
+/** Whoever sends the report away now would leave photos behind. */
+export function isUploadingTo(reportId: Id): boolean {
+  return [...blocks].some(
+    ([key, { uploads }]) => key.startsWith(`${reportId}/`) && uploads.isUploading,
+  )
 }
 
 function begin(reportId: Id, blockId: Id): UploadsView {
@@ -56,11 +63,18 @@ function begin(reportId: Id, blockId: Id): UploadsView {
     },
   )
   // What one person has taken is no business of the next.
-  watch(() => useAuthStore().userId, forgetUploads)
+  watch(
+    () => useAuthStore().userId,
+    () => forgetUploads(),
+  )
   return uploads
 }
 
-function forgetUploads(): void {
-  for (const { scope } of blocks.values()) scope.stop()
-  blocks.clear()
+/** Those of a report that is gone, or all. */
+export function forgetUploads(reportId?: Id): void {
+  for (const [key, { scope }] of blocks) {
+    if (reportId !== undefined && !key.startsWith(`${reportId}/`)) continue
+    blocks.delete(key)
+    scope.stop()
+  }
 }

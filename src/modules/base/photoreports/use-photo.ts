@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/messages/tell-failure'
+import { useNetworkStore } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { useSending } from '@/patterns/forms/use-sending'
@@ -53,6 +54,11 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
       void load()
     },
     { immediate: true },
+  )
+
+  watch(
+    () => useNetworkStore().isOffline,
+    (isOffline) => !isOffline && hasFailed.value && void load(),
   )
 
   const { isSending, send } = useSending()

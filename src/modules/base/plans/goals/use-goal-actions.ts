@@ -51,11 +51,11 @@ export function useGoalActions(row: () => Row) {
   const approve = () =>
     during('approve', async () => {
       await sendQuery('post', store.approveGoal, step())
-      const text = 'plans.goals.confirm.goal_approved'
+      const approved = 'plans.goals.confirm.goal_approved'
       showResultAlert({
-        title: t(`${text}.title`),
-        content: t(`${text}.content`),
-        ok: { title: t(`${text}.ok`) },
+        title: t(`${approved}.title`),
+        content: t(`${approved}.content`),
+        ok: { title: t(`${approved}.ok`) },
       })
     })
 

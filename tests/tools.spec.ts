@@ -1,0 +1,68 @@
+import { choose, expect, test as release } from './journey'
+import { test } from './kit'
+
+test('developers close a module, follow a link and a push, and send themselves one', async ({
+  page,
+  openKit,
+  portal,
+}) => {
+  await openKit('tips')
+  await page.goto('/tools')
+  await page.getByRole('button', { name: 'Менеджер модулей' }).click()
+  const news = page.getByRole('switch', { name: 'news' })
+  await expect(news).toBeChecked()
+  await page.getByText('news', { exact: true }).click()
+  await expect(news).not.toBeChecked()
+  await page.getByRole('button', { name: 'Назад' }).click()
+  await page.getByRole('button', { name: 'Меню' }).click()
+  const menu = page.getByRole('navigation')
+  await expect(menu.getByRole('button', { name: 'Уроки' })).toBeVisible()
+  await expect(menu.getByRole('button', { name: 'Новости' })).toBeHidden()
+
+  // A test tells where the link would lead; without it the app goes there.
+  await page.goto('/tools/links')
+  const mode = page.getByRole('switch')
+  const link = page.getByRole('link', { name: '/study/lessons' }).first()
+  await page.getByText('Тестовый режим').click()
+  await expect(mode).toBeChecked()
+  const told = page.waitForEvent('console', (message) => message.text().includes('/study/lessons'))
+  await link.click()
+  await told
+  await page.getByText('Тестовый режим').click()
+  await link.click()
+  await expect(page).toHaveURL(/\/lessons/)
+
+  await page.goto('/tools/push-check')
+  const run = page.getByRole('button', { name: 'Выполнить' })
+  await page.getByRole('textbox').fill('[]')
+  await run.click()
+  await expect(page.getByText('Это не запись в JSON')).toBeVisible()
+  await page.getByRole('textbox').fill('{"event":"nobody/knows","url":"/study/lessons"}')
+  await run.click()
+  await expect(page).toHaveURL(/\/lessons/)
+
+  await page.goto('/tools/push')
+  const title = page.getByPlaceholder('Заголовок')
+  const send = page.getByRole('button', { name: 'Отправить' })
+  await title.fill('Проверка')
+  await expect(send).toBeDisabled()
+  await page.getByPlaceholder('Сообщение').fill('Слышно?')
+  const mend = portal.refuse('POST /api/v1/push/send', 403)
+  await send.click()
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await expect(title).toHaveValue('Проверка')
+  mend()
+  await send.click()
+  await expect(title).toHaveValue('')
+  expect(portal.world.pushes).toMatchObject([{ title: 'Проверка', body: 'Слышно?' }])
+})
+
+release('a release build has no developer tools', async ({ page, signIn }) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Новости')
+  await page.getByRole('button', { name: 'Меню' }).last().click()
+  await expect(page.getByRole('button', { name: 'Инструменты' })).toBeHidden()
+  await page.goto('/tools')
+  await expect(page.getByRole('heading', { name: '404' })).toBeVisible()
+})
