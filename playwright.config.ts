@@ -17,7 +17,7 @@ export default defineConfig({
   maxFailures: isCheck ? 25 : 0,
   reporter: isCheck ? [['dot'], ['./scripts/unsteady.ts']] : 'list',
   timeout: 60_000,
-  expect: { timeout: 7_000 },
+  expect: { timeout: isCheck ? 12_000 : 7_000 },
   webServer: {
     command: `vite preview --outDir ${build} --port ${port} --strictPort --bypass-lock`,
     port: Number(port),

@@ -26,7 +26,14 @@ export function installPackages() {
   writeFileSync(stamp, readFileSync(`${root}package-lock.json`))
 }
 
-const browsers = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+/** The first is made for tests: it needs half the time of a whole browser. */
+const browsers = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+]
 
 /** The browser for the journeys: named by CHROMIUM, found on the machine, or installed where allowed. */
 export function findBrowser() {
@@ -45,7 +52,9 @@ export function findBrowser() {
     const quiet = { stdio: ['ignore', 'ignore', 'inherit'] }
     const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
     run('apt-get', ['update', '-qq'], quiet)
-    run('apt-get', ['install', '-y', '-qq', 'chromium'], { ...quiet, env })
+    for (const name of browsers.slice(0, 2)) {
+      if (!find()) run('apt-get', ['install', '-y', '-qq', name], { ...quiet, env })
+    }
   }
   return find()
 }

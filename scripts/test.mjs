@@ -56,8 +56,9 @@ async function journeys() {
   )
 }
 
-// The browser gets the machine for itself once the build stands.
-const results = isQuick ? await Promise.all(checks) : await Promise.all([...checks, journeys()])
+const results = await Promise.all(checks)
+// The browser gets the machine for itself, or journeys would be late for their own sake.
+if (!isQuick) results.push(await journeys())
 const failed = results.filter((isGood) => !isGood).length
 console.log(`\nsteps: ${results.length - failed} passed, ${failed} failed`)
 process.exit(failed === 0 ? 0 : 1)
