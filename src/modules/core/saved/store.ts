@@ -70,7 +70,8 @@ export const useSavedStore = defineStore('saved', {
     },
 
     async getSavedItemById(id: Id): Promise<SavedRecord | undefined> {
-      await firstListing
+      // A page that a start opens may ask before anybody has read what lies on the phone.
+      await (firstListing ?? this.getIdbItems())
       return this.lessons.find((record) => String(record.id) === String(id))
     },
   },
