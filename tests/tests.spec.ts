@@ -124,8 +124,21 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
   await page.clock.fastForward(600_000)
   await page.getByRole('dialog', { name: 'Время вышло' }).getByText('К результатам').click()
   await expect(page.getByText('История ответов')).toBeVisible()
-  const starts = portal.requests.filter(
-    ({ method, path }) => method === 'GET' && path === '/api/v1/test/52/pass',
-  )
-  expect(starts).toHaveLength(4)
+  const starts = () =>
+    portal.requests.filter(
+      ({ method, path }) => method === 'GET' && path === '/api/v1/test/52/pass',
+    ).length
+  expect(starts()).toBe(4)
+
+  // Whoever leaves before the first question is there has started the clock all the same.
+  const answer = portal.slow('GET /api/v1/test/52/pass', 60_000)
+  await button(page, 'Пройти тест ещё раз').click()
+  await expect.poll(starts).toBe(5)
+  await phone.openLink('http://localhost:8200/study/lessons')
+  await expect(page).toHaveURL(/lessons/)
+  answer()
+  await expect(async () => {
+    await page.clock.runFor(500)
+    await expect(warning).toBeVisible({ timeout: 300 })
+  }).toPass()
 })
