@@ -137,6 +137,9 @@ export function dayText(moment: Moment): string {
 export const isSettled = ({ answered, no_data }: ChecklistQuestion) => Boolean(answered || no_data)
 export const isBlockSettled = ({ questions }: ChecklistBlock) => questions.every(isSettled)
 
+/** It can't be published yet. */
+export class UnansweredError extends Error {}
+
 /** How good a score is, as a colour. */
 export function checklistScoreColor({ value, total }: ChecklistScore): string {
   const percent = total ? (value / total) * 100 : 100

@@ -5,17 +5,17 @@ import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { useSending } from '@/patterns/forms/use-sending'
 import { ROUTES } from './routes'
-import { useChecklistsStore } from './store'
+import { useChecklistsStore, type UserPage } from './store'
 
 /** Beginning a checklist about an employee: one at a time, and only its own page leads on to it. */
-export function useCertify(userId: string) {
+export function useCertify(userId: string, known: UserPage) {
   const store = useChecklistsStore()
   const { isSending, send } = useSending()
   let isHere = true
   onScopeDispose(() => (isHere = false))
 
   const available = computed(() =>
-    store.openUser(userId).available.map(({ id, title }) => ({ value: id, title, isText: true })),
+    known.available.map(({ id, title }) => ({ value: id, title, isText: true })),
   )
 
   async function certify(checklistId: Id) {
