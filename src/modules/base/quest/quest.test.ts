@@ -74,6 +74,10 @@ test.each<[next: string | undefined, materials: StageMaterial[]]>([
       ]),
     ],
   ],
+  [
+    'lesson',
+    [material('course', 'in_progress', '', [material('test', 'fail')]), material('lesson', 'none')],
+  ],
 ])('a stage goes on with %s', (next, materials) => {
   expect(proceedOfStage(stageOf(...materials))?.next?.type).toBe(next)
 })

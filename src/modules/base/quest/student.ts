@@ -107,8 +107,11 @@ const isOpen = ({ status }: StageMaterial) =>
 /** The button at the foot of a stage's page, with the material that it leads to. */
 export function proceedOfStage({ status, childrens }: StudentStage) {
   if (status.status === 'success') return undefined
-  const place = childrens.find(
-    (one) => one.status.status === 'none' || (one.type === 'course' && isOpen(one)),
+  // A course with nothing left to open doesn't hold up what follows it.
+  const place = childrens.find((one) =>
+    one.type === 'course'
+      ? isOpen(one) && one.childrens?.some(isOpen)
+      : one.status.status === 'none',
   )
   const next = place?.type === 'course' ? place.childrens?.find(isOpen) : place
   const own = next && ownStatus(next)
