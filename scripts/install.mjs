@@ -21,7 +21,13 @@ export function installPackages() {
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
   console.log('Installing packages …')
   const command = existsSync(`${root}node_modules`) ? 'install' : 'ci'
-  const { status } = run('npm', [command, '--no-fund', '--no-audit', '--loglevel=error'])
+  const { status } = run('npm', [
+    command,
+    '--include=dev',
+    '--no-fund',
+    '--no-audit',
+    '--loglevel=error',
+  ])
   if (status !== 0) process.exit(status ?? 1)
   writeFileSync(stamp, readFileSync(`${root}package-lock.json`))
 }
