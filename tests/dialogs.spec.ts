@@ -19,7 +19,7 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   await press('Назад')
   await expect(page.getByText('У вас осталось 2 попытки')).toBeVisible()
   await press('Начать диалог')
-  await press('Продолжить диалог')
+  await press('Завершить')
   await expect(page.getByText('Верните деньги.')).toBeVisible()
   expect(started()).toBe(1)
 
@@ -36,7 +36,7 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   await expect(page.getByText('1 / 3')).toBeVisible()
   await page.keyboard.press('ArrowRight')
   await page.keyboard.press('ArrowRight')
-  await press('Продолжить диалог')
+  await press('Завершить')
   await reply('Мы обменяем плед')
   await expect(page.getByText('без споров!')).toBeVisible()
   await reply('Рады помочь')

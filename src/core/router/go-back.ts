@@ -1,4 +1,4 @@
-import type { Router } from 'vue-router'
+import type { RouteLocationRaw, Router } from 'vue-router'
 import { backButtonQueue, overPage } from '@/core/phone/back-button'
 import { currentRouter, openAddress } from './current'
 
@@ -15,6 +15,14 @@ export function goBack(atFirstPage: () => unknown = () => openAddress('/')): voi
   if (!canGoBack()) return void atFirstPage()
   isOurs = true
   currentRouter().back()
+}
+
+/** Leads to a page in place of this one, or back to it where it stands before this one. */
+export function returnTo(to: RouteLocationRaw): void {
+  const router = currentRouter()
+  const before = String(history.state?.back ?? '')
+  if (before && router.resolve(before).path === router.resolve(to).path) goBack()
+  else openAddress(to, { replace: true })
 }
 
 /** The browser's "back" is first for what lies over the page, as the phone's is. */

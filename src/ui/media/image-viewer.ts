@@ -2,14 +2,20 @@ import { t } from '@/core/texts'
 import type { Photos } from './photo-viewer'
 import type { GalleryImage } from './picture'
 
+/** What the button is called on the last picture, and on one before it. */
+export interface Ending {
+  atEnd: string
+  onWayBack: string
+}
+
 export interface ImageViewerOptions {
   /** After the last picture comes the first. */
   loop?: boolean
   showDownload?: boolean
   /** A button with three dots: what can be done with the picture in view. Windows open above it. */
   menu?: { title: string; open: (index: number, closeViewer: () => void) => void }
-  /** A presentation: once its last picture was seen, a button with this text ends it. */
-  ending?: string
+  /** A presentation: once its last picture was seen, a button closes it. */
+  ending?: Ending
   /** Once, when the viewer has gone. */
   onClosed?: () => void
 }
@@ -37,7 +43,7 @@ export function openImageGallery(images: readonly GalleryImage[], index = 0): vo
 /** Pictures that are gone through one by one, counted as "2 / 5". */
 export function openPresentation(
   addresses: readonly string[],
-  options: ImageViewerOptions & { ending: string },
+  options: ImageViewerOptions & { ending: Ending },
 ): void {
   void open({ addresses, index: 0 }, { loop: false, ...options })
 }

@@ -4,7 +4,7 @@ import './photo-viewer.css'
 import { showStatusBar } from '@/core/phone/app'
 import { t } from '@/core/texts'
 import { coverApp } from './cover-app'
-import type { ImageViewerOptions } from './image-viewer'
+import type { Ending, ImageViewerOptions } from './image-viewer'
 
 let viewer: PhotoSwipe | undefined
 
@@ -119,18 +119,20 @@ function addMenu(
   })
 }
 
-function addEnding(viewer: PhotoSwipe, title: string): void {
+function addEnding(viewer: PhotoSwipe, { atEnd, onWayBack }: Ending): void {
   viewer.on('uiRegister', () => {
     viewer.ui?.registerElement({
       name: 'ending',
-      title,
+      title: atEnd,
       order: 9,
       isButton: true,
-      html: title,
+      html: atEnd,
       onInit(button) {
         button.hidden = true
         viewer.on('change', () => {
-          if (viewer.currIndex === viewer.getNumItems() - 1) button.hidden = false
+          const isAtEnd = viewer.currIndex === viewer.getNumItems() - 1
+          if (isAtEnd) button.hidden = false
+          button.title = button.textContent = isAtEnd ? atEnd : onWayBack
         })
       },
       onClick: () => viewer.close(),

@@ -67,7 +67,10 @@ export function useRun(id: Id) {
     if (text && lines.value.at(-1)?.text !== text) say({ text })
     if (!now?.slides?.length || active.value?.canFinish) return
     openPresentation(now.slides, {
-      ending: t('dialogs.views.ModalDialogGallery.continue_dialog_button'),
+      ending: {
+        atEnd: t('dialogs.views.ModalDialogGallery.end_dialog_button'),
+        onWayBack: t('dialogs.views.ModalDialogGallery.continue_dialog_button'),
+      },
       onClosed: () => {
         if (isLeft) return
         if (canFinish.value) void finish()

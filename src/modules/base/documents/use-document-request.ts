@@ -1,8 +1,7 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import { useRoute } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
-import { openAddress } from '@/core/router/current'
-import { goBack } from '@/core/router/go-back'
+import { returnTo } from '@/core/router/go-back'
 import { t } from '@/core/texts'
 import { useUploads } from '@/patterns/files/use-uploads'
 import { useSending } from '@/patterns/forms/use-sending'
@@ -62,8 +61,7 @@ export function useDocumentRequest(item: Readonly<Ref<DocumentRecord | undefined
     })
     // A push may have led elsewhere meanwhile.
     if (route.name !== 'full-document') return
-    if (history.state?.back === '/documents') goBack()
-    else openAddress('/documents', { replace: true })
+    returnTo('/documents')
   }
 
   return reactive({ comment, files, uploads, isReady, isSending, send: sendRequest })

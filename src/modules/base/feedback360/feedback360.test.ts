@@ -164,6 +164,30 @@ describe('answers', () => {
     expect(store().isAssesmentCompleted).toBe(false)
   })
 
+  test('an answer that was refused once is there when the survey is opened again, and goes with the next', async () => {
+    answerWith({
+      [`GET ${path}`]: { data: survey([null, null, null]) },
+      [`POST ${path}`]: { status: 500 },
+    })
+    await store().initSurvey(ids)
+    await expect(
+      store().saveQuestionAndGoToNext({ questionId: 11, form: given(4) }),
+    ).rejects.toThrow()
+    const asked = answerWith({
+      [`GET ${path}`]: { data: survey([null, null, null]) },
+      [`POST ${path}`]: { data: survey([4, 2, null]) },
+    })
+    await store().updateRequestsQueue({ withRefused: true })
+    await store().initSurvey(ids)
+    expect(asked).toHaveLength(1)
+    await store().saveQuestionAndGoToNext({ questionId: 12, form: given(2) })
+    expect(sent(asked[1]!.data)).toMatchObject({
+      'answers[11][value]': '4',
+      'answers[12][value]': '2',
+    })
+    expect(waiting()).toEqual([])
+  })
+
   test('a send that fails late marks its own survey, not the one that is open by then', async () => {
     const other = '/api/v1/assessment360/assessment/2/survey/8'
     let fail = () => {}

@@ -23,9 +23,10 @@ interface WaitingSurvey extends SurveyOf {
   /**
    * 'sending': some are on their way for the first time; if the app ends before they arrive, they wait.
    * 'waiting': there was no answer, so all of them are sent again. 'refused': the portal didn't take
-   * them; they stay, and are offered again when the network returns.
+   * them; they stay, and are offered again when the network returns. 'held': the portal refused an answer
+   * of somebody who was there and heard of it; it goes with the next one.
    */
-  state: 'sending' | 'waiting' | 'refused'
+  state: 'sending' | 'waiting' | 'refused' | 'held'
 }
 
 interface GivenAnswer {
@@ -194,8 +195,8 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       } catch (error) {
         if (isUnanswered(error)) waiting[key] = { ...of, state: 'waiting' }
         else {
-          if (known) known.state = 'refused'
-          else delete waiting[key]
+          const isHeld = !known || known.state === 'held'
+          waiting[key] = { ...of, state: isHeld ? 'held' : 'refused' }
           throw error
         }
       }
@@ -204,7 +205,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
     /** Sends what waits, and tells what the portal refuses. */
     async updateRequestsQueue({ withRefused }: { withRefused: boolean }) {
       const keys = Object.entries(this.cache.formsWaitingSubmit)
-        .filter(([, { state }]) => withRefused || state !== 'refused')
+        .filter(([, { state }]) => state !== 'held' && (withRefused || state !== 'refused'))
         .map(([key]) => key)
       await Promise.all(keys.map((key) => send(key, 'waiting').catch(tellFailure)))
     },

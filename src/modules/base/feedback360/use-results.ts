@@ -43,14 +43,13 @@ export function useResults(view: ResultsView, { takeKnown = false } = {}) {
       : undefined,
   )
   let isKnown = takeKnown && result.value !== undefined
-  const { isLoading, refresh } = usePageLoad(
-    async () => {
-      if (!isKnown) await sendQuery('get', store.getResults, { assessmentId, userId })
-      isKnown = false
-    },
-    // The page stays and says itself that there is nothing.
-    { hasContent: () => true },
-  )
+  const { isLoading, refresh } = usePageLoad(async () => {
+    // The page says itself that nothing has come.
+    if (!isKnown) {
+      await sendQuery('get', store.getResults, { assessmentId, userId }).catch(() => {})
+    }
+    isKnown = false
+  })
   return {
     result,
     isLoading,
