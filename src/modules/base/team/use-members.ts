@@ -30,10 +30,15 @@ export function useMembers({ list, load }: MembersOptions) {
   // Whoever comes back finds the list at once and fresh; a long one stays as far as it was read.
   if (shown.value.page === 1) void members.refresh()
 
+  function applyFilters(values: FilterFormValues) {
+    filter.value = values
+    if (!filtered.value) void members.refresh()
+  }
+
   return {
     members,
     isFiltered: computed(() => filtered.value !== undefined),
     total: computed(() => shown.value.total),
-    applyFilters: (values: FilterFormValues) => (filter.value = values),
+    applyFilters,
   }
 }
