@@ -22,10 +22,10 @@ test('a filter holds on every page of the list; a new one starts anew, late answ
       .filter(({ path }) => path === '/api/v1/team/members')
       .map(({ query }) => query.toString())
   const answer = portal.slow('GET /api/v1/team/members', 60_000)
-  await page.getByRole('button', { name: 'Фильтры' }).click()
+  await page.getByRole('button', { name: 'Фильтры', exact: true }).click()
   await page.getByPlaceholder('Имя или фамилия').fill('Белкина')
   await page.getByRole('button', { name: 'Применить' }).click()
-  await page.getByRole('button', { name: 'Фильтры' }).click()
+  await page.getByRole('button', { name: 'Фильтры', exact: true }).click()
   await page.getByRole('button', { name: 'Сбросить фильтры' }).click()
   await page.getByLabel('Только с проблемами').check()
   await page.getByRole('button', { name: 'Применить' }).click()
@@ -44,6 +44,7 @@ test('a manager sees what somebody learns and assigns a test again', async ({
   page,
   signIn,
   portal,
+  phone,
 }) => {
   await signIn()
   await expect(page).toHaveURL('/')
@@ -75,6 +76,11 @@ test('a manager sees what somebody learns and assigns a test again', async ({
   await page.getByPlaceholder('Поиск').fill('сервис')
   await expect(page.getByRole('article').filter({ hasText: 'Стандарты сервиса' })).toBeVisible()
   await expect(page.getByRole('article')).toHaveCount(1)
+
+  await phone.openLink('http://localhost:8200/team/173/user/2/type/dialog')
+  await expect(page.getByRole('tab', { name: 'Диалоги' })).toHaveAttribute('aria-selected', 'true')
+  await expect(page.getByPlaceholder('Поиск')).toBeEmpty()
+  await expect(page.getByRole('article').filter({ hasText: 'Разговор о графике' })).toBeVisible()
 })
 
 test('"current department only" stays while one looks at a person, not for other departments', async ({
