@@ -10,6 +10,7 @@ test('a category by its address, more of its pages, a search that every further 
   page,
   signIn,
   portal,
+  setOnline,
 }) => {
   await open(page, signIn, '/library/category/5')
   await expect(page.getByRole('tab', { name: 'Товар' })).toHaveAttribute('aria-selected', 'true')
@@ -33,6 +34,22 @@ test('a category by its address, more of its pages, a search that every further 
   await page.getByRole('tab', { name: 'Кадры и льготы' }).click()
   await expect(page).toHaveURL('/library/category/7')
   await expect(page.getByText('Ничего не найдено')).toBeVisible()
+  await shown(page).getByRole('button', { name: 'Очистить' }).click()
+  await expect(card(page, 'Отпуска и больничные')).toBeVisible()
+
+  // A folder that was found holds nothing by that name: there is a way to what it does hold.
+  await shown(page).getByPlaceholder('Поиск').fill('больничные')
+  await expect(card(page, /./)).toHaveCount(1)
+  await card(page, 'Отпуска и больничные').getByRole('button').first().click()
+  await page.getByRole('button', { name: 'Показать всё в папке' }).click()
+  await expect(page.getByText('Заявление на отпуск.docx')).toBeVisible()
+  await page.goBack()
+  await expect(card(page, 'Отпуска и больничные')).toBeVisible()
+
+  // A search that finds no network takes away nothing that was read before it.
+  await setOnline(false)
+  await shown(page).getByPlaceholder('Поиск').fill('льготы')
+  await expect(shown(page).getByText('Нет соединения с интернетом')).toBeVisible()
   await shown(page).getByRole('button', { name: 'Очистить' }).click()
   await expect(card(page, 'Отпуска и больничные')).toBeVisible()
 })

@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
+import { useNetworkStore } from '@/core/offline/network'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
-import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
+import { newFeed, withCategories, type FeedCategory } from '@/patterns/feed/feed'
 import { emptyList, type Page, type Paged } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import {
@@ -46,6 +47,15 @@ export interface HomeMaterial {
 export const homeLists = ['new', 'viewed'] as const
 export type HomeList = (typeof homeLists)[number]
 
+/** What has been read in one search and order. */
+interface Arranged {
+  term: string
+  activeSortIndex: number
+  categories: FeedCategory<LibrarySection>[]
+  /** What folders hold, by their ids. */
+  folders: Record<string, Paged<LibrarySection>>
+}
+
 export const sorts = [
   { value: 'title', title: 'library.store.items_sort_by_name' },
   { value: 'date', title: 'library.store.items_sort_by_date' },
@@ -62,11 +72,12 @@ export const useLibraryStore = defineStore('library', {
   persist: ['home'],
   state: () => ({
     categories: newFeed<LibrarySection>(),
-    /** What folders hold, by their ids. */
-    folders: {} as Record<string, Paged<LibrarySection>>,
+    folders: {} as Arranged['folders'],
     /** The text that was last searched for; folders are searched by it, too. */
     term: '',
     activeSortIndex: 1,
+    /** The search and order before this one. */
+    before: undefined as Arranged | undefined,
     home: { new: [], viewed: [] } as Record<HomeList, HomeMaterial[]>,
   }),
   actions: {
@@ -75,12 +86,24 @@ export const useLibraryStore = defineStore('library', {
       return this.folders[String(id)]!
     },
 
-    /** Another search or order: whatever is looked at next is loaded anew. */
+    /**
+     * Another search or order: whatever is looked at next is loaded anew. Without a network, whoever
+     * goes back to the one before finds what they have read there.
+     */
     arrange(order: { term?: string; sort?: number }) {
-      this.term = order.term ?? this.term
-      this.activeSortIndex = order.sort ?? this.activeSortIndex
-      this.folders = {}
-      emptyFeed(this.categories)
+      const { before, term, activeSortIndex, categories, folders } = this
+      const left: Arranged = { term, activeSortIndex, categories, folders }
+      const wanted = { term: order.term ?? term, activeSortIndex: order.sort ?? activeSortIndex }
+      const known = [left, before].find(
+        (one) => one?.term === wanted.term && one.activeSortIndex === wanted.activeSortIndex,
+      )
+      if (categories.some(({ list }) => list.page > 0)) this.before = left
+      const anew = {
+        ...wanted,
+        folders: {},
+        categories: categories.map((category) => ({ ...category, list: emptyList() })),
+      }
+      Object.assign(this, (useNetworkStore().isOffline && known) || anew)
     },
 
     queryOf(place: Place, page = 1) {
