@@ -19,7 +19,7 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   await press('Назад')
   await expect(page.getByText('У вас осталось 2 попытки')).toBeVisible()
   await press('Начать диалог')
-  await press('Завершить')
+  await press('Продолжить диалог')
   await expect(page.getByText('Верните деньги.')).toBeVisible()
   expect(started()).toBe(1)
 
