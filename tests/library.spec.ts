@@ -61,8 +61,25 @@ test('folders in folders; a file that was opened is no longer new; links are cop
   portal,
 }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  portal.world.library.files.find(({ title }) => title === 'Логотип цветной')!.seenBy.clear()
-  await open(page, signIn, '/library/category/9')
+  const { files } = portal.world.library
+  files.find(({ title }) => title === 'Логотип цветной')!.seenBy.clear()
+  files.find(({ title }) => title === 'План эвакуации')!.seenBy.clear()
+  const viewer = page.getByRole('dialog', { name: /^Изображение/ })
+  await open(page, signIn, '/library/category/3')
+  const folder = card(page, 'Охрана труда')
+  await expect(folder.getByText('Новое')).toBeAttached()
+  await folder.getByRole('button').first().click()
+  await page
+    .getByRole('button', { name: /План эвакуации\.JPG/ })
+    .first()
+    .click()
+  await expect(viewer).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(viewer).toBeHidden()
+  await page.goBack()
+  await expect(folder.getByText('Новое')).not.toBeAttached()
+
+  await page.getByRole('tab', { name: 'Бренд и реклама' }).click()
   await card(page, 'Фирменный стиль').getByRole('button').first().click()
   await page.getByRole('button', { name: /Логотипы 2 файла/ }).click()
   await expect(page.getByRole('heading', { level: 1, name: 'Логотипы' })).toBeVisible()
@@ -71,7 +88,6 @@ test('folders in folders; a file that was opened is no longer new; links are cop
   await expect(logo.getByText('Новое')).toBeAttached()
   await logo.getByRole('button').first().click()
   await expect(logo.getByText('Новое')).not.toBeAttached()
-  const viewer = page.getByRole('dialog', { name: /^Изображение/ })
   await expect(viewer).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(viewer).toBeHidden()

@@ -174,7 +174,13 @@ export const useLibraryStore = defineStore('library', {
     /** The portal marks a file as seen when it is asked for. */
     async setViewedFile(id: Id) {
       await portalHttpClient.get(portalPath`/api/v1/library/file/${id}`)
+      const wasNew = libraryFiles.get(id)?.modified
       libraryFiles.put({ id, modified: false })
+      // Only the portal knows whether its folder still holds something new.
+      const directory = Object.keys(this.folders).find((folder) =>
+        this.folders[folder]!.items.some((one) => one.id === 'files' && one.items.includes(id)),
+      )
+      if (wasNew && directory) await this.getData({ directory })
     },
 
     async getHomeList(list: HomeList) {
