@@ -41,7 +41,7 @@ test('a category by its address, more of its pages, a search that every further 
   await shown(page).getByPlaceholder('Поиск').fill('больничные')
   await expect(card(page, /./)).toHaveCount(1)
   await card(page, 'Отпуска и больничные').getByRole('button').first().click()
-  await page.getByRole('button', { name: 'Показать всё в папке' }).click()
+  await page.getByRole('button', { name: 'Показать всё' }).click()
   await expect(page.getByText('Заявление на отпуск.docx')).toBeVisible()
   await page.goBack()
   await expect(card(page, 'Отпуска и больничные')).toBeVisible()
