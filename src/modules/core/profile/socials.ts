@@ -1,4 +1,5 @@
 import { isWebAddress } from '@/core/messages/videos'
+import type { IconName } from '@/icons/icons'
 import type { User } from '@/core/session/user-record'
 
 interface Network {
@@ -6,27 +7,39 @@ interface Network {
   name: string
   /** Where its pages about people begin. */
   address: string
-  /** A few letters on the network's colour. */
-  sign: string
+  icon: IconName
+  /** Behind the icon. */
   color: string
 }
 
 /** Public pages of people by their names there. */
 const networks: Network[] = [
-  { field: 'socialFb', name: 'Facebook', address: 'www.facebook.com', sign: 'f', color: '#1468d8' },
-  { field: 'socialOk', name: 'Одноклассники', address: 'ok.ru', sign: 'ok', color: '#b85a00' },
-  { field: 'socialVk', name: 'ВКонтакте', address: 'vk.com', sign: 'vk', color: '#0765cf' },
+  {
+    field: 'socialFb',
+    name: 'Facebook',
+    address: 'www.facebook.com',
+    icon: 'facebook',
+    color: '#1468d8',
+  },
+  {
+    field: 'socialOk',
+    name: 'Одноклассники',
+    address: 'ok.ru',
+    icon: 'odnoklassniki',
+    color: '#b85a00',
+  },
+  { field: 'socialVk', name: 'ВКонтакте', address: 'vk.com', icon: 'vk', color: '#0765cf' },
   {
     field: 'socialIg',
     name: 'Instagram',
     address: 'www.instagram.com',
-    sign: 'ig',
+    icon: 'instagram',
     color: '#c13584',
   },
-  { field: 'socialWa', name: 'WhatsApp', address: 'wa.me', sign: 'wa', color: '#0b7d4e' },
-  { field: 'socialTg', name: 'Telegram', address: 't.me', sign: 'tg', color: '#1a76a8' },
-  { field: 'socialSk', name: 'Skype', address: 'web.skype.com', sign: 's', color: '#0078a8' },
-  { field: 'socialTw', name: 'Twitter', address: 'twitter.com', sign: 'tw', color: '#272d37' },
+  { field: 'socialWa', name: 'WhatsApp', address: 'wa.me', icon: 'whatsapp', color: '#0b7d4e' },
+  { field: 'socialTg', name: 'Telegram', address: 't.me', icon: 'telegram', color: '#1a76a8' },
+  { field: 'socialSk', name: 'Skype', address: 'web.skype.com', icon: 'skype', color: '#0078a8' },
+  { field: 'socialTw', name: 'Twitter', address: 'twitter.com', icon: 'twitter', color: '#272d37' },
 ]
 
 /** Where a person can be found, in the order of the networks. Some write the whole address. */
