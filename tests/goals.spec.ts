@@ -101,6 +101,11 @@ test('a manager approves and changes the goals of their people, one person at a 
   await expect(
     row(page, 'Обновить витрину у входа').getByRole('button', { name: 'Действия' }),
   ).toHaveCount(0)
+  const mend = portal.refuse('POST /api/v1/goals/*/approve', 200, { result: false })
+  await act('Согласовать')
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Отлично' })).toBeHidden()
+  mend()
   await act('Согласовать')
   await page.getByRole('button', { name: 'Отлично' }).click()
   // It stands among the others now, which stay open.

@@ -47,6 +47,16 @@ export interface GoalSaveResult {
   form?: { errors?: Record<string, string[]> }
 }
 
+/** A step that the portal refuses in its answer has failed, too. */
+async function take<Answer extends object>(path: string, form?: object): Promise<Answer> {
+  const { data } = await portalHttpClient.post<Answer & { result?: boolean }>(
+    path,
+    form && toFormData(form),
+  )
+  if (data.result === false) throw new Error('The portal has refused the step')
+  return data
+}
+
 export const usePlansGoalsStore = defineStore('plansGoals', {
   state: () => ({
     /** By the id in the page's address, as in the main store. */
@@ -121,17 +131,17 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       )
     },
     async finishGoal({ goalId, userId }: GoalStep) {
-      await portalHttpClient.post(portalPath`/api/v1/goals/${goalId}/complete`)
+      await take(portalPath`/api/v1/goals/${goalId}/complete`)
       this.forget({ goalId, userId })
       this.followStats({ userId }, true)
     },
     async approveGoal({ goalId, userId }: GoalStep) {
-      await portalHttpClient.post(portalPath`/api/v1/goals/${goalId}/approve`)
+      await take(portalPath`/api/v1/goals/${goalId}/approve`)
       this.followStats({ userId }, false)
       await this.getUserGoals({ userId, type: 'active' })
     },
     async deleteGoal({ goalId, parentId, userId }: ResultStep) {
-      await portalHttpClient.post(portalPath`/api/v1/goals/${goalId}/delete`)
+      await take(portalPath`/api/v1/goals/${goalId}/delete`)
       if (parentId === undefined) this.forget({ goalId, userId })
       else {
         const keyResults = goals.get(parentId)?.keyResults.filter((id) => id !== goalId)
@@ -153,13 +163,13 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       userId,
       progress,
     }: ResultStep & { progress: number }) {
-      const { data } = await portalHttpClient.post<{ item: GoalAnswer }>(
+      const { item } = await take<{ item?: GoalAnswer }>(
         portalPath`/api/v1/goals/${goalId}/updateProgress`,
-        toFormData({ value: progress }),
+        { value: progress },
       )
-      putGoals([data.item])
+      if (item) putGoals([item])
       // A goal comes as far as its key results.
-      if (String(data.item.id) !== String(parentId)) this.getGoal(parentId).catch(() => {})
+      if (String(item?.id) !== String(parentId)) this.getGoal(parentId).catch(() => {})
       this.followStats({ userId }, true)
     },
 
