@@ -58,8 +58,11 @@ export interface AppModule {
   homeTiles?: Record<string, () => Promise<Component>>
   /** An invitation above them, which comes and goes by itself. */
   homeBanner?: () => Promise<Component>
-  /** The home page's answer has come; it carries a few modules' own data. */
-  onHomeData?: (answer: Record<string, unknown>) => unknown
+  /**
+   * The home page's answer has come; it carries a few modules' own data, as they were when the app
+   * asked for it.
+   */
+  onHomeData?: (answer: Record<string, unknown>, askedAt: number) => unknown
   /** The home page is pulled down: what it shows of the module is loaded anew. */
   onHomeRefresh?: () => unknown
   /** A component that the app root keeps for a signed-in person: a messenger, a greeting. */

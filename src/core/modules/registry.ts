@@ -18,7 +18,7 @@ interface Hooks {
   onFirstBootOnline: []
   onSessionEnd: []
   onNetworkChange: [isOnline: boolean]
-  onHomeData: [answer: Record<string, unknown>]
+  onHomeData: [answer: Record<string, unknown>, askedAt: number]
   onHomeRefresh: []
 }
 

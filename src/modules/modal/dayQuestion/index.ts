@@ -7,5 +7,5 @@ export default defineAppModule({
   access: false,
   stores: { dayQuestion: store },
   homeTiles: { dayquestion: () => import('./components/QvMiniWidgetDayQuestion.vue') },
-  onHomeData: async ({ dayquestion }) => (await store())().setDayQuestion(dayquestion),
+  onHomeData: async ({ dayquestion }, askedAt) => (await store())().setHome(dayquestion, askedAt),
 })

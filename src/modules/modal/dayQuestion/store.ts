@@ -25,8 +25,17 @@ interface SentDayQuestion extends Omit<DayQuestion, 'status' | 'nextAt'> {
 const loads = latest()
 
 export const useDayQuestionStore = defineStore('dayQuestion', {
-  state: () => ({ dayQuestion: null as DayQuestion | null }),
+  state: () => ({
+    dayQuestion: null as DayQuestion | null,
+    /** When the portal last took an answer. */
+    answeredAt: 0,
+  }),
   actions: {
+    /** What the home page's answer tells of it. It may not know yet what has been answered since. */
+    setHome(told: unknown, askedAt: number) {
+      if (askedAt >= this.answeredAt) this.setDayQuestion(told)
+    },
+
     /** No question comes as null, as an empty record or as an empty list. */
     setDayQuestion(sent: unknown) {
       const { status, timer, ...question } = (sent ?? {}) as SentDayQuestion
@@ -54,6 +63,7 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
       )
       // The question as it was before may still be on its way.
       loads.drop()
+      this.answeredAt = Date.now()
       if (data.data) this.setDayQuestion(data.data)
     },
   },

@@ -35,10 +35,14 @@ export const usePollStore = defineStore('poll', {
     nextUnansweredPollIndex: -1,
     /** Whose answers are on their way. */
     uploading: [] as Id[],
+    /** When the portal last took an answer. */
+    answeredAt: 0,
   }),
   actions: {
     /** What the home page's answer tells of polls. */
-    setHome(told: unknown) {
+    setHome(told: unknown, askedAt: number) {
+      // It may not know yet what has been answered since.
+      if (askedAt < this.answeredAt) return
       const { polls } = (told ?? {}) as { polls?: Poll[] }
       this.isDisabled = !told
       if (!polls) return
@@ -67,6 +71,7 @@ export const usePollStore = defineStore('poll', {
       )
       const poll = this.polls.find((one) => one.id === id)
       if (poll) Object.assign(poll, data.data)
+      this.answeredAt = Date.now()
       this.findNext()
     },
   },

@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest'
+import { answerWith } from '@/test-portal'
+import { connectPortalClient } from '@/core/portal/connect'
+import { setAppModules } from '@/core/modules/registry'
+import { usePlatformStore } from '@/core/portal/platform'
+import { modules } from '@/modules'
+import { useDashboardStore } from '@/modules/core/dashboard/store'
+import { useDayQuestionStore } from '@/modules/modal/dayQuestion/store'
+import { usePollStore } from './store'
+
+connectPortalClient()
+
+test('what was answered while home was loading stays answered', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  setAppModules(modules)
+  usePlatformStore().$patch({ baseUrl: 'https://portal.example' })
+  const question = { text: 'Чай?', answers: [{ id: 1, text: 'Да', percent: 50 }], multiple: false }
+  const tea = (status: string) => ({ ...question, id: 5, status: { status, answers: [1] } })
+  const day = (status: number) => ({ ...question, status, score: 5, timer: 60 })
+  const home = () => ({ data: { poll: { polls: [tea('none')] }, dayquestion: day(0) } })
+  let arrive = (_answer: object) => {}
+  answerWith({
+    'GET /api/v1/dashboard_new': () => new Promise((resolve) => (arrive = resolve)),
+    'POST /api/v1/poll/5': { data: { data: tea('complete') } },
+    'POST /api/v1/dayquestion/answer': { data: { data: day(1) } },
+  })
+  const polls = usePollStore()
+  const daily = useDayQuestionStore()
+  const states = () => [polls.polls[0]?.status.status, daily.dayQuestion?.status]
+  async function load(meanwhile = async () => {}) {
+    const loaded = useDashboardStore().getData()
+    await new Promise((go) => setTimeout(go))
+    vi.advanceTimersByTime(1000)
+    await meanwhile()
+    arrive({ data: home() })
+    await loaded
+    await new Promise((go) => setTimeout(go, 20))
+  }
+
+  await load()
+  expect(states()).toEqual(['none', 'open'])
+  await load(async () => {
+    await polls.sendActivePollAnswers({ id: 5, answers: [1] })
+    await daily.sendDayQuestionAnswers([1])
+  })
+  expect(states()).toEqual(['complete', 'right'])
+  // A later answer of the portal holds again.
+  await load()
+  expect(states()).toEqual(['none', 'open'])
+})
