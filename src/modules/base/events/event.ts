@@ -134,5 +134,5 @@ export function startOf(
   timezone: string,
 ): string {
   const { text } = humanizationTimeEvents(startDate, true, serverTimezone || timezone)
-  return text.toLowerCase() + (timezone ? ` (UTC ${timezone})` : '')
+  return text.toLowerCase() + (timezone ? ` (UTC\u00A0${timezone})` : '')
 }
