@@ -1,5 +1,9 @@
 import { effectScope, reactive } from 'vue'
 import { expect, test } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { setCurrentRouter } from '@/core/router/current'
+import { carryExtras, useExtras, withExtras } from '@/core/router/extras'
+import { useSettingsStore } from '@/core/router/settings'
 import { useRecord } from './use-record'
 
 test('a record that a link names by a code is found by its own id, also when it is read anew', async () => {
@@ -19,4 +23,45 @@ test('a record that a link names by a code is found by its own id, also when it 
   await refresh()
   expect(record.value).toEqual({ id: 15, title: 'Read 2' })
   expect(asked).toEqual(['zg0d7r', 'zg0d7r'])
+})
+
+test('the address of a record follows its own id, with all else it holds, and only while it is open', async () => {
+  const page = { render: () => null }
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [
+      { path: '/lesson/:id', component: page, name: 'lesson' },
+      { path: '/test/:id', component: page, name: 'test' },
+    ],
+  })
+  setCurrentRouter(router)
+  carryExtras(router)
+  const address = () => router.currentRoute.value
+  const turn = () => new Promise((resolve) => setTimeout(resolve))
+  const answers: ((record: { id: number }) => void)[] = []
+  const openLesson = () =>
+    effectScope().run(() =>
+      useRecord({
+        id: () => String(address().params.id),
+        param: 'id',
+        find: () => undefined,
+        load: () => new Promise<{ id: number }>((resolve) => answers.push(resolve)),
+      }),
+    )
+  const pageKey = useSettingsStore().reloadRouterViewKey
+
+  await router.push(withExtras('/lesson/zg0d7r?contextId=3#part', { isOpenComments: true }))
+  openLesson()
+  answers[0]!({ id: 15 })
+  await turn()
+  expect(address().fullPath).toBe('/lesson/15?contextId=3#part')
+  expect(useExtras().value.isOpenComments).toBe(true)
+  expect(useSettingsStore().reloadRouterViewKey, 'the page is not built twice').toBe(pageKey)
+
+  await router.push('/lesson/zg0d7r')
+  openLesson()
+  await router.push('/test/zg0d7r')
+  answers[1]!({ id: 15 })
+  await turn()
+  expect(address().fullPath).toBe('/test/zg0d7r')
 })

@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { isHttpError } from '@/core/portal/http'
+import { useOwnIdInAddress } from '@/core/router/page-params'
 import { useSettingsStore } from '@/core/router/settings'
 import type { Id } from '@/core/store/entities'
 import { usePageLoad } from './use-page-load'
@@ -16,11 +17,17 @@ interface RecordOptions<T> {
   load: (id: Id) => Promise<{ id: Id } | void>
   /** Tells a record that can be read from the little that a list has told of it. */
   isWhole?: (record: T) => boolean
+  /**
+   * The part of the address that names the record. Where a link did so by another id, the address
+   * follows with the answer, unless the user has gone on.
+   */
+  param?: string
 }
 
 /** One record on a page of its own: what is known shows at once, the portal's answer follows. */
-export function useRecord<T>({ id, find, load, isWhole = () => true }: RecordOptions<T>) {
+export function useRecord<T>({ id, find, load, isWhole = () => true, param }: RecordOptions<T>) {
   const opened = id()
+  const correctAddress = param === undefined ? undefined : useOwnIdInAddress(param)
   const own = ref(opened)
   const hasFailed = ref(false)
   const record = computed(() => {
@@ -31,11 +38,15 @@ export function useRecord<T>({ id, find, load, isWhole = () => true }: RecordOpt
   const { isLoading, refresh } = usePageLoad(
     async () => {
       const loaded = await load(opened)
-      if (loaded) own.value = loaded.id
+      if (!loaded) return
+      own.value = loaded.id
+      correctAddress?.(loaded.id)
     },
     { hasFailed, hasContent: (error) => record.value !== undefined && !isGone(error) },
   )
-  watch(id, () => useSettingsStore().reloadRouterView())
+  watch(id, (named) => {
+    if (String(named) !== String(own.value)) useSettingsStore().reloadRouterView()
+  })
 
   return { record, isLoading, refresh }
 }
