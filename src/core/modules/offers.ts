@@ -14,6 +14,7 @@ export interface Offers {
   'review-block': { props: ReviewBlockProps }
   'rewards-button': { props: RewardsButtonProps }
   'quest-meeting-button': { props: QuestMeetingProps }
+  'home-banners': { props: object }
 }
 
 export type OfferName = keyof Offers

@@ -5,7 +5,7 @@ import type { UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { validateFiles, validFileFormats, type FileValidationOptions } from '@/ui/files/file'
-import { pickFiles } from './pick-files'
+import { pickFiles } from '@/ui/files/pick-files'
 
 interface UploadsOptions<Stored> extends Pick<
   FileValidationOptions,

@@ -24,6 +24,12 @@ export default defineAppModule({
     activeRoutes: ['dashboard'],
   },
   interceptor: [{ title: 'Главная', example: '/', regex: '^\\/$', path: '/' }],
+  offers: {
+    'home-banners': {
+      load: () => import('./components/QvSlideBanners.vue'),
+      evenIfClosed: true,
+    },
+  },
   homeWidgets: {
     banners: () => import('./components/QvSlideBanners.vue'),
     miniwidgets: () => import('./components/QvMiniWidgets.vue'),
