@@ -1,21 +1,8 @@
-import { watch } from 'vue'
-import { useRoute } from 'vue-router'
-import { useSettingsStore } from '@/core/router/settings'
+import { usePageParams } from '@/core/router/page-params'
 import { useAuthStore } from '@/core/session/auth'
 
-/**
- * Whom the address means; without a name in it the person themselves. Another address builds the page
- * anew: links lead from one person's page to the next one's.
- */
+/** Whom the address means; without a name in it the person themselves. */
 export function usePageIds() {
-  const route = useRoute()
-  const { assessmentId, userId } = route.params
-  watch(
-    () => route.path,
-    () => useSettingsStore().reloadRouterView(),
-  )
-  return {
-    assessmentId: String(assessmentId),
-    userId: userId === undefined ? useAuthStore().userId : String(userId),
-  }
+  const { assessmentId, userId } = usePageParams('assessmentId', 'userId', 'competencyId')
+  return { assessmentId, userId: userId || useAuthStore().userId }
 }
