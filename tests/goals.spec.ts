@@ -151,6 +151,10 @@ test('without a network progress waits, and competencies that were seen stay', a
   await expect(page.getByRole('heading', { name: 'Внимание к покупателю' })).toBeVisible()
   await page.getByRole('tab', { name: 'Цели' }).click()
   await expect(progress).toHaveValue(/^3.000.000$/)
+  // What never came is neither "none" nor still on its way.
+  await page.getByRole('tab', { name: 'Завершённые' }).click()
+  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  await page.getByRole('tab', { name: 'Активные' }).click()
   await setOnline(true)
   await expect
     .poll(() => portal.requests.some(({ path }) => path.endsWith('/updateProgress')))
