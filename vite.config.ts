@@ -2,12 +2,13 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import project from './package.json' with { type: 'json' }
+import { homeFirst } from './scripts/home-first.ts'
 import { pdfAssets } from './scripts/pdf-assets.ts'
 import { patientImports } from './scripts/patient-imports.ts'
 import { reportSizes } from './scripts/sizes.ts'
 
 export default defineConfig({
-  plugins: [vue(), pdfAssets(), patientImports(), reportSizes()],
+  plugins: [vue(), pdfAssets(), patientImports(), homeFirst(), reportSizes()],
   define: { __APP_VERSION__: JSON.stringify(project.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { port: 8100 },
@@ -33,8 +34,14 @@ export default defineConfig({
               test: /[\\/]src[\\/](account|core|icons|ui[\\/](buttons|dates|gestures|inputs|layout|markers|pictures|progress|selects|states|tips|windows)|patterns[\\/](forms|record))[\\/]/,
               minShareCount: 4,
             },
+            // Everything that home can show, with all that it needs: what people open the app for.
+            {
+              name: 'home',
+              test: /[\\/](dashboard[\\/](components|pages)[\\/].*|Qv(\w*Widget\w*|NewsList|IndexHappinessBanner|MessengerButton)\.vue.*)$/,
+            },
             { name: 'pages', test: /[\\/]src[\\/]/, minShareCount: 4 },
-            { name: 'home', test: /[\\/]dashboard[\\/](components|pages)[\\/]/ },
+            // How a browser stands in for the phone.
+            { name: 'browser', test: /[\\/]@capacitor[\\/][\w-]+[\\/]dist[\\/]esm[\\/]web/ },
           ],
         },
       },

@@ -6,6 +6,7 @@ import App from '@/app/App.vue'
 import { startActivityPing } from '@/app/activity-ping'
 import { startAnalytics } from '@/app/analytics'
 import { followAppLinks } from '@/app/app-links'
+import { showBeforeAsking } from '@/app/first-screen'
 import { followNetwork } from '@/app/follow-network'
 import { allRoutes } from '@/app/routes'
 import { holdForModuleTexts } from '@/app/module-texts'
@@ -35,6 +36,7 @@ async function start() {
   await restoreLanguage()
   const router = createAppRouter(allRoutes(modules), createWebHistory())
   holdForModuleTexts(router)
+  showBeforeAsking(router)
   startAnalytics(router)
   await followNetwork()
   followKeyboard()

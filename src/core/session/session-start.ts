@@ -1,3 +1,4 @@
+import { firstScreen } from '@/core/first-screen'
 import { useModulesStore } from '@/core/modules/modules'
 import { tellModules } from '@/core/modules/registry'
 import { useNetworkStore } from '@/core/offline/network'
@@ -30,7 +31,7 @@ export function startFirstBootLoads(): void {
       users.setUser(me)
       start(users.getUserDataById(me.id))
     }
-    tellModules('onFirstBoot')
+    void firstScreen().then(() => tellModules('onFirstBoot'))
   }
 
   if (firstboot.server && isOnline) {
@@ -45,7 +46,7 @@ export function startFirstBootLoads(): void {
         // Without them most of the app is closed: the next page asks again.
         .catch(() => (firstboot.server = true)),
     )
-    tellModules('onFirstBootOnline')
+    void firstScreen().then(() => tellModules('onFirstBootOnline'))
   }
 
   if (firstboot.push && isOnline && canReceivePushes()) {

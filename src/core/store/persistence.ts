@@ -28,7 +28,9 @@ function encode(value: unknown): string {
 }
 
 function decode(text: string): unknown {
-  const bytes = Uint8Array.from(atob(text), (char) => char.charCodeAt(0))
+  const chars = atob(text)
+  const bytes = new Uint8Array(chars.length)
+  for (let i = 0; i < chars.length; i++) bytes[i] = chars.charCodeAt(i)
   return JSON.parse(new TextDecoder().decode(bytes))
 }
 

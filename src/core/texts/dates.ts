@@ -15,11 +15,38 @@ export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
       : dayjs(value || undefined)
   if (!zone?.includes('/')) return parsed
   try {
-    return parsed.tz(zone)
+    return parsed.utcOffset(offsetOf(parsed, zone))
   } catch {
     // An old phone doesn't know zones that were renamed since.
     return parsed
   }
+}
+
+const clocks = new Map<string, Intl.DateTimeFormat>()
+
+/** How far the clocks of a zone are from UTC at a moment, in minutes. */
+function offsetOf(moment: Dayjs, zone: string): number {
+  let clock = clocks.get(zone)
+  if (!clock) {
+    // Making one takes a slow phone longer than all dates of a page.
+    clock = new Intl.DateTimeFormat('en-US', {
+      timeZone: zone,
+      hourCycle: 'h23',
+      year: 'numeric',
+      month: 'numeric',
+      day: 'numeric',
+      hour: 'numeric',
+      minute: 'numeric',
+      second: 'numeric',
+    })
+    clocks.set(zone, clock)
+  }
+  const seconds = moment.startOf('second').valueOf()
+  const [month, day, year, hour, minute, second] = clock
+    .formatToParts(seconds)
+    .flatMap(({ type, value }) => (type === 'literal' ? [] : Number(value)))
+  const shown = Date.UTC(year!, month! - 1, day, hour, minute, second)
+  return Math.round((shown - seconds) / 60_000)
 }
 
 /** The date in words; "LL" leaves out the year while it is the current one. No date has no words. */

@@ -9,7 +9,6 @@ import isToday from 'dayjs/plugin/isToday'
 import isTomorrow from 'dayjs/plugin/isTomorrow'
 import localizedFormat from 'dayjs/plugin/localizedFormat'
 import relativeTime from 'dayjs/plugin/relativeTime'
-import timezone from 'dayjs/plugin/timezone'
 import updateLocale from 'dayjs/plugin/updateLocale'
 import utc from 'dayjs/plugin/utc'
 import type { Language } from './language'
@@ -19,7 +18,6 @@ dayjs.extend(duration)
 dayjs.extend(isToday)
 dayjs.extend(isTomorrow)
 dayjs.extend(localizedFormat)
-dayjs.extend(timezone)
 dayjs.extend(updateLocale)
 dayjs.extend(utc)
 dayjs.extend(relativeTime, {

@@ -17,7 +17,9 @@ export function layTexts(...trees: (TextTree | undefined)[]): TextTree {
     for (const [key, value] of Object.entries(tree ?? {})) {
       const present = Object.hasOwn(result, key) ? result[key] : undefined
       if (isGroup(value)) {
-        if (present === undefined || isGroup(present)) result[key] = layTexts(present, value)
+        // Nearly every group stands in one tree only: copying them all would hold up the start.
+        if (present === undefined) result[key] = value
+        else if (isGroup(present)) result[key] = layTexts(present, value)
       } else if (!isGroup(present)) {
         result[key] = value
       }

@@ -1,0 +1,12 @@
+import { whenIdle } from './idle'
+
+let isShown: Promise<unknown> = Promise.resolve()
+
+/** The start of the app for somebody who sees at once what the phone remembers. */
+export function expectFirstScreen(ready: Promise<unknown>): void {
+  const drawn = () => new Promise<void>(whenIdle)
+  isShown = ready.then(drawn, () => {})
+}
+
+/** What can wait until the first screen is there; later in a run it waits for nothing. */
+export const firstScreen = (): Promise<unknown> => isShown
