@@ -226,13 +226,19 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   await expect(posts.locator('.qv-new-posts-card').nth(2)).toBeInViewport({ ratio: 1 })
 })
 
-test('home waits a moment for a tile whose code was lost', async ({ page, signIn }) => {
+test('home comes although its code was lost at first', async ({ page, signIn }) => {
   let asked = 0
-  await page.route(/QvMiniWidgetHotkeys.*\.js$/, (route) =>
+  await page.route(/\/home-[^/]*\.js$/, (route) =>
     asked++ ? route.continue() : route.abort('connectionfailed'),
   )
   await page.goto('/')
   await signIn()
+  await expect(page.getByText('Быстрые ссылки')).toBeVisible()
+  expect(asked).toBeGreaterThan(1)
+
+  // From now on it is asked for before the app runs.
+  asked = 0
+  await page.reload()
   await expect(page.getByText('Быстрые ссылки')).toBeVisible()
   expect(asked).toBeGreaterThan(1)
 })
