@@ -177,7 +177,7 @@ describe('answers', () => {
       [`GET ${path}`]: { data: survey([null, null, null]) },
       [`POST ${path}`]: { data: survey([4, 2, null]) },
     })
-    await store().updateRequestsQueue({ withRefused: true })
+    await store().updateRequestsQueue({ withRefused: false })
     await store().initSurvey(ids)
     expect(asked).toHaveLength(1)
     await store().saveQuestionAndGoToNext({ questionId: 12, form: given(2) })
@@ -185,6 +185,23 @@ describe('answers', () => {
       'answers[11][value]': '4',
       'answers[12][value]': '2',
     })
+    expect(waiting()).toEqual([])
+  })
+
+  test('an answer that was refused once is sent when the network returns, though its survey stays closed', async () => {
+    answerWith({
+      [`GET ${path}`]: { data: survey([null, null]) },
+      [`POST ${path}`]: { status: 500 },
+    })
+    await store().initSurvey(ids)
+    await expect(
+      store().saveQuestionAndGoToNext({ questionId: 11, form: given(4) }),
+    ).rejects.toThrow()
+    await store().updateRequestsQueue({ withRefused: true })
+    expect(waiting()).toEqual(['2/7'])
+    const asked = answerWith({ [`POST ${path}`]: { data: survey([4, null]) } })
+    await store().updateRequestsQueue({ withRefused: true })
+    expect(sent(asked[0]!.data)).toMatchObject({ 'answers[11][value]': '4' })
     expect(waiting()).toEqual([])
   })
 

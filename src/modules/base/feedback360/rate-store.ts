@@ -24,7 +24,7 @@ interface WaitingSurvey extends SurveyOf {
    * 'sending': some are on their way for the first time; if the app ends before they arrive, they wait.
    * 'waiting': there was no answer, so all of them are sent again. 'refused': the portal didn't take
    * them; they stay, and are offered again when the network returns. 'held': the portal refused an answer
-   * of somebody who was there and heard of it; it goes with the next one.
+   * of somebody who was there and heard of it; it goes with the next one, or quietly when the network returns.
    */
   state: 'sending' | 'waiting' | 'refused' | 'held'
 }
@@ -202,12 +202,18 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       }
     },
 
-    /** Sends what waits, and tells what the portal refuses. */
+    /** Sends what waits, and tells what the portal refuses unless the person has heard of it. */
     async updateRequestsQueue({ withRefused }: { withRefused: boolean }) {
-      const keys = Object.entries(this.cache.formsWaitingSubmit)
-        .filter(([, { state }]) => state !== 'held' && (withRefused || state !== 'refused'))
-        .map(([key]) => key)
-      await Promise.all(keys.map((key) => send(key, 'waiting').catch(tellFailure)))
+      const surveys = Object.entries(this.cache.formsWaitingSubmit).filter(
+        ([, { state }]) => withRefused || (state !== 'refused' && state !== 'held'),
+      )
+      await Promise.all(
+        surveys.map(([key, { state }]) =>
+          send(key, 'waiting').catch((error) => {
+            if (state !== 'held') tellFailure(error)
+          }),
+        ),
+      )
     },
   },
 })
