@@ -37,7 +37,7 @@ test('efficiency: a period of one’s own is saved, applied and refused', async 
   await expect(page.getByText('Новые посты')).toBeVisible()
   await page.goto('/efficiency')
   await page.getByRole('button', { name: 'Год' }).click()
-  await expect(page.getByText('22080000 ₽')).toBeVisible()
+  await expect(page.getByText('22 080 000 ₽')).toBeVisible()
 
   await page.getByRole('button', { name: 'Период', exact: true }).click()
   const saved = page.getByRole('dialog').getByRole('button', { name: /^С \d/ })
