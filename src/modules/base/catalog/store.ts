@@ -33,6 +33,13 @@ const newestFirst = (cart: CatalogCart): CatalogCart => ({
 
 let lastChange: Promise<unknown> = Promise.resolve()
 
+/** Changes of the cart go one after the other, so that no older answer comes last. */
+function inTurn(change: () => Promise<void>): Promise<void> {
+  const own = lastChange.catch(() => {}).then(change)
+  lastChange = own
+  return own
+}
+
 export const useCatalogStore = defineStore('catalog', {
   state: () => ({
     categories: newFeed<Id>(),
@@ -87,20 +94,21 @@ export const useCatalogStore = defineStore('catalog', {
     },
 
     async getCart() {
+      const [known, change] = [this.cart, lastChange]
       const { data } = await portalHttpClient.get<{ data: CatalogCart }>('/api/v1/catalog/cart')
-      this.cart = newestFirst(data.data)
+      // A change that began meanwhile brings a newer one.
+      if (!known || change === lastChange) this.cart = newestFirst(data.data)
     },
 
     /**
-     * The number of pieces that the cart is to hold, shown before the portal answers. One after the
-     * other, so that no older answer comes last; what was overtaken meanwhile isn't sent.
+     * The number of pieces that the cart is to hold, shown before the portal answers. What was
+     * overtaken meanwhile isn't sent.
      */
     async setQuantity({ id, quantity }: { id: Id; quantity: number }) {
       const key = String(id)
       this.wanted[key] = quantity
-      const own = lastChange
-        .catch(() => {})
-        .then(async () => {
+      try {
+        await inTurn(async () => {
           if (this.wanted[key] !== quantity) return
           const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
             portalPath`/api/v1/catalog/${id}`,
@@ -108,19 +116,20 @@ export const useCatalogStore = defineStore('catalog', {
           )
           this.cart = newestFirst(data.data)
         })
-      lastChange = own
-      try {
-        await own
       } finally {
         if (this.wanted[key] === quantity) delete this.wanted[key]
       }
     },
 
+    /** Counts that still wait would put their prizes back. */
     async clearCart() {
-      const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
-        '/api/v1/catalog/cart/clear',
-      )
-      this.cart = data.data
+      this.wanted = {}
+      await inTurn(async () => {
+        const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
+          '/api/v1/catalog/cart/clear',
+        )
+        this.cart = data.data
+      })
     },
 
     /** The whole cart as one order; tells its price. Only an accepted order empties the cart. */
