@@ -72,7 +72,8 @@ export const starUsers = entityTable<StarUser>('star-user', () => ({
   canSearchAndReward: false,
 }))
 
-const isSame = (a: unknown, b: unknown) => String(a) === String(b)
+/** Ids come as numbers and as texts. */
+export const isSame = (a: unknown, b: unknown) => String(a) === String(b)
 
 export function isMe({ id }: { id: Id }): boolean {
   return isSame(id, useUsersStore().me.id)
