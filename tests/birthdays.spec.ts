@@ -16,6 +16,9 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   await page.getByRole('button', { name: 'Все дни рождения' }).click()
   await expect(page).toHaveURL('/birthday/today')
 
+  // Home fades out over the list and shows the same card.
+  await expect(page.getByRole('heading', { name: 'Родились сегодня' })).toBeHidden()
+
   const marina = card(page, 'Марина Белкина')
   await expect(marina).toContainText('6 поздравлений')
   await marina.getByRole('button', { name: 'Поздравить' }).click()
