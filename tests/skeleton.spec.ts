@@ -341,3 +341,17 @@ test('a language chosen offline reaches the open page when the network returns',
     .toContain('/api/v1/dashboard_new')
   await expect(posts).toHaveCount(1)
 })
+
+test('the portal’s own names for its sections are there from the first moment of the next start', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await page.goto('/library')
+  await expect(page.getByRole('heading', { name: 'База знаний' })).toBeVisible()
+  portal.cut('GET /api/v1/quorvane/translations/ru')
+  await page.reload()
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('База знаний')
+})

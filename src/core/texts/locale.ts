@@ -5,10 +5,11 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { setDateLanguage } from './dayjs'
 import { fallbackLanguage, isLanguage, language, languages, type Language } from './language'
 import { portalTextTree, type PortalTexts } from './portal-texts'
-import { layTexts } from './tree'
+import { layTexts, type TextTree } from './tree'
 import { forgetPortalTexts, loadLanguage, setTexts, t, textsOf } from './texts'
 
 const storedLanguage = 'locale'
+const storedWords = 'portal-words'
 const fetchEvery = 300_000
 let lastFetch: number | undefined
 let wanted: Language = fallbackLanguage
@@ -38,7 +39,7 @@ export const useLocaleStore = defineStore('locale', {
       language.value = code
       this.locale = code
       setDateLanguage(code)
-      storeLanguage(code)
+      store(storedLanguage, code)
     },
 
     /** The portal's languages; when the chosen one isn't among them, the portal's default holds. */
@@ -55,6 +56,7 @@ export const useLocaleStore = defineStore('locale', {
       this.langs = [...languages]
       lastFetch = undefined
       forgetPortalTexts()
+      store(storedWords, '')
     },
 
     /** Brings the portal's own words, at most every five minutes. */
@@ -73,11 +75,9 @@ export const useLocaleStore = defineStore('locale', {
           { skipErrorInterceptor: true },
         )
         if (data.translations) {
-          setTexts(
-            code,
-            'portal',
-            layTexts(textsOf(code, 'portal'), portalTextTree(data.translations)),
-          )
+          const tree = layTexts(textsOf(code, 'portal'), portalTextTree(data.translations))
+          setTexts(code, 'portal', tree)
+          store(storedWords, JSON.stringify({ code, tree }))
         }
       } catch {
         lastFetch = undefined
@@ -86,12 +86,20 @@ export const useLocaleStore = defineStore('locale', {
   },
 })
 
-function storeLanguage(code: Language): void {
+function store(key: string, value: string): void {
   try {
-    localStorage.setItem(storedLanguage, code)
+    localStorage.setItem(key, value)
   } catch {
-    // A full storage: the persisted store may still hold it.
+    // A full storage: the next start speaks the app's own words at first.
   }
+}
+
+/** The portal's names for things, which would else come seconds after the first page. */
+function restoreWords(): void {
+  const stored = localStorage.getItem(storedWords)
+  if (!stored) return
+  const { code, tree } = JSON.parse(stored) as { code: Language; tree: TextTree }
+  if (code === language.value) setTexts(code, 'portal', tree)
 }
 
 /** The language of the last run, before anything is shown. */
@@ -100,6 +108,7 @@ export async function restoreLanguage(): Promise<void> {
   try {
     const stored = localStorage.getItem(storedLanguage)
     await locale.setLocale(isLanguage(stored) ? stored : locale.locale)
+    restoreWords()
   } catch {
     // The texts didn't come, or the storage is forbidden: this run speaks the default.
     setDateLanguage(fallbackLanguage)
