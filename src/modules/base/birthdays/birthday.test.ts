@@ -14,6 +14,7 @@ test.each([
 
 test('lines show as they were written, markup of the portal stays', () => {
   expect(withLineBreaks('Ура!\nВаш склад')).toBe('Ура!<br>Ваш склад')
+  expect(withLineBreaks('Ура<br>ура\nМаша<br>\nПетя')).toBe('Ура<br>ура<br>Маша<br>Петя')
   expect(withLineBreaks('<p>Ура!</p>\n<p>Компания</p>')).toBe('<p>Ура!</p>\n<p>Компания</p>')
 })
 

@@ -102,5 +102,5 @@ export function congratulationText(html: string): string {
 
 /** Lines of a text that has no other markup for them. */
 export function withLineBreaks(html: string): string {
-  return /<(?:br|p|div)\b/i.test(html) ? html : html.replaceAll('\n', '<br>')
+  return /<(?:p|div)\b/i.test(html) ? html : html.replaceAll(/(?:<br\s*\/?>)?\n/gi, '<br>')
 }

@@ -69,3 +69,36 @@ test('quick taps send the last count only, show it at once, and a refusal takes 
   await expect(store.setQuantity({ id: 1, quantity: 5 })).rejects.toThrow('403')
   expect([store.expectedPrice, store.wanted]).toEqual([80, {}])
 })
+
+test('a cart that was read beside a change or an order never brings the former one back', async () => {
+  const store = useCatalogStore()
+  const cart = (count: number) => ({
+    score: 100,
+    items: count ? [piece({ cartQuantity: count })] : [],
+    totalPrice: 20 * count,
+    valid: true,
+  })
+  const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+  store.cart = cart(1)
+  let held = 1
+  answerWith({
+    'POST /api/v1/catalog/1': async () => {
+      await later(5)
+      held = 2
+      return { data: { data: cart(held) } }
+    },
+    'POST /api/v1/catalog/cart': async () => ({ data: { data: { totalPrice: 40 } } }),
+    'GET /api/v1/catalog/cart': async () => {
+      const data = cart(held)
+      await later(15)
+      return { data: { data } }
+    },
+  })
+  await Promise.all([store.setQuantity({ id: 1, quantity: 2 }), store.getCart()])
+  expect(store.cart?.items[0]?.cartQuantity).toBe(2)
+  const read = store.getCart()
+  await later(1)
+  await store.createOrder()
+  await read
+  expect(store.cart).toBeNull()
+})

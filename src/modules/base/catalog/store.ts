@@ -34,7 +34,7 @@ const newestFirst = (cart: CatalogCart): CatalogCart => ({
 let lastChange: Promise<unknown> = Promise.resolve()
 
 /** Changes of the cart go one after the other, so that no older answer comes last. */
-function inTurn(change: () => Promise<void>): Promise<void> {
+function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
   const own = lastChange.catch(() => {}).then(change)
   lastChange = own
   return own
@@ -94,6 +94,8 @@ export const useCatalogStore = defineStore('catalog', {
     },
 
     async getCart() {
+      // Read beside a change, it could tell of the cart before it.
+      await lastChange.catch(() => {})
       const [known, change] = [this.cart, lastChange]
       const { data } = await portalHttpClient.get<{ data: CatalogCart }>('/api/v1/catalog/cart')
       // A change that began meanwhile brings a newer one.
@@ -133,13 +135,15 @@ export const useCatalogStore = defineStore('catalog', {
     },
 
     /** The whole cart as one order; tells its price. Only an accepted order empties the cart. */
-    async createOrder(): Promise<number> {
-      const { data } = await portalHttpClient.post<{ data?: { totalPrice: number } }>(
-        '/api/v1/catalog/cart',
-      )
-      if (!data.data) throw new Error('The portal has taken no order')
-      this.cart = null
-      return data.data.totalPrice
+    createOrder(): Promise<number> {
+      return inTurn(async () => {
+        const { data } = await portalHttpClient.post<{ data?: { totalPrice: number } }>(
+          '/api/v1/catalog/cart',
+        )
+        if (!data.data) throw new Error('The portal has taken no order')
+        this.cart = null
+        return data.data.totalPrice
+      })
     },
 
     async getOrders() {

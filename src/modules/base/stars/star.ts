@@ -57,8 +57,8 @@ export interface StarWinner extends StarPerson {
 }
 
 export interface StarUser extends StarPerson {
-  /** The viewer has awards left for them. */
-  canSearchAndReward: boolean
+  /** The viewer has awards left for them; unknown until the portal has told. */
+  canSearchAndReward?: boolean
 }
 
 /** People with their awards of the present nomination: a new one shows on every card at once. */
@@ -69,7 +69,7 @@ export const starUsers = entityTable<StarUser>('star-user', () => ({
   post: '',
   score: 0,
   starHistories: [],
-  canSearchAndReward: false,
+  canSearchAndReward: undefined,
 }))
 
 /** Ids come as numbers and as texts. */

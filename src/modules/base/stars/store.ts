@@ -126,7 +126,8 @@ export const useStarsStore = defineStore('stars', {
       if (nomination !== this.nomination) return { items: [], hasMore: false }
       const { users, currentUserRating: me, pagination } = data
       starUsers.put(me ? [me, ...users] : users)
-      this.currentUserId = me?.id ?? null
+      // Later pages may leave the viewer out.
+      if (me || page === 1) this.currentUserId = me?.id ?? null
       return { items: users.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
     },
 
