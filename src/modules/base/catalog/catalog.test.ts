@@ -61,6 +61,7 @@ test('quick taps send the last count only, show it at once, and a refusal takes 
       const count = Number(data.get('quantity'))
       return count > 4 ? { status: 403 } : { data: { data: cart(count) } }
     },
+    'POST /api/v1/catalog/cart/clear': { data: { data: { items: [], totalPrice: 0 } } },
   })
   const taps = [2, 3, 4].map((quantity) => store.setQuantity({ id: 1, quantity }))
   expect(store.expectedPrice).toBe(80)
@@ -68,6 +69,10 @@ test('quick taps send the last count only, show it at once, and a refusal takes 
   expect(asked.map(({ data }) => data.get('quantity'))).toEqual(['4'])
   await expect(store.setQuantity({ id: 1, quantity: 5 })).rejects.toThrow('403')
   expect([store.expectedPrice, store.wanted]).toEqual([80, {}])
+
+  // A count that still waits doesn't fill the emptied cart again.
+  await Promise.all([store.setQuantity({ id: 1, quantity: 3 }), store.clearCart()])
+  expect(store.cart?.items).toEqual([])
 })
 
 test('a cart that was read beside a change or an order never brings the former one back', async () => {
