@@ -1,4 +1,4 @@
-import { language, plural, t } from '@/core/texts'
+import { formatNumber, plural, t } from '@/core/texts'
 import type { TestRecord } from './test'
 
 /** A figure about a test, with what it means. */
@@ -29,7 +29,7 @@ export function conditionsOf(test: TestRecord): TestInfoItem[] {
     },
     secondsTotal && {
       iconName: 'clock_outline',
-      counter: minutes.toLocaleString(language.value),
+      counter: formatNumber(minutes),
       // "1,5 минуты": a broken number takes the word of two.
       description: plural('tests.basic.minutes_count', Number.isInteger(minutes) ? minutes : 2),
     },
