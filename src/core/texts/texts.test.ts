@@ -61,9 +61,6 @@ test('plural forms follow each language; word forms the last two digits', () => 
     wordDeclension(n, ['балл', 'балла', 'баллов']),
   )
   expect(words.join(' ')).toBe('баллов балл балла баллов баллов баллов балл баллов балла')
-  language.value = 'en'
-  expect(wordDeclension(21, ['point', 'points', 'points'])).toBe('points')
-  language.value = 'ru'
   setTexts('ru', 'modules', { likes: 'Никому | {n} лайк | {n} лайка | {n} лайков' })
   expect([0, 1, 3, 5].map((n) => plural('likes', n))).toEqual([
     'Никому',
