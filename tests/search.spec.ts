@@ -15,9 +15,11 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   const mend = portal.slow('GET /api/v1/search/search', 3000)
   await page.getByPlaceholder(field).fill('Соколова')
   await page.getByPlaceholder(field).press('Enter')
-  await expect.poll(() => portal.requests.at(-1)!.query.get('term')).toBe('Соколова')
+  const term = () =>
+    portal.requests.findLast(({ path }) => path === '/api/v1/search/search')?.query.get('term')
+  await expect.poll(term).toBe('Соколова')
   await page.getByPlaceholder(field).fill('Белкина')
-  await expect.poll(() => portal.requests.at(-1)!.query.get('term')).toBe('Белкина')
+  await expect.poll(term).toBe('Белкина')
   mend()
   const person = page.getByRole('article').filter({ hasText: 'Старший продавец' })
   await expect(person).toBeVisible()

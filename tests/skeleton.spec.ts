@@ -54,6 +54,8 @@ test('a session that the portal ends leads to the sign-in page with nothing left
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  // A call that is still on its way would end the session before the reload.
+  await page.waitForLoadState('networkidle')
   portal.world.sessions.clear()
   await page.reload()
   await expect(page.getByRole('alertdialog')).toHaveCount(1)

@@ -4,11 +4,12 @@ import { portalHttpClient } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 
 /**
- * Whoever is signed in sees at once what the phone remembers. What the portal has to add is asked for
- * behind it: ten calls and their answers would hold up a slow phone just then.
+ * Whoever is signed in sees home at once, as the phone remembers it. What the portal has to add is
+ * asked for behind it: ten calls and their answers would hold up a slow phone just then. Other pages may
+ * need an answer on their way in.
  */
 export function showBeforeAsking(router: Router): void {
-  if (!useAuthStore().isSignedIn) return
+  if (!useAuthStore().isSignedIn || location.pathname !== '/') return
   expectFirstScreen(router.isReady())
   const { request } = portalHttpClient.interceptors
   const hold = request.use(async (config) => {
