@@ -39,7 +39,9 @@ test('my profile: a status, and photos that come back when their deletion is und
 
   // The other photo becomes the face.
   await page.getByRole('button', { name: 'Посмотреть фото' }).click()
+  await expect(page.getByText(/^1 \/ \d$/)).toBeVisible()
   await page.keyboard.press('ArrowRight')
+  await expect(page.getByText(/^2 \/ \d$/)).toBeVisible()
   await page.getByRole('button', { name: 'Действия с фото' }).click()
   await page.getByRole('button', { name: 'Установить это фото' }).click()
   await expect.poll(() => me.avatarId).toBe(11)

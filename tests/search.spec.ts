@@ -33,6 +33,8 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   await expect(page.getByPlaceholder(field)).toHaveValue('Белкина')
   await expect(page.getByRole('tab', { name: /^Новости/ })).toHaveAttribute('aria-selected', 'true')
 
+  // The article is still fading out.
+  await expect(page.getByRole('button', { name: 'Назад' })).toHaveCount(1)
   await page.getByRole('button', { name: 'Назад' }).click()
   await expect(page).toHaveURL('/')
   await page.getByRole('button', { name: 'Поиск' }).click()
