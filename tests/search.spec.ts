@@ -16,7 +16,10 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   await page.getByPlaceholder(field).fill('Соколова')
   await page.getByPlaceholder(field).press('Enter')
   const term = () =>
-    portal.requests.findLast(({ path }) => path === '/api/v1/search/search')?.query.get('term')
+    portal.requests
+      .filter(({ path }) => path === '/api/v1/search/search')
+      .at(-1)
+      ?.query.get('term')
   await expect.poll(term).toBe('Соколова')
   await page.getByPlaceholder(field).fill('Белкина')
   await expect.poll(term).toBe('Белкина')
