@@ -8,7 +8,9 @@ function fetchHome(files: string[], textFiles: Record<string, string>): void {
   try {
     const isSignedIn = /"token":"[^"]/.test(atob(localStorage.getItem('quorvane') ?? ''))
     if (!isSignedIn || location.pathname !== '/') return
-    for (const file of [...files, textFiles[localStorage.getItem('locale') ?? 'ru']]) {
+    // What a language lacks comes from Russian: the first page waits for both.
+    const texts = new Set([textFiles.ru, textFiles[localStorage.getItem('locale') ?? 'ru']])
+    for (const file of [...files, ...texts]) {
       if (!file) continue
       const link = document.createElement('link')
       link.href = file

@@ -15,8 +15,9 @@ test('a presentation shows until it has been gone through, and is reported once'
     await expect(page.getByText(slide)).toBeVisible()
   }
   await next.click()
-  await expect(page.getByRole('dialog')).toBeHidden()
-  await page.reload()
+  // The portal names the page that follows.
+  await expect(page.getByRole('heading', { name: 'Моё обучение' })).toBeVisible()
+  await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   await expect(page.getByRole('dialog')).toBeHidden()
   const told = portal.requests.filter(({ path }) => /onboarding.complete/.test(path))

@@ -9,8 +9,8 @@ import { useAuthStore } from '@/core/session/auth'
  * need an answer on their way in.
  */
 export function showBeforeAsking(router: Router): void {
-  if (!useAuthStore().isSignedIn || location.pathname !== '/') return
   expectFirstScreen(router.isReady())
+  if (!useAuthStore().isSignedIn || location.pathname !== '/') return
   const { request } = portalHttpClient.interceptors
   const hold = request.use(async (config) => {
     await firstScreen()

@@ -2,7 +2,7 @@ import { whenIdle } from './idle'
 
 let isShown: Promise<unknown> = Promise.resolve()
 
-/** The start of the app for somebody who sees at once what the phone remembers. */
+/** The app has started: whoever asks for the first screen waits until its page is drawn. */
 export function expectFirstScreen(ready: Promise<unknown>): void {
   const drawn = () => new Promise<void>(whenIdle)
   isShown = ready.then(drawn, () => {})
