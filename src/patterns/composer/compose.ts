@@ -1,8 +1,8 @@
-import { openWindow } from '@/ui/windows/open-window'
 import type { FileItem } from '@/ui/files/file'
+import { openWindow } from '@/ui/windows/open-window'
 
 /** Whose uploads a message's files belong to. */
-export type MessageModule = 'pulse' | 'task'
+type MessageModule = 'pulse' | 'task'
 
 export interface MessagePicture {
   id: FileItem['id']

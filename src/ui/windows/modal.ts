@@ -1,6 +1,6 @@
 import { inject, type ComputedRef, type InjectionKey } from 'vue'
 
-export interface CloseOptions {
+interface CloseOptions {
   /** The user pressed a button of the window, instead of leaving it by a tap beside it. */
   closeByButton: boolean
 }

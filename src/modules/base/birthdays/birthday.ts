@@ -62,7 +62,7 @@ export const congratulations = entityTable<BirthdayCongratulation>('congratulati
 }))
 
 /** The viewer, whom an embedding page of the portal may name. */
-export function viewerId(): Id {
+function viewerId(): Id {
   return window.CURRENT_USER?.id ?? useAuthStore().userId
 }
 

@@ -24,7 +24,7 @@ export interface Player {
   online?: boolean
 }
 
-export interface GameSummary {
+interface GameSummary {
   id: Id
   /** "finished", or another word while it runs. */
   status: string

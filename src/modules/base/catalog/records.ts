@@ -69,7 +69,7 @@ export interface CatalogCart {
   valid: boolean
 }
 
-export interface CatalogOrderLine {
+interface CatalogOrderLine {
   id: Id
   title: string
   image: PortalImage | null

@@ -1,6 +1,6 @@
+import { escapeHtml } from '@/core/html/text'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
-import { escapeHtml } from '@/core/html/text'
 import { formatDate, parseDate } from '@/core/texts/dates'
 import type { Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
@@ -62,7 +62,7 @@ export interface ChecklistSummary {
   title: string
 }
 
-export interface ChecklistOption {
+interface ChecklistOption {
   id: Id
   /** HTML, as are the texts of questions and blocks. */
   text: string

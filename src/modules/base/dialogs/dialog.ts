@@ -5,7 +5,7 @@ import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
 
 export type Verdict = 'positive' | 'negative' | 'neutral'
 
-export interface DialogStatus {
+interface DialogStatus {
   status?: 'none' | 'in_progress' | 'success' | 'fail'
   /** Used so far. */
   attempts?: number
@@ -30,7 +30,7 @@ export interface DialogElement {
   slides?: string[]
 }
 
-export interface DialogHistoryEntry {
+interface DialogHistoryEntry {
   id: Id
   questionText?: string
   answerText?: string

@@ -9,7 +9,7 @@ import { ROUTES_NAME } from './routes'
 import { useFeedback360AssessmentStore } from './store'
 
 /** What the page of a survey's instructions has to know. */
-export interface SurveyToStart {
+interface SurveyToStart {
   assessmentId: Id
   /** HTML. */
   instructions: string

@@ -1,5 +1,5 @@
-import { entityTable, type Id } from '@/core/store/entities'
 import { getImageUrl } from '@/core/portal/image'
+import { entityTable, type Id } from '@/core/store/entities'
 
 export const photoStatuses = ['new', 'modification', 'fixed', 'accepted'] as const
 export type PhotoStatus = (typeof photoStatuses)[number]
@@ -11,7 +11,7 @@ export interface StoredImage {
   link: string
 }
 
-export interface Criterion {
+interface Criterion {
   id: Id
   /** HTML. */
   title: string

@@ -1,8 +1,8 @@
 import { entityTable, type Id } from '@/core/store/entities'
-import { dayjs } from '@/core/texts/dayjs'
 import { formatDate, t } from '@/core/texts'
-import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
+import { dayjs } from '@/core/texts/dayjs'
 import type { PlanNavigationItem } from '@/patterns/materials/QvArticlePlanNavigation.vue'
+import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
 import type { Rewards } from './rewards/rewards'
 
 /** How far a plan or one of its materials has come; the portal decides all of it. */
@@ -31,7 +31,7 @@ export interface StudyPlanMaterial {
 }
 
 /** The material that the plan goes on with. */
-export interface NextStep {
+interface NextStep {
   /** Nothing can be opened now. */
   disabled?: boolean
   hasIncompleteMaterial?: boolean

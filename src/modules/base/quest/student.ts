@@ -25,7 +25,7 @@ export interface StageSummary {
 }
 
 /** The material that a quest goes on with. */
-export interface NextStep {
+interface NextStep {
   /** Nothing can be opened now. */
   disabled?: boolean
   hasIncompleteMaterial?: boolean

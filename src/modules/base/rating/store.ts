@@ -24,7 +24,7 @@ export interface RatingEntry {
 }
 
 /** A way to rank the same people: by region, by year. */
-export interface RatingMode {
+interface RatingMode {
   id: Id
   title: string
   isActive?: boolean

@@ -32,7 +32,7 @@ export interface StudyItem {
   data?: { requiredQuests?: { id: Id; title: string }[] } | null
 }
 
-export interface StudyFilterOption {
+interface StudyFilterOption {
   id: Id
   text: string
   selected: boolean

@@ -6,7 +6,7 @@ import type { AnsweredQuestion, AnswerOption } from '@/patterns/questions/questi
 import type { CardItem } from '@/ui/cards/card'
 
 /** How somebody stands with a test. */
-export interface TestStatus {
+interface TestStatus {
   status: 'none' | 'in_progress' | 'success' | 'fail' | 'review'
   /** How many were used. */
   attempts: number

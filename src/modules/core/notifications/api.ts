@@ -4,7 +4,7 @@ import type { Id } from '@/core/store/entities'
 import type { Pagination } from '@/patterns/lists/paged'
 
 /** The picture beside a notice; without one the event's own sign stands there. */
-export type NoticePicture =
+type NoticePicture =
   | { type: 'badge'; data: { url: string; grade?: string | number | null } }
   | { type: 'avatar'; data: { userId: Id; image: UserAvatar } }
 

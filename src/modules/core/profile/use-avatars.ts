@@ -16,7 +16,7 @@ const tellSet = () =>
   void showToast({ message: text('SnackBar.info_upload'), duration: 1500, id: 'avatar' })
 
 /** The one in use comes first. */
-export function currentFirst(avatars: readonly GalleryAvatar[], current: Id | null) {
+function currentFirst(avatars: readonly GalleryAvatar[], current: Id | null) {
   return [
     ...avatars.filter(({ id }) => id === current),
     ...avatars.filter(({ id }) => id !== current),
@@ -24,7 +24,7 @@ export function currentFirst(avatars: readonly GalleryAvatar[], current: Id | nu
 }
 
 /** The photo goes at once; the portal hears of it when it can no longer be taken back. */
-export async function deleteAvatar(id: Id): Promise<void> {
+async function deleteAvatar(id: Id): Promise<void> {
   const store = useUsersStore()
   const restore = () => {
     store.undoDeletion()

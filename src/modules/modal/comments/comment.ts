@@ -3,7 +3,7 @@ import { entityTable, type Id } from '@/core/store/entities'
 import type { Votes } from '@/patterns/likes/votes'
 import type { FileItem } from '@/ui/files/file'
 
-export interface CommentAuthor {
+interface CommentAuthor {
   id?: Id | null
   name?: string
   firstName?: string

@@ -104,5 +104,3 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
     },
   }
 }
-
-export type Composer = ReturnType<typeof useComposer>

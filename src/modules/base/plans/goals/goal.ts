@@ -78,7 +78,7 @@ export const keyResultsOf = (goal: Goal): Goal[] =>
 export const unitId = ({ valueUnit }: Goal): string =>
   typeof valueUnit === 'string' ? valueUnit : (valueUnit?.id ?? '')
 
-export const isReached = ({ progress, value }: Goal): boolean => progress >= value
+const isReached = ({ progress, value }: Goal): boolean => progress >= value
 
 export interface GoalDeadline {
   date: Dayjs
