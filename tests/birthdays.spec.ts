@@ -9,6 +9,7 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   page,
   signIn,
   portal,
+  phone,
 }) => {
   await page.goto('/')
   await signIn()
@@ -22,13 +23,17 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   const marina = card(page, 'Марина Белкина')
   await expect(marina).toContainText('6 поздравлений')
   await marina.getByRole('button', { name: 'Поздравить' }).click()
+  await expect(field(page)).toBeVisible()
+  await phone.pressBack()
+  await expect(field(page)).toBeHidden()
+  await marina.getByRole('button', { name: 'Поздравить' }).click()
   await field(page).click()
   await page.keyboard.type('С днём рождения!')
   await page.keyboard.press('Enter')
   await page.keyboard.type('Пусть всё получится')
 
   // Nothing that was written is lost on the way out, nor by a refusal.
-  await page.keyboard.press('Escape')
+  await phone.pressBack()
   await page.getByRole('button', { name: 'Отмена' }).click()
   const mend = portal.refuse('POST /api/v1/birthday/*', 403, { message: 'Портал занят' })
   await page.getByRole('button', { name: 'Отправить' }).click()

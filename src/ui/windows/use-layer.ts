@@ -22,12 +22,14 @@ export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer
   const place = shallowRef<Element>(document.body)
   let remove: (() => void) | undefined
   let opener: Element | null
+  let isMarked = false
 
   function enter() {
     // The app's root leaves room for the keyboard.
     place.value = document.querySelector('ion-app') ?? document.body
     remove = addLayer(layer)
     opener = document.activeElement
+    isMarked = opener?.matches(':focus-visible') ?? false
     document.addEventListener('keydown', keyPressed)
   }
 
@@ -58,7 +60,16 @@ export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer
     const { activeElement } = document
     const isFree = activeElement === document.body || leaving?.contains(activeElement)
     const opener = leaving && openerOf(leaving)
-    if (isFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+    if (isFree && opener instanceof HTMLElement) returnTo(opener)
+  }
+
+  /** After typing browsers mark whatever takes the focus; a button that was tapped stays as it was. */
+  function returnTo(opener: HTMLElement) {
+    if (!isMarked) {
+      opener.classList.add('qv-unmarked')
+      opener.addEventListener('blur', () => opener.classList.remove('qv-unmarked'), { once: true })
+    }
+    opener.focus({ preventScroll: true })
   }
 
   return { enter, leave, isTop, place }

@@ -11,7 +11,7 @@ interface Emit {
 /** How a window opens, is asked to close, and goes. */
 export function useWindow(
   element: Readonly<Ref<HTMLElement | null>>,
-  props: () => { open: boolean; checkBeforeClose?: CloseGuard },
+  props: () => { open: boolean; checkBeforeClose?: CloseGuard; asksOnBack?: boolean },
   emit: Emit,
 ) {
   const isShown = ref(false)
@@ -24,7 +24,7 @@ export function useWindow(
 
   const { enter, leave, isTop, place } = useLayer(element, {
     close: leaveIt,
-    isHeld: () => props().checkBeforeClose !== undefined,
+    isHeld: () => props().checkBeforeClose !== undefined && !props().asksOnBack,
   })
 
   function show() {
