@@ -99,7 +99,7 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   phone,
 }) => {
   await open(page, signIn, '/blogs')
-  await page.getByRole('button', { name: 'Создать пост' }).click()
+  await page.getByRole('button', { name: 'Написать пост' }).click()
   const publish = page.getByRole('button', { name: 'Опубликовать' })
   await expect(publish).toBeDisabled()
   await page.getByLabel('Заголовок').fill('Утро на складе')

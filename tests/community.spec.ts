@@ -16,7 +16,7 @@ test('joining lets one write, leaving is asked about, a leader stays; each page 
   portal,
 }) => {
   await openCommunity(page, signIn, '/community/3')
-  const write = page.getByRole('button', { name: 'Добавить пост' })
+  const write = page.getByRole('button', { name: 'Написать пост' })
   await expect(page.getByRole('link', { name: 'Витрина за один вечер', exact: true })).toBeVisible()
   await expect(write).toBeHidden()
   await page.getByRole('button', { name: 'Вступить' }).click()
@@ -26,7 +26,7 @@ test('joining lets one write, leaving is asked about, a leader stays; each page 
 
   portal.refuse('POST /api/v1/community/*/leave', 403, { message: 'Сначала сдайте лампу' })
   await page.getByRole('button', { name: 'Вы участник' }).click()
-  await expect(page.getByText('Выйти из сообщества "Витрины и свет"?')).toBeVisible()
+  await expect(page.getByText('Выйти из сообщества Витрины и свет?')).toBeVisible()
   await page.getByRole('button', { name: 'Выйти' }).click()
   await expect(page.getByText('Сначала сдайте лампу')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Вы участник' })).toBeVisible()
@@ -48,7 +48,7 @@ test('a post is written: leaving asks, a refused one stays, the saved one leads 
   phone,
 }) => {
   await openCommunity(page, signIn, '/community/1')
-  await page.getByRole('button', { name: 'Добавить пост' }).click()
+  await page.getByRole('button', { name: 'Написать пост' }).click()
   const send = page.getByRole('button', { name: 'Отправить' })
   await page.getByLabel('Заголовок').fill('Обмен книгами')
   await page.getByRole('textbox', { name: 'Напишите что-нибудь' }).click()

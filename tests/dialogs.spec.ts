@@ -17,7 +17,7 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   await expect(page.getByText('Верните деньги.')).toBeVisible()
 
   await press('Назад')
-  await expect(page.getByText('У вас осталось 2 попытки')).toBeVisible()
+  await expect(page.getByText('У вас ещё 2 попытки')).toBeVisible()
   await press('Начать диалог')
   await press('Продолжить диалог')
   await expect(page.getByText('Верните деньги.')).toBeVisible()

@@ -8,10 +8,6 @@ type Texts = Map<string, string | string[]>
 /** Words that are written the same way in every language. */
 const everywhere = new Set(['Русский', 'English', "O'zbek", 'Кыргызча', 'Ok', 'Scorm', 'SCORM'])
 
-/** The brain battle speaks Russian in Kyrgyz and Uzbek, too, as its questions do. */
-const isRussianInstead = (key: string, code: Language) =>
-  key.startsWith('brainbattle.') && (code === 'ky' || code === 'uz')
-
 const files = import.meta.glob<TextTree>(['./*.json', '../modules/*/*/texts/*.json'], {
   eager: true,
   import: 'default',
@@ -63,7 +59,7 @@ function faults(fault: (texts: Record<Language, Texts>, key: string, code: Langu
 test('every text exists in all languages, with the same placeholders', () => {
   const found = faults((texts, key, code) => {
     const text = texts[code].get(key)
-    if (text === undefined) return !isRussianInstead(key, code) && 'missing'
+    if (text === undefined) return 'missing'
     const [here, inRussian] = [placeholders(text), placeholders(texts.ru.get(key))]
     return here !== inRussian && `has "${here}" where Russian has "${inRussian}"`
   })
@@ -81,12 +77,13 @@ test('every count finds its form', () => {
   expect(found).toEqual([])
 })
 
-test('Russian and Kyrgyz are written in Cyrillic, English and Uzbek in Latin letters', () => {
+test('Russian and Kyrgyz are written in Cyrillic, English and Uzbek in Latin letters; oʻ and maʼno have no apostrophe', () => {
   const found = faults((texts, key, code) => {
     const foreign = formsOf(texts[code].get(key) ?? '').filter((form) => {
       const words = form.replaceAll(/\{\w+\}|<[^>]*>/g, '')
       if (everywhere.has(words)) return false
       const cyrillic = /\p{Script=Cyrillic}/u.test(words)
+      if (code === 'uz' && /['‘’`]/.test(words)) return true
       return code === 'ru' || code === 'ky' ? /\p{L}/u.test(words) && !cyrillic : cyrillic
     })
     return foreign.join(' | ')

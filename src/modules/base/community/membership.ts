@@ -29,7 +29,7 @@ export function useMembership(community: () => Community | undefined) {
     if (state.value === 'member') {
       return ask({
         title: text('closePopupHeader'),
-        content: `${text('closePopupText').trimEnd()} "${escapeHtml(plainText(title))}"?`,
+        content: `${text('closePopupText').trimEnd()} <q>${escapeHtml(plainText(title))}</q>?`,
         ok: { title: text('closePopupContinue'), theme: 'danger-dim' },
         cancel: { title: text('closePopupCancel') },
       })

@@ -1,3 +1,4 @@
+import { formatNumber } from '@/core/texts'
 import type { Assessment, AssessmentPerson } from './assessment'
 
 /** A mean by the kind of evaluator: user, collegue, head … */
@@ -39,6 +40,10 @@ export interface AssessmentResult {
   statistics: { totalValue?: number | null; values?: RateValue[] | null }
   configuration: RateScale
 }
+
+/** A mean as it is written in the person's language: 3,7. */
+export const rateText = (rate?: number | null): string =>
+  rate === null || rate === undefined ? '' : formatNumber(Number(rate))
 
 /** Strictly above these shares of the scale's upper end. */
 const colours: [above: number, colour: string][] = [
