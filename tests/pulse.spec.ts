@@ -25,7 +25,7 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
   await write.click()
   const send = page.getByRole('button', { name: 'Отправить' })
   await expect(send).toBeDisabled()
-  await page.getByRole('textbox').click()
+  await expect(page.getByRole('textbox')).toBeFocused()
   await page.keyboard.type('Завтра привезут ёлку')
   await page.getByRole('button', { name: 'Назад' }).last().click()
   await expect(page.getByRole('textbox')).toBeHidden()
