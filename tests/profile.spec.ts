@@ -120,3 +120,28 @@ test('posts by kind and order; a like stays when one comes back', async ({
   await expect(page).toHaveURL(/category=news/)
   await expect(page.getByText(/^Корпоративная медицина/).first()).toBeVisible()
 })
+
+test('pictures that were lost with the network come back with it, and its failures are over', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  const mend = portal.cut('GET /picture/*')
+  await open(page, signIn, '/profile/me')
+  const pictures = page.locator('.person-head img')
+  const drawn = () =>
+    pictures.evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth > 0))
+  const status = page.getByRole('button', { name: 'Установить статус' })
+  await setOnline(false)
+  await status.click()
+  const failure = page.getByText('Попробуйте позже')
+  await expect(failure).toBeVisible()
+  expect(await drawn()).toEqual([false, false, false, false])
+
+  mend()
+  await setOnline(true)
+  await status.click()
+  await expect(failure).toBeHidden({ timeout: 1000 })
+  await expect.poll(drawn).toEqual([true, true, true, true])
+})

@@ -3,7 +3,7 @@ import { OfflineError } from '@/core/offline/offline-error'
 import { reportApiError } from '@/core/portal/api-error'
 import { isCancel, isHttpError } from '@/core/portal/http'
 import { t } from '@/core/texts'
-import { showToast } from '@/core/windows/toast'
+import { showToast, type Toast } from '@/core/windows/toast'
 
 /** Answers that the app explains by itself, unless the request asks it not to. */
 const explained = [400, 401, 500]
@@ -35,4 +35,11 @@ function tellAction(error: unknown, message: string): void {
   tell(reason && typeof reason === 'string' ? escapeHtml(reason) : message)
 }
 
-const tell = (message: string, id = message) => void showToast({ id, message })
+let told: Toast | undefined
+
+function tell(message: string, id = message): void {
+  void showToast({ id, message }).then((toast) => (told = toast))
+}
+
+/** Whoever tries again doesn't read of the last time beside the success. */
+export const forgetFailure = () => told?.dismiss()

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { forgetFailure, tellFailure } from '@/core/messages/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
 
@@ -29,6 +29,7 @@ export function useSending() {
   ): Promise<'sent' | 'queued' | undefined> {
     if (isSending.value) return undefined
     isSending.value = true
+    forgetFailure()
     try {
       await run()
       return 'sent'

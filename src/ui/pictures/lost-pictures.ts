@@ -1,0 +1,29 @@
+import { watch } from 'vue'
+import { useNetworkStore } from '@/core/offline/network'
+
+/**
+ * Pictures that didn't come for want of a network come once there is one. Returns what hears of them:
+ * `@error.capture="pictureLost"`.
+ */
+export function useLostPictures(): (event: Event) => void {
+  const lost = new Set<HTMLImageElement>()
+  const network = useNetworkStore()
+  watch(
+    () => network.isOffline,
+    (isOffline) => {
+      if (isOffline) return
+      for (const picture of lost) {
+        // Hidden ones would never load.
+        picture.loading = 'eager'
+        picture.setAttribute('src', picture.getAttribute('src') ?? '')
+      }
+      lost.clear()
+    },
+  )
+  return ({ target }) => {
+    if (!(target instanceof HTMLImageElement)) return
+    lost.add(target)
+    target.dataset.lost = ''
+    target.addEventListener('load', () => delete target.dataset.lost, { once: true })
+  }
+}
