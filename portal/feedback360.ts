@@ -4,6 +4,7 @@ import {
   portalModule,
   readForm,
   refuse,
+  say,
   seconds,
   signedIn,
   type Call,
@@ -54,6 +55,18 @@ interface Campaign {
 /** 360-degree feedback. */
 export interface Feedback360World {
   campaigns: Campaign[]
+}
+
+const tabTitles = {
+  assessment: {
+    ru: 'Мои оценки',
+    en: 'My evaluations',
+    ky: 'Менин баалоолорум',
+    uz: 'Baholashlarim',
+  },
+  evaluating: { ru: 'Я оцениваю', en: "I'm evaluating", ky: 'Мен баалайм', uz: 'Men baholayman' },
+  team: { ru: 'Моя команда', en: 'My team', ky: 'Менин командам', uz: 'Jamoam' },
+  manage: { ru: 'Управление', en: 'Management', ky: 'Башкаруу', uz: 'Boshqaruv' },
 }
 
 const competencies = [
@@ -296,14 +309,10 @@ const evaluatedBy = (c: Call, me: Person) =>
 feedback360.get(`${base}/tabs`, (c) => {
   const me = signedIn(c)
   const leads = c.var.world.people.some(({ managerId }) => managerId === me.id)
-  return c.json({
-    tabs: [
-      { key: 'assessment', text: 'Мои оценки' },
-      { key: 'evaluating', text: 'Я оцениваю' },
-      ...(leads ? [{ key: 'team', text: 'Моя команда' }] : []),
-      ...(me.isAdministrator ? [{ key: 'manage', text: 'Управление' }] : []),
-    ],
-  })
+  const keys: (keyof typeof tabTitles)[] = ['assessment', 'evaluating']
+  if (leads) keys.push('team')
+  if (me.isAdministrator) keys.push('manage')
+  return c.json({ tabs: keys.map((key) => ({ key, text: say(c, tabTitles[key]) })) })
 })
 
 feedback360.get(`${base}/rules`, (c) => {

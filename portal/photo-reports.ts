@@ -5,6 +5,7 @@ import {
   portalModule,
   readForm,
   refuse,
+  say,
   seconds,
   signedIn,
   type Call,
@@ -186,6 +187,11 @@ function toldZone(c: Call, zone: Zone, me: Person) {
   }
 }
 
+const tabTitles = {
+  my: { ru: 'Мои отделы', en: 'My departments', ky: 'Менин бөлүмдөрүм', uz: 'Boʻlimlarim' },
+  inspect: { ru: 'На проверке', en: 'To review', ky: 'Текшерүүдө', uz: 'Tekshiruvda' },
+}
+
 photoReports.get(`${base}/departments/tabs`, (c) => {
   const me = signedIn(c)
   const { departments } = world(c)
@@ -193,8 +199,10 @@ photoReports.get(`${base}/departments/tabs`, (c) => {
     departments.some(({ id }) => roles(c, me, id)[role])
   return c.json({
     tabs: [
-      ...(is('isStaff') ? [{ key: 'my', text: 'Мои отделы', role: 'employee' }] : []),
-      ...(is('isInspector') ? [{ key: 'inspect', text: 'На проверке', role: 'inspector' }] : []),
+      ...(is('isStaff') ? [{ key: 'my', text: say(c, tabTitles.my), role: 'employee' }] : []),
+      ...(is('isInspector')
+        ? [{ key: 'inspect', text: say(c, tabTitles.inspect), role: 'inspector' }]
+        : []),
     ],
   })
 })

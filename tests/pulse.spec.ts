@@ -15,10 +15,11 @@ async function openMenu(page: Page, text: string, entry: string) {
   await page.getByRole('button', { name: entry, exact: true }).click()
 }
 
-test('a post is written: a draft waits, a refused one stays in the editor, then it stands first', async ({
+test('a post is written: a draft waits, a refused one stays in the editor, then it stands first and is changed', async ({
   page,
   signIn,
   portal,
+  phone,
 }) => {
   await openPulse(page, signIn)
   const write = page.getByRole('button', { name: 'Анна, что нового?' })
@@ -42,6 +43,16 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
 
   await write.click()
   await expect(page.getByRole('textbox')).toHaveText('')
+  await phone.pressBack()
+
+  // Changes of a post are kept nowhere else: leaving them is asked about.
+  await openMenu(page, 'Завтра привезут ёлку', 'Изменить')
+  await expect(page.getByRole('textbox')).toBeFocused()
+  await page.keyboard.type(' и гирлянды')
+  await phone.pressBack()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Отмена' }).click()
+  await send.click()
+  await expect(page.getByRole('article').nth(1)).toContainText('Завтра привезут ёлку и гирлянды')
 })
 
 test('the filter counts once it is applied, also for later pages; further choices change nothing yet', async ({

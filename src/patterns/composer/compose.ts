@@ -31,6 +31,8 @@ export interface ComposerProps {
   accessVideos?: boolean
   /** It is changed in place and handed back. */
   message?: ComposedMessage
+  /** Asked when the window is closed on changes that nobody keeps; true gives them up. */
+  askBeforeLoss?: () => Promise<boolean>
   /**
    * Posts the message while the window waits. When it rejects, the window stays with everything in it.
    */

@@ -3,11 +3,12 @@ import { scrollToTop } from '@/core/router/scroll'
 import { useUsersStore } from '@/core/session/users'
 import { t } from '@/core/texts'
 import { emptyMessage, type ComposedMessage, type ComposerProps } from '@/patterns/composer/compose'
+import { ask } from '@/ui/windows/ask'
 import { openWindow } from '@/ui/windows/open-window'
 import type { PulsePost } from './post'
 import { sentPost, usePulseStore } from './store'
 
-interface WriteOptions extends Pick<ComposerProps, 'title'> {
+interface WriteOptions extends Pick<ComposerProps, 'title' | 'askBeforeLoss'> {
   message: ComposedMessage
   placeholder?: string
   send: (message: ComposedMessage) => Promise<unknown>
@@ -43,9 +44,17 @@ export async function writePulse() {
 }
 
 export async function editPulse(post: PulsePost) {
+  const text = 'pulse.components.qv-pulse-more-actions'
   await write({
-    title: t('pulse.components.qv-pulse-more-actions.alert_edit_post_title'),
+    title: t(`${text}.alert_edit_post_title`),
     message: copyOf(post),
+    askBeforeLoss: () =>
+      ask({
+        title: t(`${text}.alert_edit_post_title`),
+        content: t(`${text}.alert_edit_post_leave_message`),
+        ok: { title: t(`${text}.alert_edit_post_leave_button`), theme: 'danger-dim' },
+        cancel: { title: t(`${text}.alert_complain_cancel_button`) },
+      }),
     send: (written) =>
       sendQuery('set', usePulseStore().sendEditPulse, { id: post.id, ...sentPost(written) }),
   })
