@@ -1,32 +1,32 @@
-import { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
-import { portalHttpClient } from '@/core/portal/http'
+import { RequestError, transport, type PortalRequest } from '@/core/portal/http'
 
 interface Answer {
   status?: number
   data?: unknown
 }
 
+/** A call as the portal meets it; its test knows what it sends. */
+// oxlint-disable-next-line no-explicit-any
+type Asked = PortalRequest & { data?: any; params?: any }
+
 /**
  * A portal of a few lines for unit tests: what it answers by method and path; nothing is a lost
  * network. Returns what it was asked.
  */
 export function answerWith(
-  answers: Record<
-    string,
-    Answer | undefined | ((asked: InternalAxiosRequestConfig) => Promise<Answer>)
-  >,
-): InternalAxiosRequestConfig[] {
-  const asked: InternalAxiosRequestConfig[] = []
-  portalHttpClient.defaults.adapter = async (config) => {
-    asked.push(config)
-    const path = new URL(config.url!, config.baseURL ?? 'https://none').pathname
-    const found = answers[`${config.method?.toUpperCase()} ${path}`]
-    const answer = typeof found === 'function' ? await found(config) : found
-    if (!answer) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, config)
+  answers: Record<string, Answer | undefined | ((asked: Asked) => Promise<Answer>)>,
+): Asked[] {
+  const asked: Asked[] = []
+  transport.send = async (request) => {
+    asked.push(request)
+    const path = new URL(request.url, 'https://none').pathname
+    const found = answers[`${request.method} ${path}`]
+    const answer = typeof found === 'function' ? await found(request) : found
+    if (!answer) throw new RequestError('Network Error', request)
     const { status = 200, data = {} } = answer
-    const response = { status, data, config, headers: {}, statusText: '' } as AxiosResponse
+    const response = { status, data, config: request }
     if (status < 400) return response
-    throw new AxiosError(`Status ${status}`, undefined, config, undefined, response)
+    throw new RequestError(`Status ${status}`, request, response)
   }
   return asked
 }

@@ -1,6 +1,6 @@
 import type { Router } from 'vue-router'
 import { expectFirstScreen, firstScreen } from '@/core/first-screen'
-import { portalHttpClient } from '@/core/portal/http'
+import { transport } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 
 /**
@@ -11,10 +11,10 @@ import { useAuthStore } from '@/core/session/auth'
 export function showBeforeAsking(router: Router): void {
   expectFirstScreen(router.isReady())
   if (!useAuthStore().isSignedIn || location.pathname !== '/') return
-  const { request } = portalHttpClient.interceptors
-  const hold = request.use(async (config) => {
+  const { pass } = transport
+  transport.pass = async (request, next) => {
     await firstScreen()
-    return config
-  })
-  void firstScreen().then(() => request.eject(hold))
+    return pass(request, next)
+  }
+  void firstScreen().then(() => (transport.pass = pass))
 }

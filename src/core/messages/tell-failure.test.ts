@@ -1,11 +1,11 @@
-import { AxiosError, CanceledError, type AxiosResponse } from 'axios'
 import { beforeEach, expect, test } from 'vitest'
 import { OfflineError } from '@/core/offline/offline-error'
+import { CanceledError, RequestError, type PortalResponse } from '@/core/portal/http'
 import { toasts } from '@/core/windows/toast'
 import { tellFailure } from './tell-failure'
 
 const refused = (status: number, data: unknown) =>
-  new AxiosError('', undefined, undefined, undefined, { status, data } as AxiosResponse)
+  new RequestError('', undefined, { status, data } as PortalResponse)
 
 beforeEach(() => toasts.splice(0))
 
@@ -17,10 +17,10 @@ test.each([
   ],
   ['our words without one', refused(404, '<html>'), ['Не вышло']],
   ['our words for a portal that is down', refused(502, { message: 'bad gateway' }), ['Не вышло']],
-  ['our words without an answer', new AxiosError('Network Error'), ['Не вышло']],
+  ['our words without an answer', new RequestError('Network Error'), ['Не вышло']],
   ['that there is no network', new OfflineError('Нет сети', false), ['Нет сети']],
   ['nothing that the app explains itself', refused(400, { message: 'Так нельзя' }), []],
-  ['nothing of what was cancelled', new CanceledError(), []],
+  ['nothing of what was cancelled', new CanceledError(''), []],
 ])('a failure tells %s', (_, error, told) => {
   tellFailure(error, 'Не вышло')
   expect(toasts.map(({ message }) => message)).toEqual(told)

@@ -1,15 +1,14 @@
 import { reactive } from 'vue'
-import type { AxiosResponse } from 'axios'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
-import type { RequestError } from './http'
+import type { PortalResponse, RequestError } from './http'
 
 interface ApiError {
   isActive: boolean
   error: unknown
   message: string
   isOffline: boolean
-  response: AxiosResponse | null
+  response: PortalResponse | null
   status: number | null
   showErrorPage: boolean
 }

@@ -24,7 +24,7 @@ test('the token goes to the portal and to nobody else', async () => {
   await portalHttpClient.get('//evil.test/info')
   const tokens = asked.map(({ headers }) => headers.Authorization)
   expect(tokens).toEqual(['secret', 'secret', undefined, undefined])
-  expect(asked[0]).toMatchObject({ baseURL: 'https://portal.example', url: '/api/v1/news' })
+  expect(asked[0]).toMatchObject({ url: 'https://portal.example/api/v1/news' })
   expect(asked[0]!.headers.Locale).toBe('ru')
 })
 

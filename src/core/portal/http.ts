@@ -1,42 +1,166 @@
-import axios, {
-  CanceledError,
-  isAxiosError,
-  isCancel,
-  type AxiosRequestConfig,
-  type AxiosResponse,
-} from 'axios'
+export interface RequestOptions {
+  /** The query: lists are written as a[]=1, records as a[b]=1, what is absent not at all. */
+  params?: object
+  headers?: Record<string, string>
+  /** Takes the call back. */
+  signal?: AbortSignal
+  /** In milliseconds; 0 waits for as long as it takes. */
+  timeout?: number
+  onUploadProgress?: (progress: { loaded: number; total: number }) => void
+  /** A refusal that the caller reads like an answer. */
+  accepts?: number
+  /** The caller shows its failures itself: no alert for an answer 400 or 500. */
+  skipErrorInterceptor?: boolean
+}
 
-declare module 'axios' {
-  export interface AxiosRequestConfig {
-    /** The caller shows its failures itself: no alert for an answer 400 or 500. */
-    skipErrorInterceptor?: boolean
-    /** The session in which the request was sent; set by the client. */
-    session?: number
-    /** Says that the request is no longer on its way; set by the client. */
-    ended?: () => void
+export interface PortalRequest extends RequestOptions {
+  method: 'GET' | 'POST' | 'PATCH' | 'DELETE'
+  url: string
+  headers: Record<string, string>
+  /** As it is sent: a form, or a record written as JSON. */
+  data?: FormData | URLSearchParams | string
+}
+
+export interface PortalResponse<T = unknown> {
+  data: T
+  status: number
+  config: PortalRequest
+}
+
+/** A call that got no answer, or with `response` one that refuses. */
+export class RequestError extends Error {
+  constructor(
+    message: string,
+    readonly config?: PortalRequest,
+    readonly response?: PortalResponse,
+  ) {
+    super(message)
+  }
+}
+
+/** Nobody waits for this call any more. */
+export class CanceledError extends RequestError {
+  readonly isCanceled = true
+}
+
+export const isHttpError = (error: unknown): error is RequestError => error instanceof RequestError
+export const isCancel = (error: unknown): error is CanceledError => error instanceof CanceledError
+
+type Send = (request: PortalRequest) => Promise<PortalResponse>
+
+/** Sends a request as it stands. */
+const send: Send = (request) =>
+  new Promise((resolve, reject) => {
+    const {
+      method,
+      url,
+      params,
+      headers,
+      data,
+      signal,
+      timeout = 60_000,
+      onUploadProgress,
+    } = request
+    const call = new XMLHttpRequest()
+    const query = new URLSearchParams([...queryOf(params)]).toString()
+    call.open(method, query ? url + (url.includes('?') ? '&' : '?') + query : url)
+    call.timeout = timeout
+    for (const [name, value] of Object.entries(headers)) call.setRequestHeader(name, value)
+    // Whoever listens makes the browser ask the portal for leave first.
+    if (onUploadProgress) call.upload.addEventListener('progress', onUploadProgress)
+
+    const cancel = () => call.abort()
+    const failWith = (error: RequestError) => () => reject(error)
+    call.addEventListener('load', () => {
+      const response = {
+        data: readBody(call.responseText),
+        status: call.status,
+        config: request,
+      }
+      if (call.status < 300 || call.status === request.accepts) resolve(response)
+      else reject(new RequestError(`Refused with ${call.status}`, request, response))
+    })
+    call.addEventListener('error', failWith(new RequestError('Network Error', request)))
+    call.addEventListener('timeout', failWith(new RequestError('No answer in time', request)))
+    call.addEventListener('abort', failWith(new CanceledError('Canceled', request)))
+    call.addEventListener('loadend', () => signal?.removeEventListener('abort', cancel))
+
+    if (signal?.aborted) return reject(new CanceledError('Canceled', request))
+    signal?.addEventListener('abort', cancel)
+    call.send(data)
+  })
+
+function* queryOf(value: unknown, name = ''): Iterable<[string, string]> {
+  if (value === undefined || value === null) return
+  if (value instanceof Date) yield [name, value.toISOString()]
+  else if (typeof value !== 'object') yield [name, String(value)]
+  else {
+    const isList = Array.isArray(value)
+    for (const [key, member] of Object.entries(value)) {
+      yield* queryOf(member, name ? `${name}[${isList ? '' : key}]` : key)
+    }
+  }
+}
+
+/** Not every answer is a record: a page of some other server comes as its text. */
+function readBody(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
   }
 }
 
 /**
- * The one way to the portal. Relative addresses go to the chosen portal; token, language and the
- * treatment of failures are added at start-up (`connectPortalClient`).
+ * What stands between the callers and the network: `pass` is put in at start-up
+ * (`connectPortalClient`), unit tests put a portal of their own in place of `send`.
  */
-export const portalHttpClient = axios.create({ timeout: 60_000 })
+export const transport = {
+  send,
+  pass: (request: PortalRequest, next: Send) => next(request),
+}
+
+async function call<T>(
+  method: PortalRequest['method'],
+  url: string,
+  { headers, ...options }: RequestOptions = {},
+  body?: object | string,
+): Promise<PortalResponse<T>> {
+  const request: PortalRequest = { ...options, method, url, headers: { ...headers } }
+  if (body instanceof FormData || body instanceof URLSearchParams) request.data = body
+  else if (body !== undefined) {
+    const isText = typeof body === 'string'
+    request.data = isText ? body : JSON.stringify(body)
+    request.headers['Content-Type'] = isText
+      ? 'application/x-www-form-urlencoded'
+      : 'application/json'
+  }
+  const response = await transport.pass(request, transport.send)
+  return response as PortalResponse<T>
+}
+
+/**
+ * The one way to the portal. Relative addresses go to the chosen portal; token, language and the
+ * treatment of failures are added by `connectPortalClient`.
+ */
+export const portalHttpClient = {
+  get: <T>(url: string, options?: RequestOptions) => call<T>('GET', url, options),
+  delete: <T>(url: string, options?: RequestOptions) => call<T>('DELETE', url, options),
+  post: <T>(url: string, body?: object | string, options?: RequestOptions) =>
+    call<T>('POST', url, options, body),
+  patch: <T>(url: string, body?: object | string, options?: RequestOptions) =>
+    call<T>('PATCH', url, options, body),
+}
 
 /** Body, failure and settings of a request; one of the first two is null. */
 export type RequestResult<T = unknown> = [
   data: T | null,
   error: RequestError | null,
-  request: AxiosRequestConfig | undefined,
+  request: PortalRequest | undefined,
 ]
 
-export interface RequestError extends Error {
-  response?: AxiosResponse
-  config?: AxiosRequestConfig
-}
-
 /** Waits for a request and never throws, so that no call can fail into a screen. */
-export async function toTuple<T>(request: Promise<AxiosResponse<T>>): Promise<RequestResult<T>> {
+export async function toTuple<T>(request: Promise<PortalResponse<T>>): Promise<RequestResult<T>> {
   try {
     const response = await request
     return [response.data, null, response.config]
@@ -49,5 +173,3 @@ export async function toTuple<T>(request: Promise<AxiosResponse<T>>): Promise<Re
 export function portalPath(texts: TemplateStringsArray, ...ids: (string | number)[]): string {
   return texts.reduce((path, text, i) => path + encodeURIComponent(ids[i - 1] ?? '') + text)
 }
-
-export { CanceledError, isCancel, isAxiosError as isHttpError }

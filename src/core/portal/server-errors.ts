@@ -1,19 +1,19 @@
-import type { AxiosError } from 'axios'
 import { escapeHtml } from '@/core/html/text'
 import { currentPage, openAddress } from '@/core/router/current'
 import { useAuthStore } from '@/core/session/auth'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 import { apiError } from './api-error'
+import type { RequestError } from './http'
 import { useThemingStore } from './theming'
 
 /**
  * What the app itself says to a refused call, before the caller learns of it: 401 ends the session,
  * 400 tells the portal's message, 500 whom to ask. Anything else is the caller's.
  */
-export function answerServerError({ response, config }: AxiosError): void {
+export function answerServerError({ response, config }: RequestError): void {
   if (!response) return
-  if (response.status === 401) refuseToken(config?.headers.get('Authorization'))
+  if (response.status === 401) refuseToken(config?.headers.Authorization)
   if (config?.skipErrorInterceptor) return
 
   if (response.status === 400) {

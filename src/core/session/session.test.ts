@@ -96,7 +96,7 @@ test('the first loads run once, those of the portal when it can tell the modules
   useNetworkStore().setStatus(false)
   const answers = [{ status: 502 }, { data: { items: [] } }]
   const asked = answerWith({ 'GET /api/v1/modules': async () => answers.shift()! })
-  const paths = () => asked.map(({ url }) => url)
+  const paths = () => asked.map(({ url }) => new URL(url).pathname)
   await open('/')
   await vi.waitFor(() => expect(paths()).toContain('/api/v1/user/password_update_modal'))
   expect(paths()).not.toContain('/api/v1/modules')

@@ -54,7 +54,7 @@ test('a change outlasts answers that were asked for before it, and no later ones
       new Promise((resolve) => older.push(() => resolve({ data: { id: 5, title: 'b', vote: 0 } }))),
     'GET /new': async () => ({ data: { id: 5, vote } }),
   })
-  const read = async (path: string) => notes.put((await portalHttpClient.get(path)).data)
+  const read = async (path: string) => notes.put((await portalHttpClient.get<object>(path)).data)
   const before = [read('/old'), read('/old')]
   await later()
   const sent = notes.change(5, { vote: 1 }, () => later(5))

@@ -15,7 +15,7 @@ function form(options: { inTurn?: boolean; isNewestFirst?: boolean } = {}) {
   const sent: { name: string; answer: () => Promise<unknown>; fail: () => Promise<unknown> }[] = []
   const upload = ({ name }: File, { signal }: UploadOptions) =>
     new Promise<{ id: string }>((resolve, reject) => {
-      signal?.addEventListener('abort', () => reject(new CanceledError()))
+      signal?.addEventListener('abort', () => reject(new CanceledError('')))
       sent.push({
         name,
         answer: () => (resolve({ id: name }), settle()),

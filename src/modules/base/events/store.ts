@@ -68,7 +68,7 @@ export const useEventsStore = defineStore('events', {
     async getMeetingLink(id: Id): Promise<string | undefined> {
       const { data } = await portalHttpClient.get<{ url?: string }>(
         portalPath`/api/v1/livedigital/room/access-link/${id}`,
-        { validateStatus: (status) => status === 200 || status === 400 },
+        { accepts: 400 },
       )
       return data.url
     },

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { connectPortalClient } from '@/core/portal/connect'
+import { RequestError } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
 import { answerWith } from '@/test-portal'
 import { startAnew } from '@/test-setup'
@@ -213,7 +214,7 @@ describe('answers', () => {
       [`GET ${other}`]: { data: survey([3, null]) },
       [`POST ${path}`]: () =>
         new Promise((_resolve, reject) => {
-          fail = () => reject(Object.assign(new Error('lost'), { isAxiosError: true }))
+          fail = () => reject(new RequestError('lost'))
         }),
     })
     await store().initSurvey(ids)

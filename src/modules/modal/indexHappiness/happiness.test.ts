@@ -35,7 +35,7 @@ test('answers outlive every older answer of the portal, and each goes out once',
     [`GET ${path}`]: session({ 7: 4 }),
     async [`POST ${path}`]({ data }) {
       // One more is answered while the first is on its way, and somebody leaves.
-      if (asked.filter(({ method }) => method === 'post').length === 1) {
+      if (asked.filter(({ method }) => method === 'POST').length === 1) {
         poll.given[9] = [15, 12]
         void sendGiven()
       }
@@ -49,7 +49,7 @@ test('answers outlive every older answer of the portal, and each goes out once',
 
   await sendGiven()
   await sendGiven()
-  const sent = asked.filter(({ method }) => method === 'post').map(({ data }) => JSON.parse(data))
+  const sent = asked.filter(({ method }) => method === 'POST').map(({ data }) => JSON.parse(data))
   expect(sent).toEqual([
     { 7: 4, 8: 0 },
     { 7: 4, 8: 0, 9: [15, 12] },
