@@ -2,13 +2,22 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import project from './package.json' with { type: 'json' }
-import { homeFirst } from './scripts/home-first.ts'
+import { fileOfFirstPage, firstPages } from './scripts/first-pages.ts'
 import { pdfAssets } from './scripts/pdf-assets.ts'
 import { patientImports } from './scripts/patient-imports.ts'
 import { reportSizes } from './scripts/sizes.ts'
 
 export default defineConfig({
-  plugins: [vue(), pdfAssets(), patientImports(), homeFirst(), reportSizes()],
+  plugins: [
+    vue({
+      features: { optionsAPI: false },
+      template: { compilerOptions: { isCustomElement: (tag) => tag.startsWith('ion-') } },
+    }),
+    pdfAssets(),
+    patientImports(),
+    firstPages(),
+    reportSizes(),
+  ],
   define: { __APP_VERSION__: JSON.stringify(project.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { port: 8100 },
@@ -28,16 +37,17 @@ export default defineConfig({
           // On a slow network thirty small files take longer than one that holds a little too much.
           groups: [
             { name: 'first', tags: ['$initial'] },
+            // Home shows some, the sign-in page perhaps a greeting.
+            {
+              name: 'html',
+              test: /dompurify|html[\\/](clean\.|content\.|Qv(PortalHtml|Text|CollapsibleContentNew)\.vue)/,
+            },
+            { name: fileOfFirstPage },
             // What the sign-in page can need, too; it waits for nothing that only other pages share.
             {
               name: 'shared',
               test: /[\\/]src[\\/](account|core|icons|ui[\\/](buttons|dates|gestures|inputs|layout|markers|pictures|progress|selects|states|tips|windows)|patterns[\\/](forms|record))[\\/]/,
               minShareCount: 4,
-            },
-            // Everything that home can show, with all that it needs: what people open the app for.
-            {
-              name: 'home',
-              test: /[\\/](dashboard[\\/](components|pages)[\\/].*|Qv(\w*Widget\w*|NewsList|IndexHappinessBanner|MessengerButton)\.vue.*)$/,
             },
             { name: 'pages', test: /[\\/]src[\\/]/, minShareCount: 4 },
             // How a browser stands in for the phone.

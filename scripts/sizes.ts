@@ -16,7 +16,7 @@ export function reportSizes(): Plugin {
     writeBundle(_options, bundle) {
       const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
       const entry = chunks.find((chunk) => chunk.isEntry)
-      const page = chunks.find((chunk) => chunk.facadeModuleId?.endsWith(firstPage))
+      const page = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(firstPage)))
       if (!entry || !page) throw new Error(`The build holds no ${firstPage}`)
 
       const files = new Set<string>()

@@ -1,5 +1,4 @@
-import { IonicVue } from '@ionic/vue'
-import '@ionic/vue/css/core.css'
+import '@ionic/core/css/core.css'
 import { createApp } from 'vue'
 import { createWebHistory } from 'vue-router'
 import App from '@/app/App.vue'
@@ -12,6 +11,7 @@ import { allRoutes } from '@/app/routes'
 import { holdForModuleTexts } from '@/app/module-texts'
 import { tellUntoldFailures } from '@/app/untold-failures'
 import { build } from '@/core/build'
+import { firstScreen } from '@/core/first-screen'
 import { setAppModules } from '@/core/modules/registry'
 import { followKeyboard } from '@/core/phone/keyboard'
 import { ignoreSecondTaps } from '@/core/phone/second-tap'
@@ -25,6 +25,7 @@ import { pinia } from '@/core/store/pinia'
 import { shareWithWebTests } from '@/core/session/share-with-tests'
 import { restoreLanguage } from '@/core/texts/locale'
 import { modules } from '@/modules'
+import { defineElements, defineLateElements } from '@/ui/elements'
 import '@/ui/tokens.css'
 import '@/ui/base.css'
 
@@ -46,8 +47,9 @@ async function start() {
   usePlatformStore().setHardcoredPortalName(build.portalHost)
   detectPortalByHost(location.host)
   useSettingsStore().setDevelopmentMode(build.developmentMode)
-  app.use(IonicVue, { mode: 'md', hardwareBackButton: false }).use(router)
-  app.mount('#app')
+  defineElements()
+  app.use(router).mount('#app')
+  void firstScreen().then(defineLateElements)
   // Last, so that the link or the tap that started the app leads on from its first page.
   followAppLinks()
   void registerPushListeners()

@@ -1,4 +1,12 @@
-import 'vue'
+import type { JSX, ScrollDetail } from '@ionic/core'
+import type { FunctionalComponent, HTMLAttributes } from 'vue'
+
+/** An element of the framework with the attributes of it that the app sets. */
+type Framework<Element extends keyof JSX.IntrinsicElements, Events = unknown> = FunctionalComponent<
+  Omit<JSX.IntrinsicElements[Element], keyof HTMLAttributes | 'ref' | 'key'> &
+    HTMLAttributes &
+    Events & { ref?: unknown; slot?: string }
+>
 
 /** What the type check doesn't know of templates. */
 declare module 'vue' {
@@ -11,5 +19,19 @@ declare module 'vue' {
 
   interface HTMLAttributes {
     popover?: 'auto' | 'manual'
+  }
+
+  interface GlobalComponents {
+    'ion-app': Framework<'ion-app'>
+    'ion-content': Framework<
+      'ion-content',
+      { onIonScroll?: (event: CustomEvent<ScrollDetail>) => unknown }
+    >
+    'ion-menu': Framework<'ion-menu'>
+    'ion-refresher': Framework<'ion-refresher'>
+    'ion-refresher-content': Framework<'ion-refresher-content'>
+    'ion-ripple-effect': Framework<'ion-ripple-effect'>
+    'ion-spinner': Framework<'ion-spinner'>
+    'ion-split-pane': Framework<'ion-split-pane'>
   }
 }

@@ -1,5 +1,5 @@
 import { effectScope, shallowRef, type ObjectDirective } from 'vue'
-import { cleanHtml } from '@/core/html/clean'
+import { cleanWords } from '@/core/html/words'
 import { plainText } from '@/core/html/text'
 import { useCard } from '../inputs/use-card'
 import './tip.css'
@@ -52,7 +52,7 @@ function addTip(element: HTMLElement): Tip {
 
   return {
     setText(html) {
-      text = html && cleanHtml(html)
+      text = html && cleanWords(html)
       if (html) element.setAttribute('aria-description', plainText(html))
       else element.removeAttribute('aria-description')
       if (!text) close()
