@@ -158,7 +158,7 @@ test('files: a comment of files only; breaking off a change leaves them where th
   await dialog(page)
     .getByRole('button', { name: /Удалить.*ПЛАН/ })
     .click()
-  await dialog(page).getByRole('button', { name: 'Не редактировать' }).click()
+  await dialog(page).getByRole('button', { name: 'Не изменять' }).click()
   await expect(sent).toContainText('ПЛАН.PDF')
 })
 

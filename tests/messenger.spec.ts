@@ -72,6 +72,7 @@ test('a long chat: nothing jumps while it grows above and below; a found message
   page,
   signIn,
   portal,
+  phone,
 }) => {
   await openChat(page, signIn, 'Марина Белкина')
   const log = page.getByRole('log')
@@ -98,7 +99,7 @@ test('a long chat: nothing jumps while it grows above and below; a found message
   await page.keyboard.type('ключ')
   await expect(page.getByText('1 из 1 совпадения')).toBeVisible()
   await expect(log.getByText('Ключ', { exact: true })).toBeInViewport()
-  await page.getByRole('button', { name: 'Отмена' }).click()
+  await phone.pressBack()
   await send(page, 'Нашла')
   await expect(message(page, 'Нашла')).toBeInViewport()
   await expect(message(page, 'Снизу')).toBeVisible()
@@ -156,7 +157,7 @@ test('a draft and a change that was begun are there again; one doesn’t cost th
     page,
     'Добрый! Да, на центральный стол. Фото из руководства по выкладке помнишь?',
   ).click({ button: 'right' })
-  await page.getByRole('button', { name: 'Редактировать' }).click()
+  await page.getByRole('button', { name: 'Изменить' }).click()
   await page.getByRole('button', { name: 'К списку чатов' }).click()
   await chatRow(page, 'Илья Воронцов').click()
   await expect(field(page)).toContainText('Добрый! Да')

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import type { MessengerRequest } from '@/core/modules/offers'
+import { overPage, useBackButton } from '@/core/phone/back-button'
 import { isCancel } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { PageOptions } from './chat'
@@ -60,6 +61,12 @@ export const useMessengerWindow = defineStore('messengerWindow', {
     },
   },
 })
+
+/** "Back" within the window, unless something lies over it. What belongs to a screen comes before it. */
+export function useMessengerBack(back: () => unknown, { first = false } = {}): void {
+  const isOnTop = () => document.querySelector('.qv-messenger-dialog:not([inert])') !== null
+  useBackButton(() => !isOnTop() || back(), overPage - (first ? 0.75 : 0.5))
+}
 
 function aroundMessage(message?: Id | null): PageOptions {
   return message ? { message, pointer: 'both' } : { pointer: 'back' }
