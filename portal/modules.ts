@@ -90,6 +90,8 @@ const titles: Record<string, Texts> = {
     ky: 'Билим базасы',
     uz: 'Bilimlar bazasi',
   },
+  // The surveys have the other word.
+  poll: { ru: 'Голосования', en: 'Polls', ky: 'Добуш берүү', uz: 'Ovoz berish' },
 }
 
 export function moduleTitles(language: Language): Record<string, string> {

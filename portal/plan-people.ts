@@ -1,7 +1,8 @@
-import { paged, portalModule, signedIn, type Call } from './http'
+import { paged, portalModule, say, signedIn, type Call } from './http'
 import { fullName, type Person } from './people'
 import { activePlan, leads, ofPlan, status } from './plan-approval'
 import { goalsSummary } from './plans'
+import type { Texts } from './texts'
 import { personSummary, userAvatar } from './users'
 
 function row(c: Call, person: Person) {
@@ -56,32 +57,50 @@ planPeople.get('/api/v1/development_plan/employees', (c) => {
   )
 })
 
+const filterTexts = {
+  deadline: { ru: 'Срок плана', en: 'Plan deadline', ky: 'Пландын мөөнөтү', uz: 'Reja muddati' },
+  status: { ru: 'Статус плана', en: 'Plan status', ky: 'Пландын абалы', uz: 'Reja holati' },
+  in_development: { ru: 'В разработке', en: 'Draft', ky: 'Иштелип жатат', uz: 'Tuzilmoqda' },
+  on_approvement: {
+    ru: 'На согласовании',
+    en: 'Being approved',
+    ky: 'Макулдашууда',
+    uz: 'Kelishuvda',
+  },
+  in_process: { ru: 'В процессе', en: 'In progress', ky: 'Аткарылууда', uz: 'Bajarilmoqda' },
+  none: { ru: 'Нет плана', en: 'No plan', ky: 'План жок', uz: 'Reja yoʻq' },
+  people: { ru: 'Сотрудники', en: 'Employees', ky: 'Кызматкерлер', uz: 'Xodimlar' },
+  name: {
+    ru: 'Имя или фамилия',
+    en: 'First or last name',
+    ky: 'Аты же фамилиясы',
+    uz: 'Ism yoki familiya',
+  },
+} satisfies Record<string, Texts>
+
 planPeople.get('/api/v1/filters', (c) => {
   signedIn(c)
+  const text = (name: keyof typeof filterTexts) => say(c, filterTexts[name])
+  const statuses = ['in_development', 'on_approvement', 'in_process', 'none'] as const
   return c.json({
     filters: [
-      { name: 'deadline', label: 'Срок плана', type: 'date_interval' },
+      { name: 'deadline', label: text('deadline'), type: 'date_interval' },
       {
         name: 'status',
-        label: 'Статус плана',
+        label: text('status'),
         type: 'choice',
         multiple: true,
-        options: [
-          { id: 'in_development', text: 'В разработке' },
-          { id: 'on_approvement', text: 'На согласовании' },
-          { id: 'in_process', text: 'В процессе' },
-          { id: 'none', text: 'Нет плана' },
-        ],
+        options: statuses.map((id) => ({ id, text: text(id) })),
       },
       {
         name: 'people',
-        label: 'Сотрудники',
+        label: text('people'),
         type: 'choice',
         multiple: true,
         users: true,
         url: '/api/v1/filters/people',
       },
-      { name: 'name', label: 'Имя или фамилия', type: 'text' },
+      { name: 'name', label: text('name'), type: 'text' },
     ],
   })
 })

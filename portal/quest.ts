@@ -7,6 +7,7 @@ import {
   portalModule,
   readForm,
   refuse,
+  say,
   seconds,
   signedIn,
   type Call,
@@ -351,7 +352,12 @@ function student(c: Call, quest: Quest, person: Person) {
       ? {
           stageId: last.stage.id,
           materialId: last.slot.id,
-          text: 'Последний материал',
+          text: say(c, {
+            ru: 'Последний материал',
+            en: 'Latest material',
+            ky: 'Акыркы материал',
+            uz: 'Oxirgi material',
+          }),
           title: (last.data as { title?: string }).title ?? 'Мероприятие',
         }
       : {},

@@ -1,4 +1,4 @@
-import { notFound, paged, portalModule, readForm, refuse, signedIn, type Call } from './http'
+import { notFound, paged, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
 import type { Person } from './people'
 
 interface Question {
@@ -172,9 +172,20 @@ export function exampleQuizzes(people: Person[]): QuizzesWorld {
   }
 }
 
-const categories = [
-  { name: 'not_passed', title: 'Не пройденные' },
-  { name: 'passed', title: 'Пройденные' },
+const categories = (c: Call) => [
+  {
+    name: 'not_passed',
+    title: say(c, {
+      ru: 'Не пройденные',
+      en: 'Not completed',
+      ky: 'Өтүлбөгөн',
+      uz: 'Yakunlanmagan',
+    }),
+  },
+  {
+    name: 'passed',
+    title: say(c, { ru: 'Пройденные', en: 'Completed', ky: 'Өтүлгөн', uz: 'Yakunlangan' }),
+  },
 ]
 
 const progressOf = (c: Call, quiz: Quiz, me: Person): Progress => {
@@ -215,7 +226,7 @@ function record(c: Call, quiz: Quiz, me: Person) {
     isCompleted: isDone,
     questionsTotal: quiz.questions.length,
     questionsCompleted: answered.length,
-    category: categories[Number(isDone)],
+    category: categories(c)[Number(isDone)],
   }
 }
 
@@ -305,7 +316,7 @@ quizzes.get('/api/v1/quiz', (c) => {
   return c.json({
     ...page,
     dummy: { url: me.isAdministrator ? `${c.var.origin}/admin/quiz/create` : '' },
-    categories: categories.map((category, i) => ({
+    categories: categories(c).map((category, i) => ({
       ...category,
       hasNew: i === 0 && records.some(({ isNew }) => isNew),
     })),

@@ -1,8 +1,9 @@
-import { notFound, paged, portalModule, refuse, signedIn, type Call } from './http'
+import { notFound, paged, portalModule, refuse, say, signedIn, type Call } from './http'
 import { lessonCard } from './lessons'
 import type { Person } from './people'
 import { planCards } from './plan'
 import { testCard } from './tests'
+import type { Texts } from './texts'
 
 interface Row {
   id: string
@@ -51,12 +52,12 @@ export function exampleStudy(_people: Person[]): StudyWorld {
 }
 
 const kinds = {
-  lesson: 'Уроки',
-  test: 'Тесты',
-  plan: 'Учебные планы',
-  quest: 'Квесты',
-  dialog: 'Диалоги',
-}
+  lesson: { ru: 'Уроки', en: 'Lessons', ky: 'Сабактар', uz: 'Darslar' },
+  test: { ru: 'Тесты', en: 'Tests', ky: 'Тесттер', uz: 'Testlar' },
+  plan: { ru: 'Учебные планы', en: 'Study plans', ky: 'Окуу пландары', uz: 'Oʻquv rejalari' },
+  quest: { ru: 'Квесты', en: 'Quests', ky: 'Квесттер', uz: 'Kvestlar' },
+  dialog: { ru: 'Диалоги', en: 'Dialogs', ky: 'Диалогдор', uz: 'Dialoglar' },
+} satisfies Record<string, Texts>
 type Kind = keyof typeof kinds
 const isKind = (id: string): id is Kind => Object.hasOwn(kinds, id)
 
@@ -168,15 +169,23 @@ const categoryTitles: Partial<Record<Kind, string[]>> = {
   test: ['Сервис и покупатели', 'Охрана труда', 'Товар', 'Управление сменой'],
 }
 
+const filterTexts = {
+  category: { ru: 'Категории', en: 'Categories', ky: 'Категориялар', uz: 'Toifalar' },
+  // The app puts the category's title behind it.
+  all: { ru: 'Все', en: 'All', ky: 'Бардык', uz: 'Barcha' },
+  required: { ru: 'Обязательные', en: 'Mandatory', ky: 'Милдеттүү', uz: 'Majburiy' },
+  optional: { ru: 'Необязательные', en: 'Optional', ky: 'Милдеттүү эмес', uz: 'Ixtiyoriy' },
+}
+
 /** The chosen options and whether an item passes them. */
 function filtersOf(c: Call, kind: Kind) {
   const chosen = c.req.queries('category[]') ?? []
   const required = c.req.query('required') ?? ''
   const categories = categoryTitles[kind]
   const options = [
-    { id: '', text: 'Все' },
-    { id: '1', text: 'Обязательные' },
-    { id: '0', text: 'Необязательные' },
+    { id: '', text: say(c, filterTexts.all) },
+    { id: '1', text: say(c, filterTexts.required) },
+    { id: '0', text: say(c, filterTexts.optional) },
   ]
   return {
     passes: ({ category, markers }: Item) =>
@@ -185,7 +194,7 @@ function filtersOf(c: Call, kind: Kind) {
     filters: categories && [
       {
         name: 'category',
-        label: 'Категории',
+        label: say(c, filterTexts.category),
         value: chosen,
         options: categories.map((text, i) => ({
           id: i + 1,
@@ -210,7 +219,11 @@ function answer(c: Call, kind: Kind) {
   const isCurrent = ({ status, markers, percent }: Item) =>
     status === 'none' && (markers.includes('is_assigned') || Boolean(percent))
   return c.json({
-    categories: Object.entries(kinds).map(([id, title]) => ({ id, title, new: id === 'dialog' })),
+    categories: Object.entries(kinds).map(([id, title]) => ({
+      id,
+      title: say(c, title),
+      new: id === 'dialog',
+    })),
     data: { actual: items.filter(isCurrent).slice(0, 3), page: paged(c, items, 10), filters },
   })
 }

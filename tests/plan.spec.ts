@@ -10,7 +10,9 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   await expect(page).toHaveURL('/')
   await page.goto('/plan')
   await page.getByRole('button', { name: 'Первые сто дней в «Тёплом береге»' }).click()
-  await expect(page.getByText('22%')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Продолжить обучение' })).toBeVisible()
+  // The list that is leaving tells it, too.
+  await expect(page.getByText('22%')).toHaveCount(1)
 
   await page.getByRole('button', { name: 'Возврат без обид' }).click()
   await expect(page.getByRole('alertdialog', { name: 'Пока недоступно' })).toContainText(

@@ -8,7 +8,7 @@ test('polls: what was ticked without a network goes out after a restart, in its 
 }) => {
   await page.goto('/')
   await signIn()
-  const tile = page.getByRole('button', { name: 'Опросы' })
+  const tile = page.getByRole('button', { name: 'Голосования' })
   await tile.click()
   const reply = page.getByRole('button', { name: 'Ответить' })
   await expect(reply).toBeDisabled()

@@ -1,9 +1,10 @@
 import { expect, test } from './journey'
 
-test('a task that came back is answered again; what is refused stays written', async ({
+test('a task that came back is answered again; what is left or refused stays written', async ({
   page,
   signIn,
   portal,
+  phone,
 }) => {
   await page.goto('/')
   await signIn()
@@ -16,6 +17,10 @@ test('a task that came back is answered again; what is refused stays written', a
   await expect(begin).toHaveCount(1)
   await begin.click()
   await page.getByRole('textbox').fill('Вход, касса, полка с пледами')
+  await phone.pressBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await begin.click()
+  await expect(page.getByRole('textbox')).toHaveText('Вход, касса, полка с пледами')
   const mend = portal.refuse('POST /api/v1/task/*', 503)
   const submit = page.getByRole('button', { name: 'Отправить' })
   await submit.click()

@@ -60,3 +60,13 @@ export async function composeMessage({
   })
   return { message, status: status ?? 'save' }
 }
+
+/** The same for a page on which a window closed by mistake opens again with all that was written. */
+export function composerWithDraft() {
+  let draft = emptyMessage()
+  return async (props: Omit<ComposerProps, 'message'>): Promise<ComposedAnswer> => {
+    const answer = await composeMessage({ ...props, message: draft })
+    if (answer.status === 'send') draft = emptyMessage()
+    return answer
+  }
+}

@@ -66,7 +66,7 @@ export function fileSize({ size }: Pick<FileItem, 'size'>): string {
 export function sizeParts(size: number): { count: string; isMega: boolean } {
   const isMega = size > 1_000_000
   const count = isMega ? Math.trunc(size / 100_000) / 10 : Math.trunc(size / 1000)
-  // Many browsers don't know Uzbek, which has the decimal comma, too.
-  const locales = [language.value, fallbackLanguage]
-  return { count: count.toLocaleString(locales, { useGrouping: false }), isMega }
+  // Browsers write Uzbek and Kyrgyz numbers with a point; both have the comma, as Russian does.
+  const locale = language.value === 'en' ? 'en' : fallbackLanguage
+  return { count: count.toLocaleString(locale, { useGrouping: false }), isMega }
 }

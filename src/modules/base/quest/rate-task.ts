@@ -1,5 +1,5 @@
 import { t } from '@/core/texts'
-import { composeMessage } from '@/patterns/composer/compose'
+import type { composerWithDraft } from '@/patterns/composer/compose'
 import { showActionSheet } from '@/ui/windows/show-action-sheet'
 import { showAlert } from '@/ui/windows/show-alert'
 import { rates, type Rate, type TaskRating } from './task-review'
@@ -42,8 +42,11 @@ export async function askForRate(): Promise<{ rate: Rate; isToComment: boolean }
 }
 
 /** The window for the comment stays open until the portal has taken the message. */
-export function commentRate(send: (message: TaskRating['message']) => Promise<unknown>) {
-  return composeMessage({
+export function commentRate(
+  compose: ReturnType<typeof composerWithDraft>,
+  send: (message: TaskRating['message']) => Promise<unknown>,
+) {
+  return compose({
     title: t(`${text}.rate_the_work_modal_comment`),
     module: 'task',
     accessImages: false,
