@@ -115,6 +115,8 @@ test('a manager approves and changes the goals of their people, one person at a 
   await expect(window.getByLabel('Целевое значение').first()).toBeDisabled()
   await window.getByLabel('Ключевой результат').first().fill('Пройти «Школу наставника»')
   await page.keyboard.press('Escape')
+  const question = page.getByRole('alertdialog', { name: 'Несохранённые изменения' })
+  await question.getByRole('button', { name: 'Отмена' }).click()
   await window.getByRole('button', { name: 'Сохранить' }).click()
   await expect(window).toBeHidden()
   await goal.getByRole('button', { name: 'Стать наставником для новых консультантов' }).click()

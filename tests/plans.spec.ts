@@ -42,6 +42,7 @@ test('progress of two actions is sent for each; a refused comment keeps its text
   page,
   signIn,
   portal,
+  phone,
 }) => {
   await signIn()
   await expect(page).toHaveURL('/')
@@ -62,6 +63,9 @@ test('progress of two actions is sent for each; a refused comment keeps its text
   const mend = portal.refuse('POST /api/v1/development_plan/goal/*/comment', 200, { result: false })
   await page.getByRole('button', { name: 'Добавить комментарий' }).first().click()
   await window.getByLabel('Комментарий').fill('График ведёт Марина\nПланёрки — следующие')
+  await phone.pressBack()
+  const question = page.getByRole('alertdialog', { name: 'Несохранённые изменения' })
+  await question.getByRole('button', { name: 'Отмена' }).click()
   const save = window.getByRole('button', { name: 'Сохранить' })
   await save.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
