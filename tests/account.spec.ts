@@ -209,6 +209,10 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await expect(page.getByText('Пароль не должен содержать логин')).toBeVisible()
   await expect(save).toBeDisabled()
   await fill('Bereg2025')
+  const answer = portal.cut('POST /api/v1/login/password_update/*')
+  await save.click()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  answer()
   await save.click()
   await expect(page).toHaveURL('/login')
 
@@ -219,7 +223,12 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await expect(page).toHaveURL('/')
 })
 
-test('a password that is too old: no way around the new one', async ({ page, signIn, phone }) => {
+test('a password that is too old: no way around the new one', async ({
+  page,
+  signIn,
+  phone,
+  setOnline,
+}) => {
   await page.goto('/login')
   await signIn(signIns.oldPassword)
   await expect(page.getByText('Пора сменить пароль')).toBeVisible()
@@ -249,6 +258,10 @@ test('a password that is too old: no way around the new one', async ({ page, sig
   await expect(page.getByText('Текущий пароль указан неверно')).toBeVisible()
   await page.getByLabel('Введите текущий пароль').fill(signIns.oldPassword.password)
   await page.getByLabel('Повторите пароль').fill('Bereg2025')
+  await setOnline(false)
+  await page.getByRole('button', { name: 'Сохранить пароль' }).click()
+  await expect(page.getByText('Нет соединения с интернетом. Попробуйте позже')).toBeVisible()
+  await setOnline(true)
   await page.getByRole('button', { name: 'Сохранить пароль' }).click()
   await expect(page.getByText('Пароль изменён')).toBeVisible()
   await page.getByRole('button', { name: 'Вернуться в личный кабинет' }).click()

@@ -55,6 +55,7 @@ export function useSignIn() {
 
   async function sendPassword() {
     isLoading.value = true
+    errors.value = []
     try {
       const { email, password } = form
       const isPhone = platform.loginField.loginField === 'mobile'

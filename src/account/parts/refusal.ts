@@ -1,3 +1,4 @@
+import { useNetworkStore } from '@/core/offline/network'
 import { isHttpError } from '@/core/portal/http'
 import { t } from '@/core/texts'
 
@@ -7,8 +8,14 @@ type Answer = { message?: string } | null | undefined
 export function reasonOf(answer: Answer, error?: unknown): string {
   const refusal = isHttpError(error) ? (error.response?.data as Answer) : undefined
   const { message } = answer ?? refusal ?? {}
-  return message || t('auth.oauth.undefinedError')
+  if (message) return message
+  const isOffline = useNetworkStore().isOffline
+  return t(isOffline ? 'services.sendQuery.error_message_get' : 'auth.oauth.undefinedError')
 }
+
+/** The portal has read what was sent. Anything else may be sent again as it stands. */
+export const isRefusal = (error: unknown) =>
+  isHttpError(error) && (error.response?.status ?? 500) < 500
 
 /** The same for calls of which the portal client tells some failures itself. */
 export function untoldReason(error: unknown): string[] {

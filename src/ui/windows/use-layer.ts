@@ -29,7 +29,7 @@ export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer
     place.value = document.querySelector('ion-app') ?? document.body
     remove = addLayer(layer)
     opener = document.activeElement
-    isMarked = opener?.matches(':focus-visible') ?? false
+    isMarked = opener?.matches(':focus-visible:not([data-unmarked])') ?? false
     document.addEventListener('keydown', keyPressed)
   }
 
@@ -66,8 +66,8 @@ export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer
   /** After typing browsers mark whatever takes the focus; a button that was tapped stays as it was. */
   function returnTo(opener: HTMLElement) {
     if (!isMarked) {
-      opener.classList.add('qv-unmarked')
-      opener.addEventListener('blur', () => opener.classList.remove('qv-unmarked'), { once: true })
+      opener.dataset.unmarked = ''
+      opener.addEventListener('blur', () => delete opener.dataset.unmarked, { once: true })
     }
     opener.focus({ preventScroll: true })
   }
