@@ -26,6 +26,8 @@ export interface HappinessPoll {
   questions: HappinessQuestion[]
   /** Confirmed on the phone and not yet taken by the portal, by question. */
   given: Record<string, unknown>
+  /** Not confirmed yet: whoever was interrupted goes on with it. */
+  begun?: { question: Id; value: unknown }
 }
 
 interface Session extends Partial<Pick<HappinessPoll, 'completed' | 'anonymously' | 'questions'>> {}
