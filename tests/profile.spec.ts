@@ -125,6 +125,7 @@ test('pictures that were lost with the network come back with it, and its failur
   page,
   signIn,
   portal,
+  phone,
   setOnline,
 }) => {
   const mend = portal.cut('GET /picture/*')
@@ -138,6 +139,11 @@ test('pictures that were lost with the network come back with it, and its failur
   const failure = page.getByText('Попробуйте позже')
   await expect(failure).toBeVisible()
   expect(await drawn()).toEqual([false, false, false, false])
+
+  // Somebody who was never seen can't come, either.
+  await phone.tapPush({ event: 'new_subscriber', data: JSON.stringify({ subscriberId: 5 }) })
+  await expect(page.getByRole('heading', { name: 'Нет соединения' })).toBeVisible()
+  await phone.pressBack()
 
   mend()
   await setOnline(true)
