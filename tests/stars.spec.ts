@@ -9,6 +9,7 @@ test('an award: found, written, refused, given; changed and taken back', async (
   page,
   signIn,
   portal,
+  phone,
 }) => {
   await open(page, signIn, '/stars')
   await page.getByRole('button', { name: 'Найти и наградить' }).click()
@@ -21,6 +22,11 @@ test('an award: found, written, refused, given; changed and taken back', async (
   await expect(dialog(page).getByText('Осталось 5 наград')).toBeVisible()
   const comment = dialog(page).getByLabel('За что?')
   await comment.fill('За кассу, которая сошлась')
+  // On a small phone the keyboard leaves room for little more than the field and its button.
+  await phone.keyboard(450)
+  await expect(comment).toBeInViewport({ ratio: 0.9 })
+  await expect(dialog(page).getByRole('button', { name: 'Наградить' })).toBeInViewport({ ratio: 1 })
+  await phone.keyboard(0)
   // What was written is there again, after leaving and after a refusal.
   await page.keyboard.press('Escape')
   await expect(dialog(page)).toBeHidden()
