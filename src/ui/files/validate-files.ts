@@ -1,5 +1,5 @@
 import { plural, t } from '@/core/texts'
-import { showToast } from '@/core/windows/toast'
+import { showToast, toasts } from '@/core/windows/toast'
 import { fileSize } from './file-item'
 
 export const validFileFormats: readonly string[] = [
@@ -99,6 +99,7 @@ export function validateFiles(
     tooMany && message('max_count', limit),
   ].filter((text) => typeof text === 'string')
   if (messages.length > 0) void showErrors(messages)
+  else toasts.find(({ id }) => id === notice)?.dismiss()
 
   const isDeclined =
     fitting.length === 0 ||
@@ -137,10 +138,12 @@ function sizeText(size: number): string {
   return size === defaultSize ? t('photoreports.upload_input.size_10mb') : fileSize({ size })
 }
 
+const notice = 'files-validation-error'
+
 /** One notice for all of them, in place of the one about an earlier choice. */
 async function showErrors(messages: string[]): Promise<void> {
   await showToast({
-    id: 'files-validation-error',
+    id: notice,
     message: messages.map((text) => `<p>${text}</p>`).join(''),
     duration: 30_000,
     showCloseButton: true,
