@@ -1,17 +1,10 @@
 import type { Page } from '@playwright/test'
 import { themes } from '../portal/brainbattle-questions'
 import type { Portal } from '../portal'
-import { expect, test } from './journey'
+import { expect, open, test } from './journey'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const answers = (page: Page) => page.locator('.answer-view').getByRole('listitem')
-
-async function openBattle(page: Page, signIn: () => Promise<void>) {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/brainbattle')
-}
 
 /** The right answer to the question on the screen, or a wrong one. */
 async function answer(page: Page, isRight = true) {
@@ -29,7 +22,7 @@ const asked = (portal: Portal, path: RegExp) =>
   portal.requests.filter((request) => path.test(request.path)).length
 
 test('a game with the bot, from the search to the rematch', async ({ page, signIn, portal }) => {
-  await openBattle(page, signIn)
+  await open(page, signIn, '/brainbattle')
   await expect(page.getByText('Сегодня доступно 5 игр, из них 3 за баллы')).toBeVisible()
   const field = page.getByPlaceholder('Найти соперника')
   await field.fill('ыыы')
@@ -93,7 +86,7 @@ test('against the clock: time runs out, an answer is refused, a question fails t
   portal,
 }) => {
   portal.world.brainbattle.timer = 2
-  await openBattle(page, signIn)
+  await open(page, signIn, '/brainbattle')
   await button(page, 'Ваш ход: Тимур Сафин').click()
   const questions = 'GET /api/v1/brainbattle/session/*/question'
   const mend = portal.refuse(questions, 502)
@@ -143,7 +136,7 @@ test('the board hears of the end of the game by itself; a notification opens ano
   portal,
 }) => {
   await page.clock.install()
-  await openBattle(page, signIn)
+  await open(page, signIn, '/brainbattle')
   await button(page, 'Играет: Максим Ильин').click()
   await expect(page.getByText('Играет')).toBeVisible()
   const [game] = portal.world.brainbattle.games.filter(({ players }) =>

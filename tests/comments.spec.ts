@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Portal } from '../portal'
-import { expect, test } from './journey'
+import { expect, open, test } from './journey'
 
 /** A lesson with 45 comments. */
 const talkedOf = '/lesson/lix45'
@@ -13,10 +13,7 @@ const title = (page: Page) => dialog(page).getByRole('heading', { level: 1 })
 const button = (page: Page) => page.getByRole('button', { name: /^Комментарии/ })
 
 async function openComments(page: Page, signIn: () => Promise<void>, address = talkedOf) {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(address)
+  await open(page, signIn, address)
   await button(page).click()
 }
 
@@ -88,10 +85,7 @@ test('a deleted comment returns to its place or is gone for good, and no other i
   signIn,
   portal,
 }) => {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(talkedOf)
+  await open(page, signIn, talkedOf)
   await expect(button(page)).toBeVisible()
   const me = [...portal.world.sessions.values()][0]!
   portal.world.comments.threads.get('lesson/lesson/lix45')![3]!.authorId = me

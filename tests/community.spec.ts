@@ -1,12 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './journey'
-
-async function openCommunity(page: Page, signIn: () => Promise<void>, address: string) {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(address)
-}
+import { expect, open, test } from './journey'
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { level: 1, name })
 
@@ -15,7 +8,7 @@ test('joining lets one write, leaving is asked about, a leader stays; each page 
   signIn,
   portal,
 }) => {
-  await openCommunity(page, signIn, '/community/3')
+  await open(page, signIn, '/community/3')
   const write = page.getByRole('button', { name: 'Написать пост' })
   await expect(page.getByRole('link', { name: 'Витрина за один вечер', exact: true })).toBeVisible()
   await expect(write).toBeHidden()
@@ -47,7 +40,7 @@ test('a post is written: leaving asks, a refused one stays, the saved one leads 
   portal,
   phone,
 }) => {
-  await openCommunity(page, signIn, '/community/1')
+  await open(page, signIn, '/community/1')
   await page.getByRole('button', { name: 'Написать пост' }).click()
   const send = page.getByRole('button', { name: 'Отправить' })
   await page.getByLabel('Заголовок').fill('Обмен книгами')
@@ -82,7 +75,7 @@ test('a post is deleted when its undo has passed, wherever the reader is by then
   signIn,
   portal,
 }) => {
-  await openCommunity(page, signIn, '/community/1')
+  await open(page, signIn, '/community/1')
   const post = page.getByRole('link', { name: 'Пять книг, которые не стыдно бросить', exact: true })
   await post.click()
   async function remove() {

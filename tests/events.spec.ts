@@ -1,12 +1,4 @@
-import type { Page } from '@playwright/test'
-import { expect, test } from './journey'
-
-async function openEvents(page: Page, signIn: () => Promise<void>) {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/events')
-}
+import { expect, open, test } from './journey'
 
 test('signing up: refused, then taken, also without a network; own events by themselves', async ({
   page,
@@ -14,7 +6,7 @@ test('signing up: refused, then taken, also without a network; own events by the
   portal,
   setOnline,
 }) => {
-  await openEvents(page, signIn)
+  await open(page, signIn, '/events')
   const title = 'Мастер-класс «Праздничная упаковка»'
   await page.getByRole('button', { name: title }).click()
   const signUp = page.getByRole('button', { name: 'Записаться' })
@@ -44,7 +36,7 @@ test('signing up: refused, then taken, also without a network; own events by the
 })
 
 test('a meeting is joined by a link of one’s own', async ({ page, signIn, portal, phone }) => {
-  await openEvents(page, signIn)
+  await open(page, signIn, '/events')
   await page.getByRole('button', { name: 'Итоги месяца' }).click()
   const join = page.getByRole('button', { name: 'Присоединиться' })
   // The list that is leaving has such buttons, too.

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/people'
-import { choose, expect, test } from './journey'
+import { choose, expect, open, test } from './journey'
 
 const row = (page: Page, name: string) =>
   page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
@@ -80,10 +80,7 @@ test('evaluators: loaded once there is a network, found, removed, refused, confi
   portal,
   setOnline,
 }) => {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/feedback360/assessment')
+  await open(page, signIn, '/feedback360/assessment')
   await expect(row(page, 'Руководители магазинов: первый год')).toBeVisible()
   await setOnline(false)
   await press(page, 'Выбрать коллег')
@@ -115,10 +112,7 @@ test('an administrator looks at what has changed and at results; a start with th
   page,
   signIn,
 }) => {
-  await page.goto('/')
-  await signIn(signIns.administrator)
-  await expect(page).toHaveURL('/')
-  await page.goto('/feedback360')
+  await open(page, () => signIn(signIns.administrator), '/feedback360')
   await expect(page).toHaveURL('/feedback360/assessment')
   await page.getByRole('tab', { name: 'Управление' }).click()
   await page.getByRole('link', { name: /Обратная связь: осень/ }).click()

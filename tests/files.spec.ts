@@ -1,10 +1,7 @@
-import { expect, test } from './journey'
+import { expect, open, test } from './journey'
 
 test('the pictures and the document of a lesson', async ({ page, signIn, phone, portal }) => {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(`/lesson/${portal.world.lessons[0]!.id}`)
+  await open(page, signIn, `/lesson/${portal.world.lessons[0]!.id}`)
 
   await page.getByRole('button', { name: 'Изображение 2 из 4' }).click()
   const viewer = page.getByRole('dialog')

@@ -1,25 +1,19 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/people'
-import { expect, test } from './journey'
+import { expect, open, test } from './journey'
 
 const row = (page: Page, title: string) =>
   page.getByRole('article').filter({ has: page.getByRole('heading', { name: title }) })
 const figure = (page: Page, name: string) =>
   page.locator('dl > div').filter({ hasText: name }).locator('dd')
 
-test.beforeEach(async ({ page }) => {
-  await page.goto('/')
-})
-
 test('a goal is written, moves on, and is completed; what the portal refuses goes back', async ({
   page,
   signIn,
   portal,
 }) => {
-  await signIn(signIns.employee)
-  await expect(page).toHaveURL('/')
+  await open(page, () => signIn(signIns.employee), '/plans')
   // Whoever leads nobody comes to their own goals.
-  await page.goto('/plans')
   await expect(page).toHaveURL('/plans/my_goals')
 
   await page.getByRole('tab', { name: 'Завершённые' }).click()
@@ -84,9 +78,7 @@ test('a manager approves and changes the goals of their people, one person at a 
   signIn,
   portal,
 }) => {
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/plans')
+  await open(page, signIn, '/plans')
   await expect(page).toHaveURL('/plans/my_team')
   await page.getByRole('link', { name: 'Илья Воронцов' }).click()
   await expect(page).toHaveURL('/plans/team/2/my_goals')
@@ -137,9 +129,7 @@ test('without a network progress waits, and competencies that were seen stay', a
   setOnline,
   portal,
 }) => {
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/plans/my_competencies')
+  await open(page, signIn, '/plans/my_competencies')
   await expect(page.getByRole('heading', { name: 'Внимание к покупателю' })).toBeVisible()
   await page.getByRole('tab', { name: 'Цели' }).click()
   const progress = row(page, 'Поднять выручку магазина').getByRole('textbox', { name: 'План' })

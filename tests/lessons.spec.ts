@@ -1,12 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './journey'
-
-async function openLessons(page: Page, signIn: () => Promise<void>, address = '/lessons') {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(address)
-}
+import { expect, open, test } from './journey'
 
 /** In the list that is in view; its neighbours lie beside the screen. */
 const lesson = (page: Page, title: string) =>
@@ -17,7 +10,7 @@ test('lists side by side: by tab, by swipe, by address, further as one scrolls',
   signIn,
   portal,
 }) => {
-  await openLessons(page, signIn)
+  await open(page, signIn, '/lessons')
   await expect(lesson(page, 'Как рассказать о товаре')).toBeVisible()
 
   const rows = page.getByRole('tabpanel').first().getByRole('listitem')
@@ -59,7 +52,7 @@ test('a lesson: question, like that the portal refuses, back to where the list w
   signIn,
   portal,
 }) => {
-  await openLessons(page, signIn)
+  await open(page, signIn, '/lessons')
   const far = lesson(page, 'Как провести планёрку за десять минут')
   await far.scrollIntoViewIfNeeded()
   const place = await far.boundingBox()
@@ -84,7 +77,7 @@ test('an offline lesson: likes stay, the unread one opens with the network, a ri
   signIn,
   setOnline,
 }) => {
-  await openLessons(page, signIn)
+  await open(page, signIn, '/lessons')
   await lesson(page, 'Как рассказать о товаре').click()
   await page.getByRole('button', { name: 'Сохранённое' }).click()
   await expect(page.getByText('Урок сохранён.')).toBeVisible()
@@ -112,7 +105,7 @@ test('a saved lesson opens without a network after a restart; an answer waits fo
   setOnline,
   portal,
 }) => {
-  await openLessons(page, signIn)
+  await open(page, signIn, '/lessons')
   await lesson(page, 'Как рассказать о товаре').click()
   await page.getByRole('button', { name: 'Сохранённое' }).click()
   await expect.poll(() => portal.world.saved.size).toBe(1)

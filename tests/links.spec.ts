@@ -1,4 +1,4 @@
-import { expect, test } from './journey'
+import { expect, open, test } from './journey'
 
 const lesson = { event: 'lessons/published', data: JSON.stringify({ id: 1 }) }
 
@@ -57,10 +57,7 @@ test('what people write on the portal can be read and followed, but never runs',
     <img alt="Карта" usemap="#map" src="/picture/face/4.svg" width="40" height="40">
     <map name="map"><area shape="default" href="/study/lessons/2"></map>`
   portal.world.notices[1]!.text = `<b style="--all:fixed; position:var(--all); inset:0">Реклама</b>`
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/notifications')
+  await open(page, signIn, '/notifications')
   await page.getByText('первый').click()
   await expect(page).toHaveURL('/notifications')
   await expect(page).not.toHaveTitle('run')

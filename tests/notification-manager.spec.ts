@@ -1,15 +1,12 @@
 import { signIns } from '../portal/people'
-import { expect, test } from './journey'
+import { expect, open, test } from './journey'
 
 test('settings of notifications are switched one by one or as a block, and saved as one', async ({
   page,
   signIn,
   portal,
 }) => {
-  await page.goto('/')
-  await signIn(signIns.administrator)
-  await expect(page).toHaveURL('/')
-  await page.goto('/notification-manager')
+  await open(page, () => signIn(signIns.administrator), '/notification-manager')
   const save = page.getByRole('button', { name: 'Сохранить' })
   await expect(save).toBeDisabled()
 

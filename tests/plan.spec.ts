@@ -1,14 +1,11 @@
-import { expect, test } from './journey'
+import { expect, open, test } from './journey'
 
 test('a plan leads from lesson to lesson and tells how far one has come', async ({
   page,
   signIn,
   phone,
 }) => {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/plan')
+  await open(page, signIn, '/plan')
   await page.getByRole('button', { name: 'Первые сто дней в «Тёплом береге»' }).click()
   await expect(page.getByRole('button', { name: 'Продолжить обучение' })).toBeVisible()
   // The list that is leaving tells it, too.
@@ -60,10 +57,7 @@ test('rewards follow the plan, and what was read once stays readable without a n
   phone,
   setOnline,
 }) => {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/plan')
+  await open(page, signIn, '/plan')
   const plan = page.getByRole('button', { name: 'Первые сто дней в «Тёплом береге»' })
   await plan.click()
   await page.getByRole('button', { name: 'Описание и награды' }).click()
@@ -89,10 +83,7 @@ test('a page of the website builder: its links lead within it, its scripts reach
   page,
   signIn,
 }) => {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/tilda/dunes')
+  await open(page, signIn, '/tilda/dunes')
   const frame = page.frameLocator('#tildaFrame')
   await frame.getByRole('link', { name: 'Цены' }).click()
   await expect(frame.getByRole('heading', { name: 'Цены для своих' })).toBeInViewport()

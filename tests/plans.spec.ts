@@ -1,18 +1,12 @@
 import { signIns } from '../portal/people'
-import { expect, test } from './journey'
-
-test.beforeEach(async ({ page }) => {
-  await page.goto('/')
-})
+import { expect, open, test } from './journey'
 
 test('a manager agrees with a plan and, once it is carried out, completes it', async ({
   page,
   signIn,
   portal,
 }) => {
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/plans/team/2/my_plans')
+  await open(page, signIn, '/plans/team/2/my_plans')
   const button = (name: string) => page.getByRole('button', { name, exact: true })
 
   const mend = portal.refuse('POST /api/v1/development_plan/*/approve', 200, { result: false })
@@ -44,9 +38,7 @@ test('progress of two actions is sent for each; a refused comment keeps its text
   portal,
   phone,
 }) => {
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/plans/my_plans')
+  await open(page, signIn, '/plans/my_plans')
   await page
     .getByRole('button', { name: /^Развитие на рабочем месте/ })
     .first()
@@ -85,9 +77,7 @@ test('a new plan is written, changed and sent for approval; nobody leaves it by 
   portal,
 }) => {
   portal.world.developmentPlans.plans = []
-  await signIn(signIns.employee)
-  await expect(page).toHaveURL('/')
-  await page.goto('/plans/my_plans')
+  await open(page, () => signIn(signIns.employee), '/plans/my_plans')
   await page.getByRole('button', { name: 'Создать план' }).click()
   const save = page.getByRole('button', { name: 'Сохранить', exact: true })
   await page.getByLabel('Название плана').fill('Первые полгода')
@@ -127,9 +117,7 @@ test('a new plan is written, changed and sent for approval; nobody leaves it by 
 })
 
 test('all employees by filter; another list begins without it', async ({ page, signIn }) => {
-  await signIn(signIns.administrator)
-  await expect(page).toHaveURL('/')
-  await page.goto('/plans')
+  await open(page, () => signIn(signIns.administrator), '/plans')
   await expect(page).toHaveURL('/plans/employees')
   await page.getByRole('button', { name: 'Фильтры' }).click()
   await page.getByPlaceholder('Имя или фамилия').fill('Белкина')

@@ -1,12 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './journey'
-
-async function openPulse(page: Page, signIn: () => Promise<void>, address = '/pulse') {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(address)
-}
+import { expect, open, test } from './journey'
 
 const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 
@@ -21,7 +14,7 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
   portal,
   phone,
 }) => {
-  await openPulse(page, signIn)
+  await open(page, signIn, '/pulse')
   const write = page.getByRole('button', { name: 'Анна, что нового?' })
   await write.click()
   const send = page.getByRole('button', { name: 'Отправить' })
@@ -60,7 +53,7 @@ test('the filter counts once it is applied, also for later pages; further choice
   signIn,
   portal,
 }) => {
-  await openPulse(page, signIn)
+  await open(page, signIn, '/pulse')
   const filter = page.getByRole('button', { name: 'Фильтр' })
   await filter.click()
   const apply = page.getByRole('button', { name: 'Применить' })
@@ -95,7 +88,7 @@ test('pinning replaces the pinned post; deleting can be undone, and a refused on
 }) => {
   const own = portal.world.pulse.posts.find(({ text }) => text.includes('Новая витрина'))!
   own.authorId = 1
-  await openPulse(page, signIn)
+  await open(page, signIn, '/pulse')
   await expect(page.getByRole('article').first()).toContainText('Закреплённый пост')
   await openMenu(page, 'Новая витрина', 'Закрепить')
   await page.getByRole('button', { name: 'Закрепить', exact: true }).click()
@@ -120,7 +113,7 @@ test('a long feed draws what is near and is found again where it was left', asyn
   page,
   signIn,
 }) => {
-  await openPulse(page, signIn)
+  await open(page, signIn, '/pulse')
   const items = page.getByRole('listitem')
   await expect(async () => {
     await items.last().scrollIntoViewIfNeeded()

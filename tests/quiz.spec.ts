@@ -1,12 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './journey'
-
-async function openPage(page: Page, signIn: () => Promise<void>, address: string) {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(address)
-}
+import { expect, open, test } from './journey'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -15,7 +8,7 @@ test('a survey, question by question: a refused answer is kept, in the end it st
   signIn,
   portal,
 }) => {
-  await openPage(page, signIn, '/quiz')
+  await open(page, signIn, '/quiz')
   await page.getByText('Пять вопросов о смене').click()
   await page.getByRole('link', { name: 'Поехали!' }).click()
 
@@ -67,7 +60,7 @@ test('a lesson is reviewed: a refused face may be given again, then its question
   signIn,
   portal,
 }) => {
-  await openPage(page, signIn, '/lesson/ldx36')
+  await open(page, signIn, '/lesson/ldx36')
   const face = button(page, 'Понравилось')
   const mend = portal.refuse('POST /api/v1/quiz/answerMaterialReview//902', 422, {
     message: 'Оценки закрыты до утра',

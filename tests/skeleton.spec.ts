@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/world'
-import { choose, expect, test } from './journey'
+import { choose, expect, open, test } from './journey'
 
 test('a day with the app: in, around, offline and back, another language, out, the next one', async ({
   page,
@@ -137,10 +137,7 @@ test('the second half of a double tap presses nothing that the first has opened'
   signIn,
   phone,
 }) => {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/news')
+  await open(page, signIn, '/news')
   const { x, y } = (await page.getByRole('button', { name: 'Меню' }).boundingBox())!
   const touch = await page.context().newCDPSession(page)
   const start = Date.now() / 1000
@@ -216,10 +213,7 @@ test('a closed module tells why and opens when the portal opens it', async ({
   portal,
 }) => {
   const mend = portal.refuse('GET /api/v1/modules', 200, { items: [] })
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/pulse')
+  await open(page, signIn, '/pulse')
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
   await expect(page, 'a reload tries it once more').toHaveURL('/pulse')
   mend()

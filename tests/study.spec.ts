@@ -1,4 +1,4 @@
-import { expect, test } from './journey'
+import { expect, open, test } from './journey'
 
 test('the catalogue by filter: every page keeps it, a window that is left changes nothing', async ({
   page,
@@ -6,10 +6,7 @@ test('the catalogue by filter: every page keeps it, a window that is left change
   portal,
   phone,
 }) => {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/study')
+  await open(page, signIn, '/study')
   const shown = page.locator('[role=tabpanel]:not([inert])')
   await expect(shown.getByRole('heading', { name: 'Все уроки' })).toBeVisible()
   const asked = () => portal.requests.filter(({ path }) => path.startsWith('/api/v1/my_study'))
@@ -40,10 +37,7 @@ test('the catalogue by filter: every page keeps it, a window that is left change
 })
 
 test('what was learnt is told on coming back', async ({ page, signIn }) => {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/study')
+  await open(page, signIn, '/study')
   const lesson = page.getByRole('listitem').filter({ hasText: 'Как рассказать о товаре' })
   await expect(lesson.first()).toContainText('Контрольный вопрос')
   await lesson.first().getByRole('button', { name: 'Как рассказать о товаре' }).click()

@@ -1,18 +1,12 @@
 import { signIns } from '../portal/people'
-import { expect, test } from './journey'
-
-test.beforeEach(async ({ page }) => {
-  await page.goto('/')
-})
+import { expect, open, test } from './journey'
 
 test('a filter holds on every page of the list; a new one starts anew, late answers are dropped', async ({
   page,
   signIn,
   portal,
 }) => {
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/team')
+  await open(page, signIn, '/team')
   const card = (name: string) => page.getByRole('article').filter({ hasText: name })
   await expect(page.getByRole('heading', { name: '7 сотрудников' })).toBeVisible()
   await card('Марина Белкина').scrollIntoViewIfNeeded()
@@ -46,9 +40,7 @@ test('a manager sees what somebody learns and assigns a test again', async ({
   portal,
   phone,
 }) => {
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/team/173')
+  await open(page, signIn, '/team/173')
   await page.getByRole('link', { name: 'Илья Воронцов' }).click()
   await page.getByRole('tab', { name: 'Тесты' }).click()
   await expect(page).toHaveURL('/team/173/user/2?category=test')
@@ -87,9 +79,7 @@ test('"current department only" stays while one looks at a person, not for other
   page,
   signIn,
 }) => {
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto('/team/160')
+  await open(page, signIn, '/team/160')
   await page.getByLabel('Только текущий отдел').check()
   await expect(page.getByRole('heading', { name: '1 сотрудник', exact: true })).toBeVisible()
   await page.getByRole('link', { name: /Магазин «Маяк»/ }).click()
@@ -104,9 +94,7 @@ test('without a network the team that was seen stays, one that never was says wh
   signIn,
   setOnline,
 }) => {
-  await signIn(signIns.administrator)
-  await expect(page).toHaveURL('/')
-  await page.goto('/team')
+  await open(page, () => signIn(signIns.administrator), '/team')
   const department = page.getByRole('link', { name: /Обучение и развитие персонала/ })
   await expect(department).toBeVisible()
   await setOnline(false)

@@ -1,12 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './journey'
-
-async function openTest(page: Page, signIn: () => Promise<void>, address: string) {
-  await page.goto('/')
-  await signIn()
-  await expect(page).toHaveURL('/')
-  await page.goto(address)
-}
+import { expect, open, test } from './journey'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -15,7 +8,7 @@ test('a test within a plan: every kind of answer, a refused one kept, the result
   signIn,
   portal,
 }) => {
-  await openTest(page, signIn, '/tests')
+  await open(page, signIn, '/tests')
   await page.getByRole('tab', { name: 'Управление сменой' }).click()
   await expect(page.locator('[role=tabpanel]:not([inert])').getByText('07:00-10:00')).toBeVisible()
   await page.goto('/test/51?contextType=plan&contextId=12')
@@ -91,7 +84,7 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
   phone,
 }) => {
   await page.clock.install()
-  await openTest(page, signIn, '/tests')
+  await open(page, signIn, '/tests')
   await button(page, 'Пожарная безопасность').click()
   await button(page, 'Начать тест').click()
   await page.getByText('Найду, откуда дым').click()
