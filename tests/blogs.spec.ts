@@ -48,7 +48,7 @@ test('posts by category and order; their author is followed; comments open from 
   await page.getByRole('button', { name: 'Отлично' }).click()
   expect([...portal.world.blogs.subscriptions]).toEqual(['1 5'])
 
-  await act(page, pie, 'Публикации автора')
+  await act(page, pie, 'Посты автора')
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(['Роман Ветров'])
   await card(page, pie).getByRole('button', { name: 'Комментарии' }).click()
   await expect(page).toHaveURL('/blogs/500')
