@@ -3,7 +3,8 @@ import { latestBlogs } from './blogs'
 import { commentsSummary } from './comments'
 import { dayQuestionOf } from './day-question'
 import { exampleFile } from './files'
-import { portalModule, readForm, seconds, signedIn, type Call } from './http'
+import { portalModule, readForm, seconds, signedIn, speak, type Call } from './http'
+import { labels } from './labels'
 import { lessonCards, lessonId } from './lessons'
 import type { Person } from './people'
 import { currentPolls } from './poll'
@@ -158,19 +159,23 @@ export function exampleHomeComments(): HomeItem[] {
 }
 
 const postTabs = [
-  { id: 'pulse', title: 'Пульс', new: true },
-  { id: 'community', title: 'Сообщества' },
+  { id: 'pulse', title: labels.pulse, new: true },
+  { id: 'community', title: labels.community },
 ]
 const commentTabs = [
-  { title: 'Все', new: true },
-  { id: 'lesson', title: 'Уроки' },
-  { id: 'news', title: 'Новости' },
-  { id: 'pulse', title: 'Пульс' },
+  { title: labels.all, new: true },
+  { id: 'lesson', title: labels.lesson },
+  { id: 'news', title: labels.news },
+  { id: 'pulse', title: labels.pulse },
 ]
 const studyTabs = [
-  { id: 'required', title: 'Обязательное', new: true },
-  { id: 'lesson', title: 'Уроки' },
-  { id: 'test', title: 'Тесты' },
+  {
+    id: 'required',
+    title: { ru: 'Обязательное', en: 'Required', ky: 'Милдеттүү', uz: 'Majburiy' },
+    new: true,
+  },
+  { id: 'lesson', title: labels.lesson },
+  { id: 'test', title: labels.test },
 ]
 
 const picture = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
@@ -207,7 +212,7 @@ function posts(c: Call, me: Person, tab: string) {
   const { world } = c.var
   const shown = world.homePosts.filter(({ kind }) => kind.startsWith(`${tab}/`))
   return {
-    categories: postTabs,
+    categories: speak(c, postTabs),
     items: shown.map((post) => {
       const { files, ...common } = written(c, post)
       const community = world.communities.all.find(({ id }) => id === post.community)
@@ -242,7 +247,7 @@ function posts(c: Call, me: Person, tab: string) {
 function comments(c: Call, me: Person, tab = '') {
   const shown = c.var.world.homeComments.filter(({ kind }) => !tab || kind.startsWith(`${tab}/`))
   return {
-    categories: commentTabs,
+    categories: speak(c, commentTabs),
     comments: shown.map((comment) => ({
       ...written(c, comment),
       new: comment.isNew ?? false,
@@ -292,7 +297,7 @@ function study(c: Call, me: Person, tab: string) {
     }),
   )
   const all = { required: [plan, ...lessons], lesson: lessons, test: tests }
-  return { categories: studyTabs, items: all[tab as keyof typeof all] ?? [] }
+  return { categories: speak(c, studyTabs), items: all[tab as keyof typeof all] ?? [] }
 }
 
 export const dashboard = portalModule()

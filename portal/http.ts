@@ -30,6 +30,23 @@ export function say(c: Call, texts: Texts): string {
   return texts[c.var.language]
 }
 
+type Spoken<T> = T extends Texts
+  ? string
+  : T extends object
+    ? { [Key in keyof T]: Spoken<T[Key]> }
+    : T
+
+/** An answer whose labels, wherever they stand, are in the language that the app asked for. */
+export function speak<T>(c: Call, answer: T): Spoken<T> {
+  const spoken = (value: unknown): unknown => {
+    if (typeof value !== 'object' || value === null) return value
+    if (Array.isArray(value)) return value.map(spoken)
+    if ('ru' in value && 'uz' in value) return say(c, value as Texts)
+    return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, spoken(part)]))
+  }
+  return spoken(answer) as Spoken<T>
+}
+
 /** Ends a call with an error and the message that the app shows. */
 export function refuse(c: Call, status: number, texts: Texts): never {
   throw new HTTPException(status as ContentfulStatusCode, { message: say(c, texts) })

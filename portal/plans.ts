@@ -1,4 +1,14 @@
-import { notFound, portalModule, readForm, refuse, say, seconds, signedIn, type Call } from './http'
+import {
+  notFound,
+  portalModule,
+  readForm,
+  refuse,
+  say,
+  seconds,
+  signedIn,
+  speak,
+  type Call,
+} from './http'
 import type { Person } from './people'
 import {
   examplePlanApproval,
@@ -131,9 +141,13 @@ const units = (c: Call) =>
       text: { ru: 'Рубли', en: 'Roubles', ky: 'Рубль', uz: 'Rubl' },
       value: '₽',
     },
-    { id: 'hours', text: { ru: 'Часы', en: 'Hours', ky: 'Саат', uz: 'Soat' }, value: 'ч' },
+    {
+      id: 'hours',
+      text: { ru: 'Часы', en: 'Hours', ky: 'Саат', uz: 'Soat' },
+      value: { ru: 'ч', en: 'h', ky: 'саат', uz: 'soat' },
+    },
     { id: 'pieces', text: { ru: 'Штуки', en: 'Pieces', ky: 'Даана', uz: 'Dona' }, value: '' },
-  ].map((unit) => ({ ...unit, text: say(c, unit.text) }))
+  ].map((unit) => speak(c, unit))
 
 const priorities: Record<string, Texts> = {
   low: { ru: 'Низкий', en: 'Low', ky: 'Төмөн', uz: 'Past' },

@@ -139,6 +139,8 @@ test('answers come in the language of the app', async () => {
   expect(await firstStatus('en')).toBe('On vacation')
   expect(await firstStatus('ky')).toBe('Өргүүдө')
   expect(await firstStatus('de')).toBe('В отпуске')
+  const { categories } = await call('GET /api/v1/quiz', undefined, { Locale: 'uz' })
+  expect(categories[1].title, 'a label within a record').toBe('Yakunlangan')
 })
 
 test('the phone learns which saved materials it lacks and which to delete', async () => {

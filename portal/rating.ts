@@ -1,14 +1,15 @@
-import { paged, portalModule, signedIn, type Call } from './http'
+import { paged, portalModule, signedIn, speak, type Call } from './http'
 import type { Person } from './people'
+import type { Texts } from './texts'
 import { personSummary } from './users'
 
 /** A list of people by a figure of theirs. */
 interface Rating {
   id: string
-  title: string
+  title: Texts | string
   unit?: string
   score: (person: Person) => number
-  modes: { id: string; title: string; isActive?: boolean }[]
+  modes: { id: string; title: Texts | string; isActive?: boolean }[]
 }
 
 export type RatingWorld = Rating[]
@@ -19,15 +20,45 @@ export function exampleRating(people: Person[]): RatingWorld {
   return [
     {
       id: 'score',
-      title: 'Баллы за обучение',
+      title: {
+        ru: 'Баллы за обучение',
+        en: 'Study points',
+        ky: 'Окуу үчүн упай',
+        uz: 'Taʼlim uchun ball',
+      },
       score: ({ score }) => score,
       modes: [
-        { id: 'company', title: 'Вся компания', isActive: true },
-        { id: 'department', title: 'Мой отдел' },
-        { id: 'city', title: 'Мой город' },
+        {
+          id: 'company',
+          title: {
+            ru: 'Вся компания',
+            en: 'Whole company',
+            ky: 'Бүт компания',
+            uz: 'Butun kompaniya',
+          },
+          isActive: true,
+        },
+        {
+          id: 'department',
+          title: {
+            ru: 'Мой отдел',
+            en: 'My department',
+            ky: 'Менин бөлүмүм',
+            uz: 'Mening boʻlimim',
+          },
+        },
+        {
+          id: 'city',
+          title: { ru: 'Мой город', en: 'My city', ky: 'Менин шаарым', uz: 'Mening shahrim' },
+        },
       ],
     },
-    { id: 'karma', title: 'Карма', score: ({ karma }) => karma, modes: plain },
+    {
+      id: 'karma',
+      title: { ru: 'Карма', en: 'Karma', ky: 'Карма', uz: 'Karma' },
+      score: ({ karma }) => karma,
+      modes: plain,
+    },
     {
       id: 'indicator.26',
       title: 'Среднее время обслуживания',
@@ -47,7 +78,7 @@ rating.get('/api/v1/rating', (c) => {
   const asked = ratings.find(({ id }) => id === c.req.query('type'))
   if (!c.req.query('page')) {
     const categories = ratings.map(({ id, title }) => ({ id, title }))
-    return c.json({ categories, ratingModes: ratings[0]!.modes })
+    return c.json(speak(c, { categories, ratingModes: ratings[0]!.modes }))
   }
   if (!asked) return c.json({ ...paged(c, []), ratingModes: [] })
   const mode = c.req.query('mode')
@@ -58,7 +89,7 @@ rating.get('/api/v1/rating', (c) => {
     .filter((person) => mode !== 'city' || person.city === me.city)
     .sort((a, b) => asked.score(b) - asked.score(a))
     .map((person, index) => entry(c, asked, person, index + 1))
-  return c.json({ ...paged(c, ranked), ratingModes: asked.modes })
+  return c.json({ ...paged(c, ranked), ratingModes: speak(c, asked.modes) })
 })
 
 function entry(c: Call, { score, unit }: Rating, person: Person, place: number) {

@@ -1,4 +1,5 @@
-import { notFound, paged, portalModule, refuse, signedIn, type Call } from './http'
+import { notFound, paged, portalModule, refuse, say, signedIn, speak, type Call } from './http'
+import { labels } from './labels'
 import { fullName, type Person } from './people'
 import { personSummary, userAvatar } from './users'
 
@@ -280,37 +281,79 @@ team.get('/api/v1/team/members', (c) => {
 team.get('/api/v1/team/filters', (c) => {
   signedIn(c)
   const posts = [...new Set(c.var.world.people.map(({ position }) => position))].sort()
-  return c.json({
-    filters: [
-      { name: 'name', label: 'Имя или фамилия', type: 'text' },
-      {
-        name: 'progress',
-        label: 'Сколько пройдено',
-        type: 'choice',
-        options: [
-          { id: 'half', text: 'Половина и больше' },
-          { id: 'behind', text: 'Меньше половины' },
-        ],
-      },
-      {
-        name: 'post',
-        label: 'Должность',
-        type: 'choice',
-        multiple: true,
-        options: posts.map((post) => ({ id: post, text: post })),
-      },
-      {
-        name: 'people',
-        label: 'Сотрудники',
-        type: 'choice',
-        multiple: true,
-        users: true,
-        url: '/api/v1/team/filters/people',
-      },
-      { name: 'activity', label: 'Последний вход', type: 'date_interval' },
-      { name: 'issues', label: 'Только с проблемами', type: 'checkbox', checked: false },
-    ],
-  })
+  return c.json(
+    speak(c, {
+      filters: [
+        { name: 'name', label: labels.name, type: 'text' },
+        {
+          name: 'progress',
+          label: {
+            ru: 'Сколько пройдено',
+            en: 'How much is completed',
+            ky: 'Канчасы өтүлдү',
+            uz: 'Qanchasi yakunlandi',
+          },
+          type: 'choice',
+          options: [
+            {
+              id: 'half',
+              text: {
+                ru: 'Половина и больше',
+                en: 'Half or more',
+                ky: 'Жарымы же көбүрөөк',
+                uz: 'Yarmi yoki koʻproq',
+              },
+            },
+            {
+              id: 'behind',
+              text: {
+                ru: 'Меньше половины',
+                en: 'Less than half',
+                ky: 'Жарымынан аз',
+                uz: 'Yarmidan kam',
+              },
+            },
+          ],
+        },
+        {
+          name: 'post',
+          label: { ru: 'Должность', en: 'Position', ky: 'Кызматы', uz: 'Lavozim' },
+          type: 'choice',
+          multiple: true,
+          options: posts.map((post) => ({ id: post, text: post })),
+        },
+        {
+          name: 'people',
+          label: labels.people,
+          type: 'choice',
+          multiple: true,
+          users: true,
+          url: '/api/v1/team/filters/people',
+        },
+        {
+          name: 'activity',
+          label: {
+            ru: 'Последний вход',
+            en: 'Last visit',
+            ky: 'Акыркы кирүү',
+            uz: 'Oxirgi kirish',
+          },
+          type: 'date_interval',
+        },
+        {
+          name: 'issues',
+          label: {
+            ru: 'Только с проблемами',
+            en: 'Only with problems',
+            ky: 'Көйгөйү барлар гана',
+            uz: 'Faqat muammosi borlar',
+          },
+          type: 'checkbox',
+          checked: false,
+        },
+      ],
+    }),
+  )
 })
 
 team.get('/api/v1/team/filters/people', (c) => {
@@ -346,11 +389,11 @@ team.get('/api/v1/team/:id/list', (c) => {
 })
 
 const kinds = {
-  quest: 'Квесты',
-  plan: 'Учебные планы',
-  test: 'Тесты',
-  lesson: 'Уроки',
-  dialog: 'Диалоги',
+  quest: labels.quest,
+  plan: labels.plan,
+  test: labels.test,
+  lesson: labels.lesson,
+  dialog: labels.dialog,
 }
 
 /** Somebody of a department, for its heads and for themselves. */
@@ -382,7 +425,7 @@ team.get('/api/v1/team/:id/user/:person', (c) => {
     user: member(c, me, person),
     categories: Object.entries(kinds).map(([name, title]) => ({
       name,
-      title,
+      title: say(c, title),
       issuesCount: all[name]!.filter(({ withIssues }) => withIssues).length,
     })),
     materials: items,
