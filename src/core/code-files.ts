@@ -1,5 +1,12 @@
+/** A file of the app's own code that the network has lost. */
+export class LostCode extends Error {
+  override name = 'LostCode'
+}
+
 async function get(address: string): Promise<void> {
-  const answer = await fetch(address)
+  const answer = await fetch(address).catch(() => {
+    throw new LostCode(address)
+  })
   if (!answer.ok) throw new Error(`${address}: ${answer.status}`)
   await answer.arrayBuffer()
 }

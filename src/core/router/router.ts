@@ -1,4 +1,6 @@
 import { createRouter, type RouteRecordRaw, type RouterHistory } from 'vue-router'
+import { LostCode } from '@/core/code-files'
+import { useNetworkStore } from '@/core/offline/network'
 import { setApiError } from '@/core/portal/api-error'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
@@ -24,6 +26,10 @@ export function createAppRouter(routes: RouteRecordRaw[], history: RouterHistory
   // A page starts without the errors of the one before.
   router.beforeResolve(() => setApiError(null))
   // The code of a page may not come over a bad network: the tap has to be made again.
-  router.onError(() => void showToast({ message: t('auth.oauth.undefinedError') }))
+  router.onError((error) => {
+    const isLost = error instanceof LostCode || useNetworkStore().isOffline
+    const message = isLost ? 'services.sendQuery.error_message_get' : 'auth.oauth.undefinedError'
+    void showToast({ id: message, message: t(message) })
+  })
   return router
 }
