@@ -9,6 +9,7 @@ afterEach(() => setApiError(null))
 
 test.each([
   [404, '404', 'errors.404_web.title'],
+  [403, '403', 'errors.refused.title'],
   [500, '500', 'errors.default_web.title'],
   [null, '501', 'errors.default_web.title'],
 ])('the status %s is told as %s', (status, code, title) => {

@@ -1,7 +1,8 @@
 import { escapeHtml } from '@/core/html/text'
 import { OfflineError } from '@/core/offline/offline-error'
-import { reportApiError } from '@/core/portal/api-error'
-import { isCancel, isHttpError } from '@/core/portal/http'
+import { portalReason, reportApiError } from '@/core/portal/api-error'
+import { isCancel, isHttpError, type RequestError } from '@/core/portal/http'
+import { isTold } from '@/core/portal/told'
 import { t } from '@/core/texts'
 import { showToast, type Toast } from '@/core/windows/toast'
 
@@ -12,33 +13,37 @@ const explained = [400, 401, 500]
  * The one way to tell a failure. After something the user did: `tellFailure(error)`, or with words of
  * one's own; the portal's reason says more and comes first. After a page's own load:
  * `tellFailure(error, { errorPage: !hasContent })`: a page with nothing to show turns into an error
- * page, one that has something stays readable and says that it isn't fresh. What was cancelled or
- * waits for the network is no failure. A rejection that nobody catches ends here as well.
+ * page, which speaks for whatever else it couldn't load; one that has something stays readable and
+ * says that it isn't fresh. What was cancelled or waits for the network is no failure. A
+ * rejection that nobody catches ends here as well.
  */
 export function tellFailure(
   error: unknown,
   how: string | { errorPage: boolean } = t('auth.oauth.undefinedError'),
 ): void {
   if (isCancel(error) || (error instanceof OfflineError && error.queued)) return
-  if (typeof how === 'string') tellAction(error, how)
-  else if (how.errorPage) reportApiError(error)
-  else if (isHttpError(error)) tell(t('components.qv-empty-screen.no_data_dummy'), 'failed-load')
+  if (typeof how !== 'string' && how.errorPage) return reportApiError(error)
+  if (isTold(error) || (isHttpError(error) && isExplained(error))) return
+  if (typeof how === 'string') tell(error, reasonOf(error) || how)
+  else if (isHttpError(error)) {
+    tell(error, t('components.qv-empty-screen.no_data_dummy'), 'failed-load')
+  }
 }
 
-function tellAction(error: unknown, message: string): void {
+const isExplained = ({ response, config }: RequestError) =>
+  explained.includes(response?.status ?? 0) && !config?.skipErrorInterceptor
+
+function reasonOf(error: unknown): string {
   // Without a network it is no use to try again at once.
-  if (error instanceof OfflineError) return tell(error.message)
-  const { response, config } = isHttpError(error) ? error : {}
-  const { status = 0, data } = response ?? {}
-  if (explained.includes(status) && !config?.skipErrorInterceptor) return
-  const reason = status < 500 && (data as { message?: unknown } | undefined)?.message
-  tell(reason && typeof reason === 'string' ? escapeHtml(reason) : message)
+  if (error instanceof OfflineError) return error.message
+  return isHttpError(error) ? escapeHtml(portalReason(error.response)) : ''
 }
 
 let told: Toast | undefined
 
-function tell(message: string, id = message): void {
-  void showToast({ id, message }).then((toast) => (told = toast))
+function tell(error: unknown, message: string, id = message): void {
+  const goesWhen = () => isTold(error)
+  void showToast({ id, message, goesWhen }).then((toast) => (told = toast))
 }
 
 /** Whoever tries again doesn't read of the last time beside the success. */

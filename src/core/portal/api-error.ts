@@ -48,3 +48,9 @@ export function reportApiError(error: unknown): void {
     showErrorPage: true,
   })
 }
+
+/** Why the portal refuses, in its own words. Of its own faults it has none that help. */
+export function portalReason(response: PortalResponse | null | undefined): string {
+  const reason = (response?.data as { message?: unknown } | undefined)?.message
+  return response && response.status < 500 && typeof reason === 'string' ? reason : ''
+}

@@ -3,41 +3,49 @@ import { currentPage, openAddress } from '@/core/router/current'
 import { useAuthStore } from '@/core/session/auth'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
-import { apiError } from './api-error'
 import type { RequestError } from './http'
 import { useThemingStore } from './theming'
+import { isTold } from './told'
 
 /**
  * What the app itself says to a refused call, before the caller learns of it: 401 ends the session,
  * 400 tells the portal's message, 500 whom to ask. Anything else is the caller's.
  */
-export function answerServerError({ response, config }: RequestError): void {
+export function answerServerError(error: RequestError): void {
+  const { response, config } = error
   if (!response) return
   if (response.status === 401) refuseToken(config?.headers.Authorization)
   if (config?.skipErrorInterceptor) return
 
   if (response.status === 400) {
     const message = (response.data as { message?: string } | undefined)?.message
-    // Whoever asked hears of it first, and may turn the page into an error page.
-    setTimeout(() => {
-      if (!apiError.showErrorPage) showServerError(message || '400')
-    })
+    showServerError(error, message || '400')
   } else if (response.status === 500) {
     const { supportEmail } = useThemingStore()
-    showServerError(t('services.catchServerErrors.alertPopUp_500_message') + supportEmail)
+    showServerError(error, t('services.catchServerErrors.alertPopUp_500_message') + supportEmail)
   }
 }
 
 const shown = new Set<string>()
 
-/** A portal that is down refuses many calls at once; the user hears of it once. */
-function showServerError(message: string): void {
-  if (shown.has(message)) return
-  shown.add(message)
-  void showNotice({
-    header: t('services.catchServerErrors.alertPopUp_header'),
-    message: escapeHtml(message),
-  }).finally(() => shown.delete(message))
+/**
+ * A portal that is down refuses many calls at once; the user hears of it once. Whoever asked hears of
+ * it first, and may turn the page into an error page, even after another of its calls has been told.
+ */
+function showServerError(error: RequestError, message: string): void {
+  const isToldElsewhere = () => isTold(error)
+  const tell = async () => {
+    if (isToldElsewhere() || shown.has(message)) return
+    shown.add(message)
+    await showNotice({
+      header: t('services.catchServerErrors.alertPopUp_header'),
+      message: escapeHtml(message),
+      goesWhen: isToldElsewhere,
+    })
+    shown.delete(message)
+  }
+  // The calls of one page come back one after another.
+  setTimeout(tell, error.config?.method === 'GET' ? 300 : 0)
 }
 
 let isAsking = false

@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watch } from 'vue'
 
 export interface ToastButton {
   text: string
@@ -19,6 +19,8 @@ export interface ToastOptions {
   buttons?: ToastButton[]
   /** Takes the place of the toast that came with the same one. */
   id?: string
+  /** It goes early once this is true: something else tells the same. */
+  goesWhen?: () => boolean
 }
 
 export interface Toast {
@@ -48,6 +50,7 @@ export async function showToast({
   closeButtonText = '✕',
   buttons = [],
   id,
+  goesWhen = () => false,
 }: ToastOptions): Promise<Toast | undefined> {
   if (!message) return undefined
   if (id) toasts.find((toast) => toast.id === id)?.dismiss()
@@ -66,6 +69,7 @@ export async function showToast({
     buttons: showCloseButton ? [...buttons, { text: closeButtonText, role: 'cancel' }] : buttons,
     dismiss(role) {
       clearTimeout(timer)
+      stop()
       const place = toasts.indexOf(toast)
       if (place >= 0) toasts.splice(place, 1)
       settle({ role })
@@ -73,6 +77,7 @@ export async function showToast({
     onDidDismiss: () => gone,
   }
   toasts.push(toast)
+  const stop = watch(goesWhen, (isTold) => isTold && toast.dismiss())
   if (duration) timer = setTimeout(toast.dismiss, duration)
   return toast
 }

@@ -12,6 +12,7 @@ import {
 import { useNetworkStore } from '@/core/offline/network'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/messages/tell-failure'
+import { tellInPlace } from '@/core/portal/told'
 import { addPage, type Listed, type Page, type Paged } from './paged'
 
 interface PagedListOptions<Item extends Listed> {
@@ -73,6 +74,8 @@ export function usePagedList<Item extends Listed>({
   const isEmpty = computed(() => isLoaded.value && items.value.length === 0)
   const hasMore = computed(() => isLoaded.value && current.value.hasMore)
 
+  if (isInWindow) tellInPlace(() => hasFailed.value && items.value.length === 0)
+
   async function loadPage(page: number): Promise<void> {
     const isNewest = newest.start()
     isLoading.value = true
@@ -83,8 +86,7 @@ export function usePagedList<Item extends Listed>({
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      const hasNothing = items.value.length === 0
-      if (!isInWindow || !hasNothing) tellFailure(error, { errorPage: hasNothing })
+      tellFailure(error, { errorPage: !isInWindow && items.value.length === 0 })
     } finally {
       if (isNewest()) isLoading.value = false
     }

@@ -61,6 +61,7 @@ export const useSavedStore = defineStore('saved', {
       const { data } = await portalHttpClient.post<{ items?: SavedRecord[] }>(
         '/api/v1/favorite',
         form,
+        { skipErrorInterceptor: true },
       )
       const { items = [] } = data
       if (items.length > 0) {

@@ -1,0 +1,56 @@
+import { nextTick } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { answerWith } from '@/test-portal'
+import { tellFailure } from '@/core/messages/tell-failure'
+import { toasts } from '@/core/windows/toast'
+import { modalsStack, type ModalStackItem } from '@/core/windows/stack'
+import { setApiError } from './api-error'
+import { connectPortalClient } from './connect'
+import { portalHttpClient } from './http'
+import { usePlatformStore } from './platform'
+
+connectPortalClient()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  usePlatformStore().baseUrl = 'https://portal.example'
+  answerWith({
+    'GET /down': { status: 500 },
+    'GET /refused': { status: 403 },
+    'POST /down': { status: 500 },
+    'POST /refused': { status: 403 },
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  setApiError(null)
+  toasts.splice(0)
+  modalsStack.splice(0)
+})
+
+const load = (path: string, errorPage: boolean) =>
+  portalHttpClient.get(path).catch((error) => tellFailure(error, { errorPage }))
+const act = (path: string) => portalHttpClient.post(path).catch((error) => tellFailure(error))
+
+/** What the user reads beside the page itself. */
+async function told(): Promise<number> {
+  await vi.advanceTimersByTimeAsync(500)
+  await nextTick()
+  const isOpen = ({ props }: ModalStackItem) => props.open
+  modalsStack.filter((notice) => !isOpen(notice)).forEach(({ listeners }) => listeners.closed(null))
+  return toasts.length + modalsStack.filter(isOpen).length
+}
+
+test.each(['/down', '/refused'])(
+  'an error page speaks for every load of its page: %s',
+  async (path) => {
+    await load(path, false)
+    expect(await told(), 'a page that stays readable').toBe(1)
+    await load(path, true)
+    expect(await told(), 'what was told before goes').toBe(0)
+    await load(path, false)
+    expect(await told()).toBe(0)
+    await act(path)
+    expect(await told(), 'what somebody does over it').toBe(1)
+  },
+)
