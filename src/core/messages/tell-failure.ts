@@ -24,9 +24,9 @@ export function tellFailure(
   if (isCancel(error) || (error instanceof OfflineError && error.queued)) return
   if (typeof how !== 'string' && how.errorPage) return reportApiError(error)
   if (isTold(error) || (isHttpError(error) && isExplained(error))) return
-  if (typeof how === 'string') tell(error, reasonOf(error) || how)
+  if (typeof how === 'string') tell(reasonOf(error) || how, error)
   else if (isHttpError(error)) {
-    tell(error, t('components.qv-empty-screen.no_data_dummy'), 'failed-load')
+    tell(t('components.qv-empty-screen.no_data_dummy'), error, 'failed-load')
   }
 }
 
@@ -41,8 +41,8 @@ function reasonOf(error: unknown): string {
 
 let told: Toast | undefined
 
-function tell(error: unknown, message: string, id = message): void {
-  const goesWhen = () => isTold(error)
+function tell(message: string, failed: unknown, id = message): void {
+  const goesWhen = () => isTold(failed)
   void showToast({ id, message, goesWhen }).then((toast) => (told = toast))
 }
 
