@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import { useRoute, type RouteLocationRaw } from 'vue-router'
 import { openAddress } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
@@ -12,6 +12,8 @@ interface FeedOptions<Category> {
   /** The category that the address names: its parameter `id`, unless the page has another. */
   fromAddress?: () => unknown
   addressOf?: (category: Category) => RouteLocationRaw
+  /** The address names the category in view, also when it asked for none or for an unknown one. */
+  isNamed?: boolean
 }
 
 /**
@@ -23,18 +25,25 @@ export function useFeed<Category extends { id: Id; title: string }>({
   all,
   fromAddress,
   addressOf = ({ id }) => ({ params: { id: String(id) } }),
+  isNamed,
 }: FeedOptions<Category>) {
   const route = useRoute()
+  const asked = fromAddress ?? (() => route.params.id)
   const categories = computed(() =>
     known().map((category, i) => (all && i === 0 ? { ...category, title: t(all) } : category)),
   )
   const find = (id: unknown) => categories.value.find((one) => String(one.id) === String(id))
   const activeId = computed<Category['id'] | undefined>({
-    get: () => (find(fromAddress ? fromAddress() : route.params.id) ?? categories.value[0])?.id,
+    get: () => (find(asked()) ?? categories.value[0])?.id,
     set: (id) => {
       const category = find(id)
       if (category) openAddress(addressOf(category), { replace: true })
     },
   })
+  if (isNamed) {
+    watch(activeId, (id) => {
+      if (String(id) !== String(asked())) activeId.value = id
+    })
+  }
   return { categories, activeId }
 }
