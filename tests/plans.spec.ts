@@ -55,9 +55,13 @@ test('progress of two actions is sent for each; a refused comment keeps its text
   const mend = portal.refuse('POST /api/v1/development_plan/goal/*/comment', 200, { result: false })
   await page.getByRole('button', { name: 'Добавить комментарий' }).first().click()
   await window.getByLabel('Комментарий').fill('График ведёт Марина\nПланёрки — следующие')
-  await phone.pressBack()
   const question = page.getByRole('alertdialog', { name: 'Несохранённые изменения' })
-  await question.getByRole('button', { name: 'Отмена' }).click()
+  const leave = (name: string) => window.getByRole('button', { name, exact: true }).click()
+  for (const turnAway of [phone.pressBack, () => leave('Закрыть'), () => leave('Отмена')]) {
+    await turnAway()
+    await question.getByRole('button', { name: 'Отмена' }).click()
+    await expect(question).toBeHidden()
+  }
   const save = window.getByRole('button', { name: 'Сохранить' })
   await save.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
