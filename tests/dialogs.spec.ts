@@ -1,4 +1,4 @@
-import { choose, expect, test } from './journey'
+import { choose, expect, open, test } from './journey'
 
 test('a conversation: left half way, a lost reply, a presentation, the result', async ({
   page,
@@ -46,4 +46,18 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   expect(portal.requests.some(({ path }) => path.includes('/dialog/result/'))).toBe(false)
   await press('История')
   await expect(page.getByText('Верните деньги.')).toBeVisible()
+})
+
+test('whoever has no result yet is shown the way to the dialogue', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const mend = portal.refuse('GET /api/v1/dialog/result/36', 500)
+  await open(page, signIn, '/dialog/36/history')
+  await expect(page.getByText('Ошибка 500')).toBeVisible()
+  mend()
+  await page.getByRole('button', { name: 'Обновить' }).click()
+  await page.getByRole('button', { name: 'Перейти к диалогу' }).click()
+  await expect(page).toHaveURL('/dialog/36')
 })
