@@ -1,9 +1,9 @@
 import { notFound, paged, portalModule, refuse, say, signedIn, type Call } from './http'
+import { labels } from './labels'
 import { lessonCard } from './lessons'
 import type { Person } from './people'
 import { planCards } from './plan'
 import { testCard } from './tests'
-import type { Texts } from './texts'
 
 interface Row {
   id: string
@@ -52,12 +52,12 @@ export function exampleStudy(_people: Person[]): StudyWorld {
 }
 
 const kinds = {
-  lesson: { ru: 'Уроки', en: 'Lessons', ky: 'Сабактар', uz: 'Darslar' },
-  test: { ru: 'Тесты', en: 'Tests', ky: 'Тесттер', uz: 'Testlar' },
-  plan: { ru: 'Учебные планы', en: 'Study plans', ky: 'Окуу пландары', uz: 'Oʻquv rejalari' },
-  quest: { ru: 'Квесты', en: 'Quests', ky: 'Квесттер', uz: 'Kvestlar' },
-  dialog: { ru: 'Диалоги', en: 'Dialogs', ky: 'Диалогдор', uz: 'Dialoglar' },
-} satisfies Record<string, Texts>
+  lesson: labels.lesson,
+  test: labels.test,
+  plan: labels.plan,
+  quest: labels.quest,
+  dialog: labels.dialog,
+}
 type Kind = keyof typeof kinds
 const isKind = (id: string): id is Kind => Object.hasOwn(kinds, id)
 
