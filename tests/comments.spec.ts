@@ -42,7 +42,7 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await openComments(page, signIn)
   await expect(title(page)).toHaveText('45 комментариев')
 
-  const mend = portal.refuse('POST /api/v1/comment', 502)
+  const mend = portal.refuse('POST /api/v1/comment', 500)
   await write(page, 'Возьму на заметку')
   await expect(rows(page).first()).toContainText('Не отправлено')
   await expect(title(page)).toHaveText('45 комментариев')

@@ -112,10 +112,11 @@ test('what the portal refuses or the network loses isn’t lost', async ({
   setOnline,
 }) => {
   await openChat(page, signIn, 'Илья Воронцов')
-  const accept = portal.refuse('POST /api/v1/messenger/chat/2/messages', 403, { message: 'Нельзя' })
+  const accept = portal.refuse('POST /api/v1/messenger/chat/2/messages', 500)
   await send(page, 'Первое')
   await expect(page.getByText('Не отправлено')).toBeVisible()
   accept()
+  // Nothing else tells of it and lies over the message.
   await message(page, 'Первое').click()
   await page.getByRole('button', { name: 'Отправить ещё раз' }).click()
   await expect(page.getByText('Не отправлено')).toBeHidden()

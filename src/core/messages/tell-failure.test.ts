@@ -1,8 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { OfflineError } from '@/core/offline/offline-error'
-import { CanceledError, RequestError, type PortalResponse } from '@/core/portal/http'
+import {
+  CanceledError,
+  RequestError,
+  type PortalRequest,
+  type PortalResponse,
+} from '@/core/portal/http'
 import { toasts } from '@/core/windows/toast'
-import { tellFailure } from './tell-failure'
+import { tellFailure, tellReason } from './tell-failure'
 
 const refused = (status: number, data: unknown) =>
   new RequestError('', undefined, { status, data } as PortalResponse)
@@ -24,4 +29,17 @@ test.each([
 ])('a failure tells %s', (_, error, told) => {
   tellFailure(error, 'Не вышло')
   expect(toasts.map(({ message }) => message)).toEqual(told)
+})
+
+test('what shows by itself that it wasn’t sent is followed by the portal’s reason alone', () => {
+  const config = { skipErrorInterceptor: true } as PortalRequest
+  for (const [status, data] of [
+    [500, { message: 'fault' }],
+    [403, {}],
+    [400, { message: 'Чат закрыт' }],
+  ] as const) {
+    tellReason(new RequestError('', config, { status, data, config }))
+  }
+  tellReason(new RequestError('Network Error', config))
+  expect(toasts.map(({ message }) => message)).toEqual(['Чат закрыт'])
 })

@@ -30,6 +30,14 @@ export function tellFailure(
   }
 }
 
+/**
+ * For what somebody wrote and what shows by itself that it wasn't sent: only the portal's reason adds
+ * to that. Its call says `skipErrorInterceptor`.
+ */
+export function tellReason(error: unknown): void {
+  if (isHttpError(error) && portalReason(error.response)) tellFailure(error)
+}
+
 const isExplained = ({ response, config }: RequestError) =>
   explained.includes(response?.status ?? 0) && !config?.skipErrorInterceptor
 

@@ -127,8 +127,8 @@ export async function postMessage(chatId: Id, content: MessageContent) {
   const { data } = await portalHttpClient.post<{ message: MessageAnswer }>(
     portalPath`/api/v1/messenger/chat/${chatId}/messages`,
     contentForm(content),
-    // Nobody asked for a draft to be saved.
-    { skipErrorInterceptor: content.draft },
+    // The message itself shows that it wasn't sent, and nobody asked for a draft to be saved.
+    { skipErrorInterceptor: true },
   )
   return data.message
 }

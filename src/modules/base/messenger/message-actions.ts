@@ -1,6 +1,6 @@
 import type { InjectionKey } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellReason } from '@/core/messages/tell-failure'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import type { ActionItem } from '@/ui/windows/action'
@@ -60,8 +60,7 @@ export function outgoingActions(message: OutgoingMessage): ActionItem[] {
       id: 1,
       icon: 'refresh',
       title: text('action_again'),
-      onClick: () =>
-        void sendQuery('set', messenger.sendMessage, message).catch((error) => tellFailure(error)),
+      onClick: () => void sendQuery('set', messenger.sendMessage, message).catch(tellReason),
     },
     {
       id: 2,

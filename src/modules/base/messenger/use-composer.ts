@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { debounce } from '@/core/debounce'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure, tellReason } from '@/core/messages/tell-failure'
 import { isQueued } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
@@ -92,7 +92,7 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     sending += 1
     turn = turn.then(() =>
       outgoing
-        ? sendQuery('set', messenger.sendMessage, outgoing).catch((error) => tellFailure(error))
+        ? sendQuery('set', messenger.sendMessage, outgoing).catch(tellReason)
         : edit(edited!, message),
     )
     await turn

@@ -90,7 +90,8 @@ export const useCommentsStore = defineStore('comments', {
       const { data } = await portalHttpClient.post<{ result: boolean; comment: PortalComment }>(
         '/api/v1/comment',
         contentForm(content),
-        { params: { model, id } },
+        // The comment itself shows that it wasn't sent.
+        { params: { model, id }, skipErrorInterceptor: true },
       )
       if (!data.result) throw new Error('The portal has not taken the comment')
       comments.put({ ...readComment(data.comment), localId: String(localId) })

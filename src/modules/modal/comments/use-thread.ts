@@ -1,4 +1,5 @@
 import { computed, reactive, toRef, toRefs } from 'vue'
+import { tellReason } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
 import type { Id } from '@/core/store/entities'
@@ -53,10 +54,10 @@ export function useThread(item: Commented) {
     comments.put({ id, state: 'sending' })
     try {
       await store.sendComment({ item, localId: id, text, files: idsOf(files) })
-    } catch {
-      // The comment itself tells it, and can be sent again.
+    } catch (error) {
+      // It can be sent again.
       comments.put({ id, state: 'failed' })
-      return
+      return tellReason(error)
     }
     if (!list.isLoaded && !list.isLoading) void list.refresh()
   }
