@@ -8,6 +8,7 @@ import {
   humanizationTime,
   humanizationTimeEvents,
   parseDate,
+  relativeTime,
 } from './dates'
 import { language } from './language'
 import { setTexts } from './texts'
@@ -55,6 +56,28 @@ test.each([
   if (code === 'ru') {
     expect(humanizationTime(at('2024-06-09T20:00:00'))).toEqual({ text: yesterday, showZone: true })
   }
+})
+
+test.each([
+  [
+    'ky',
+    'бир нече секунддан, бир мүнөттөн, 7 мүнөттөн, бир сааттан, 5 сааттан, бир күндөн, 3 күндөн, бир айдан, 4 айдан, бир жылдан, 2 жылдан',
+    'кийин',
+  ],
+  [
+    'uz',
+    'bir necha soniyadan, bir daqiqadan, 7 daqiqadan, bir soatdan, 5 soatdan, bir kundan, 3 kundan, bir oydan, 4 oydan, bir yildan, 2 yildan',
+    'keyin',
+  ],
+] as const)('what is ahead has the right endings in %s', (code, units, after) => {
+  language.value = code
+  setDateLanguage(code)
+  const [minute, hour, day] = [60, 3600, 86_400]
+  const ahead = [20, minute, 7 * minute, hour, 5 * hour, day, 3 * day]
+  const far = [31 * day, 122 * day, 366 * day, 731 * day]
+  expect([...ahead, ...far].map((seconds) => relativeTime(Date.now() + seconds * 1000))).toEqual(
+    units.split(', ').map((unit) => `${unit} ${after}`),
+  )
 })
 
 test('a meeting under way is told as such', () => {

@@ -50,7 +50,17 @@ const small = (names: unknown) => [names].flat().map((name) => String(name).toLo
 dayjs.updateLocale('uz-latn', {
   months: small(months),
   monthsShort: small(monthsShort),
-  relativeTime: { ...uzbekTime, future: '%sdan keyin' },
+  relativeTime: { ...uzbekTime, future: '%sdan keyin', s: 'bir necha soniya' },
+})
+
+// "2 сааттан кийин": in Kyrgyz the ending follows the word.
+const endings: Record<string, string> = { мүнөт: 'төн', саат: 'тан', күн: 'дөн' }
+dayjs.updateLocale('ky', {
+  relativeTime: {
+    ...dayjs.Ls.ky!.relativeTime,
+    future: (time: string) => `${time}${endings[time.split(' ').at(-1)!] ?? 'дан'} кийин`,
+    s: 'бир нече секунд',
+  },
 })
 
 export function setDateLanguage(language: Language): void {
