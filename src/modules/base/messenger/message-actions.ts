@@ -22,6 +22,7 @@ export function messageActions(message: MessengerMessage, chat: MessengerChat): 
       !deleted && {
         id: 1,
         icon: 'delete',
+        theme: 'danger-dim',
         title: text('action_delete'),
         onClick: () => void deleteMyMessage(message, chat),
       },
@@ -65,6 +66,7 @@ export function outgoingActions(message: OutgoingMessage): ActionItem[] {
     {
       id: 2,
       icon: 'delete',
+      theme: 'danger-dim',
       title: text('action_delete'),
       onClick: () => messenger.removeOutgoing(message.mark),
     },

@@ -102,6 +102,7 @@ export function useGoalActions(row: () => Row) {
       .map(([right, onClick]) => ({
         id: right,
         title: t(`plans.goals.actions.${right}`),
+        theme: right === 'delete' ? 'danger-dim' : undefined,
         loading: running.value === right,
         disabled: running.value !== undefined && running.value !== right,
         onClick,
