@@ -18,11 +18,12 @@ export const isAndroid = () => platform === 'android'
 const ignore = () => {}
 
 export function onBackButton(press: () => unknown): void {
-  void App.addListener('backButton', press)
+  if (isNative()) void App.addListener('backButton', press)
 }
 
 /** A link of the app's own scheme, or one of the portal's that the phone hands to the app. */
 export function onAppLink(open: (url: string) => void): void {
+  if (!isNative()) return
   void App.addListener('appUrlOpen', ({ url }) => {
     if (url) open(url)
   })
@@ -30,6 +31,11 @@ export function onAppLink(open: (url: string) => void): void {
 
 /** The app comes to the front or goes behind others. Returns what ends the listening. */
 export function onAppState(change: (isActive: boolean) => void): () => void {
+  if (!isNative()) {
+    const turned = () => change(!document.hidden)
+    document.addEventListener('visibilitychange', turned)
+    return () => document.removeEventListener('visibilitychange', turned)
+  }
   const listening = App.addListener('appStateChange', ({ isActive }) => change(isActive))
   return () => void listening.then((listener) => listener.remove())
 }
@@ -58,7 +64,12 @@ export async function isOnline(): Promise<boolean> {
 }
 
 export function onNetworkChange(change: (isOnline: boolean) => void): void {
-  void Network.addListener('networkStatusChange', ({ connected }) => change(connected))
+  if (isNative()) {
+    void Network.addListener('networkStatusChange', ({ connected }) => change(connected))
+  } else {
+    addEventListener('online', () => change(true))
+    addEventListener('offline', () => change(false))
+  }
 }
 
 export function onKeyboard(show: (height: number) => void, hide: () => void): void {
@@ -72,7 +83,7 @@ export function showKeyboard(): void {
 }
 
 export function hideSplash(): void {
-  SplashScreen.hide().catch(ignore)
+  if (isNative()) SplashScreen.hide().catch(ignore)
 }
 
 let isBarLight = false
