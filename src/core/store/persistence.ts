@@ -1,5 +1,6 @@
 import type { PiniaPluginContext } from 'pinia'
 import { nextTick, toRaw, watch } from 'vue'
+import { firstScreen } from '@/core/first-screen'
 import { whenIdle } from '@/core/idle'
 
 /**
@@ -56,7 +57,7 @@ function write(): void {
   if (isWaiting) return
   isWaiting = true
   if (document.hidden) writeNow()
-  else whenIdle(writeNow)
+  else void firstScreen().then(() => whenIdle(writeNow))
 }
 
 /** A full or forbidden storage costs the record, not the action. */

@@ -22,10 +22,25 @@ export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
   }
 }
 
+/** What newer web views know; the rest of it isn't needed here. */
+declare const Temporal:
+  | {
+      Instant: {
+        fromEpochMilliseconds(time: number): {
+          toZonedDateTimeISO(zone: string): { offsetNanoseconds: number }
+        }
+      }
+    }
+  | undefined
+
 const clocks = new Map<string, Intl.DateTimeFormat>()
 
 /** How far the clocks of a zone are from UTC at a moment, in minutes. */
 function offsetOf(moment: Dayjs, zone: string): number {
+  if (typeof Temporal !== 'undefined') {
+    const instant = Temporal.Instant.fromEpochMilliseconds(moment.valueOf())
+    return Math.round(instant.toZonedDateTimeISO(zone).offsetNanoseconds / 60e9)
+  }
   let clock = clocks.get(zone)
   if (!clock) {
     // Making one takes a slow phone longer than all dates of a page.

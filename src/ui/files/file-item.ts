@@ -1,5 +1,4 @@
 import { language, t } from '@/core/texts'
-import { fallbackLanguage } from '@/core/texts/language'
 
 /** A file as the portal describes it. */
 export interface FileItem {
@@ -66,7 +65,7 @@ export function fileSize({ size }: Pick<FileItem, 'size'>): string {
 export function sizeParts(size: number): { count: string; isMega: boolean } {
   const isMega = size > 1_000_000
   const count = isMega ? Math.trunc(size / 100_000) / 10 : Math.trunc(size / 1000)
-  // Browsers write Uzbek and Kyrgyz numbers with a point; both have the comma, as Russian does.
-  const locale = language.value === 'en' ? 'en' : fallbackLanguage
-  return { count: count.toLocaleString(locale, { useGrouping: false }), isMega }
+  // By hand: the browser's own numbers cost a slow phone a tenth of a second at its start.
+  const sign = language.value === 'en' ? '.' : ','
+  return { count: String(count).replace('.', sign), isMega }
 }

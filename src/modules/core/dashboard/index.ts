@@ -13,7 +13,13 @@ export default defineAppModule({
       component:
         import.meta.env.VITE_PLATFORM === 'desktop'
           ? () => import('./desktop/DesktopHomePage.vue')
-          : () => import('./pages/HomePage.vue'),
+          : async () => {
+              const [page] = await Promise.all([
+                import('./pages/HomePage.vue'),
+                import('./widgets').then(({ loadHome }) => loadHome()),
+              ])
+              return page
+            },
     },
   ],
   menu: {
