@@ -91,7 +91,7 @@ test('an offline lesson: likes stay, the unread one opens with the network, a ri
 
   await page.goBack()
   await lesson(page, 'Полка за три секунды').click()
-  await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
+  await expect(page.getByText('Попробуйте позже')).toBeVisible()
   await setOnline(true)
   await page.getByText('С вопроса, для какого дома вещь').click()
   await page.getByRole('button', { name: 'Ответить' }).click()

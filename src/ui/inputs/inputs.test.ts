@@ -1,10 +1,13 @@
-import { mount } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { enableAutoUnmount, mount } from '@vue/test-utils'
+import { afterEach, expect, test, vi } from 'vitest'
 import QvInputSimple from './QvInputSimple.vue'
 import QvQuestionTemplateOpen from './QvQuestionTemplateOpen.vue'
 import QvQuestionTemplateScale from './QvQuestionTemplateScale.vue'
 import QvProgressRange from './scales/QvProgressRange.vue'
 import QvRange from './scales/QvRange.vue'
+
+// Scales move on for a while after a test has ended.
+enableAutoUnmount(afterEach)
 
 test.each([
   [119, ''],
