@@ -109,6 +109,8 @@ const known = new Map<string, string>()
 
 /** Portal HTML as the app shows it. `searchTerm` is marked wherever the text holds it. */
 export function readableContent(html: string, baseUrl: string, searchTerm = ''): string {
+  // Most posts and comments are plain words.
+  if (!searchTerm && !/[<&>]|:\/\/|www/i.test(html)) return html
   if (searchTerm || html.length > 2000) return makeReadable(html, baseUrl, searchTerm)
   const key = `${language.value} ${baseUrl} ${html}`
   const ready = known.get(key) ?? makeReadable(html, baseUrl)
