@@ -1,11 +1,18 @@
+import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 
-/** Late parts of the app that a bad network has lost are asked for again: see `src/core/code-files.ts`. */
+const helper = '\0vite/preload-helper.js'
+const ours = fileURLToPath(new URL('../src/core/patient-imports.ts', import.meta.url))
+
+/**
+ * Late parts of the app that a bad network has lost are asked for again: the app's imports go through
+ * `src/core/patient-imports.ts`, which stands before the build's own helper.
+ */
 export function patientImports(): Plugin {
-  const start = 'export const __vitePreload ='
   return {
     name: 'patient-imports',
     apply: 'build',
+    enforce: 'pre',
     config: () => ({
       build: {
         modulePreload: {
@@ -14,22 +21,9 @@ export function patientImports(): Plugin {
         },
       },
     }),
-    transform: {
-      filter: { id: /vite\/preload-helper/ },
-      handler(code) {
-        if (!code.includes(start)) this.error('Vite wraps imports in another way than it did.')
-        return `import { filesArrive } from '/src/core/code-files.ts'
-          ${code.replace(start, 'const importNow =')}
-          export async function __vitePreload(load, files = [], importer) {
-            try {
-              return await importNow(load, files, importer)
-            } catch {
-              const code = files.filter((file) => file.endsWith('.js'))
-              await filesArrive(code.map((file) => new URL(assetsURL(file, importer), location.href).href))
-              return importNow(load, files, importer)
-            }
-          }`
-      },
+    resolveId(source, importer) {
+      if (source === 'vite-import-helper') return helper
+      return source === helper && importer !== ours ? ours : undefined
     },
   }
 }

@@ -1,0 +1,20 @@
+// @ts-expect-error The build's own way to import late parts; it exists in builds only.
+import { __vitePreload as importNow } from 'vite-import-helper'
+import { filesArrive } from './code-files'
+
+/** In place of the build's own helper: what a bad network has lost is asked for once more. */
+export async function __vitePreload<Part>(
+  load: () => Promise<Part>,
+  files: string[] = [],
+  importer?: string,
+): Promise<Part> {
+  try {
+    return await importNow(load, files, importer)
+  } catch {
+    const code = files.filter((file) => file.endsWith('.js'))
+    await filesArrive(
+      code.map((file) => new URL(import.meta.env.BASE_URL + file, location.href).href),
+    )
+    return importNow(load, files, importer)
+  }
+}
