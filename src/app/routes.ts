@@ -1,16 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { accountRoutes } from '@/account/routes'
 import { openPortalLink } from '@/core/links/portal-link'
-import type { AppModule, MenuItem } from '@/core/modules/module'
+import type { AppModule } from '@/core/modules/module'
 import { usePlatformStore } from '@/core/portal/platform'
 import { toolRoutes } from '@/tools/routes'
-
-declare module 'vue-router' {
-  interface RouteMeta {
-    /** Tells that the module's page isn't built yet. */
-    isToCome?: boolean
-  }
-}
 
 const appRoutes: RouteRecordRaw[] = [
   {
@@ -58,37 +51,9 @@ const appRoutes: RouteRecordRaw[] = [
   },
 ]
 
-/** Not in the menu, but headers and materials lead there. */
-const unlisted: Record<string, MenuItem | undefined> = {
-  search: { order: 0, icon: 'magnify', i18n: 'common.search_title', url: '/search' },
-  task: { order: 0, icon: 'check', i18n: 'common.materialTypes.task', url: '/task' },
-}
-
-/**
- * Until a module brings its pages, all that leads to them says so: "/events" and "/event/5". Pages
- * that are there go first.
- */
-function notBuilt({ name, menu = unlisted[name], routes = [] }: AppModule): RouteRecordRaw[] {
-  if (!menu || menu.action) return []
-  const [, word = ''] = menu.url.split('/')
-  const ownName = menu.activeRoutes?.[0] ?? name
-  return [
-    {
-      path: `${menu.url}/:rest(.*)*`,
-      alias: `/${word.replace(/s$/, '')}/:rest(.*)*`,
-      name: routes.some((route) => route.name === ownName) ? `${ownName}-to-come` : ownName,
-      meta: { isToCome: true },
-      component: () => import('./pages/NotBuiltPage.vue'),
-      props: { title: menu.i18n },
-    },
-  ]
-}
-
 /** The portal opens and closes modules, and their pages with them, unless `meta.module` differs. */
-function pagesOf(module: AppModule): RouteRecordRaw[] {
-  const { name, routes = [], lacksPages = routes.length === 0 } = module
-  const pages = lacksPages ? [...routes, ...notBuilt(module)] : routes
-  return pages.map((route) => ({ ...route, meta: { module: name, ...route.meta } }))
+function pagesOf({ name, routes = [] }: AppModule): RouteRecordRaw[] {
+  return routes.map((route) => ({ ...route, meta: { module: name, ...route.meta } }))
 }
 
 export function allRoutes(modules: readonly AppModule[]): RouteRecordRaw[] {

@@ -12,21 +12,8 @@ import { answerWith } from '@/test-portal'
 import { modules } from '.'
 
 const router = createRouter({ history: createMemoryHistory(), routes: allRoutes(modules) })
-const missing = modules.flatMap(({ routes, lacksPages = !routes, menu }) =>
-  menu && lacksPages ? [menu.url] : [],
-)
-
-/** Pages of a module that isn't built yet are still to come: /test/5 and "test-result" of /tests. */
-function isToCome(to: RouteLocationRaw): boolean {
-  const name = typeof to === 'string' ? to : 'name' in to ? to.name : to.path
-  const [word = ''] = String(name)
-    .replace(/^\//, '')
-    .split(/[/?#_-]/)
-  return missing.some((url) => url.slice(1).startsWith(word))
-}
 
 function expectPage(to: RouteLocationRaw): void {
-  if (isToCome(to)) return
   expect(router.resolve(to).name, `the page of ${JSON.stringify(to)}`).not.toBe('not-found')
 }
 
@@ -70,15 +57,4 @@ test.each(modules.flatMap(({ itemPages = {} }) => Object.keys(itemPages)))(
 test('the portal opens and closes every page with its module, but home', () => {
   const modulesOf = ['/lesson/5', '/task/5', '/'].map((path) => router.resolve(path).meta.module)
   expect(modulesOf).toEqual(['lessons', 'task', undefined])
-})
-
-test('a module built in pieces tells of the pages that are still missing', () => {
-  const menu = { order: 1, icon: '', i18n: '', url: '/tests' }
-  const routes = [{ path: '/tests', name: 'tests', component: {} }]
-  const app = createRouter({
-    history: createMemoryHistory(),
-    routes: allRoutes([{ name: 'tests', access: true, lacksPages: true, menu, routes }]),
-  })
-  const isToCome = ['/tests', '/test/5'].map((path) => Boolean(app.resolve(path).meta.isToCome))
-  expect(isToCome).toEqual([false, true])
 })

@@ -39,8 +39,6 @@ export interface AppModule {
   /** Its stores by id, for writes that wait in the queue. */
   stores?: Record<string, () => Promise<StoreDefinition>>
   routes?: RouteRecordRaw[]
-  /** Built in pieces: the pages that are still missing say that they aren't built yet. */
-  lacksPages?: boolean
   menu?: MenuItem
   /** Portal addresses that are pages of this module. */
   interceptor?: InterceptorRule[]

@@ -1,7 +1,6 @@
 import type { RouteLocationRaw } from 'vue-router'
 import { linksInterceptor } from '@/core/links/interceptor'
 import { itemPage } from '@/core/modules/item-pages'
-import { currentRouter } from '@/core/router/current'
 import { openWithExtras } from '@/core/router/extras'
 import type { Id } from '@/core/store/entities'
 import type { DashboardComment, DashboardPost } from './api'
@@ -20,7 +19,7 @@ function pageOf({ model, target, url }: Commented): [RouteLocationRaw, boolean] 
   const [, id, recordId, comment] = communityPost.exec(url) ?? []
   const isCommunity = model === 'community/communityContent'
   const page = itemPage(model, isCommunity ? { id, recordId } : target)
-  if (!page || currentRouter().resolve(page).meta.isToCome) return undefined
+  if (!page) return undefined
   return [page, !isCommunity || Boolean(comment)]
 }
 
