@@ -55,7 +55,8 @@ export const test = base.extend<Fixtures>({
       await page.getByLabel('Почта или логин').fill(login)
       await page.getByLabel('Пароль', { exact: true }).fill(password)
       await page.getByRole('checkbox').check()
-      await page.getByRole('button', { name: 'Войти', exact: true }).click()
+      // The portal's greeting may still move the button.
+      await page.getByRole('button', { name: 'Войти', exact: true }).press('Enter')
     })
   },
   setOnline: async ({ phone, portal }, use) => {

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { escapeHtml } from '@/core/html/text'
 import { currentPage, openAddress } from '@/core/router/current'
 import { useAuthStore } from '@/core/session/auth'
@@ -34,8 +35,15 @@ const shown = new Set<string>()
  */
 function showServerError(error: RequestError, message: string): void {
   const isToldElsewhere = () => isTold(error)
+  // Who has seen it there may have asked anew since.
+  let wasTold = false
+  const stop = watch(isToldElsewhere, (isNow) => (wasTold ||= isNow), {
+    immediate: true,
+    flush: 'sync',
+  })
   const tell = async () => {
-    if (isToldElsewhere() || shown.has(message)) return
+    stop()
+    if (wasTold || shown.has(message)) return
     shown.add(message)
     await showNotice({
       header: t('services.catchServerErrors.alertPopUp_header'),
