@@ -43,7 +43,7 @@ export default defineConfig({
               test: /dompurify|html[\\/](clean\.|content\.|Qv(PortalHtml|Text|CollapsibleContentNew)\.vue)/,
             },
             { name: fileOfFirstPage },
-            // What the sign-in page can need, too; it waits for nothing that only other pages share.
+            // Small parts of many pages, those of an account among them; `pages` is for the app's own.
             {
               name: 'shared',
               test: /[\\/]src[\\/](account|core|icons|ui[\\/](buttons|dates|gestures|inputs|layout|markers|pictures|progress|selects|states|tips|windows)|patterns[\\/](forms|record))[\\/]/,

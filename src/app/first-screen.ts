@@ -17,5 +17,4 @@ export function showBeforeAsking(router: Router): void {
     await firstScreen()
     return pass(request, next)
   }
-  void firstScreen().then(() => (transport.pass = pass))
 }

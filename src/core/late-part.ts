@@ -15,14 +15,3 @@ export function latePart<Part extends Component>(
       tries < atMost ? setTimeout(retry, tries * 1000) : fail(),
   })
 }
-
-/** Brings the code of late parts beforehand: then they stand there with the page around them. */
-export async function loadParts(parts: Iterable<Component>): Promise<void> {
-  const loads = [...parts].map((part) => (part as Loading).__asyncLoader?.().catch(() => {}))
-  await Promise.all(loads)
-}
-
-/** The framework's own name for it. */
-interface Loading {
-  __asyncLoader?: () => Promise<unknown>
-}

@@ -1,5 +1,6 @@
 import { language, t } from '@/core/texts'
 import { cleanElements } from './clean'
+import { isPlain } from './text'
 
 /** "/x" stands on the portal, "//host/x" on another host. */
 function completeAddresses(content: DocumentFragment, baseUrl: string): void {
@@ -110,7 +111,7 @@ const known = new Map<string, string>()
 /** Portal HTML as the app shows it. `searchTerm` is marked wherever the text holds it. */
 export function readableContent(html: string, baseUrl: string, searchTerm = ''): string {
   // Most posts and comments are plain words.
-  if (!searchTerm && !/[<&>]|:\/\/|www/i.test(html)) return html
+  if (!searchTerm && isPlain(html)) return html
   if (searchTerm || html.length > 2000) return makeReadable(html, baseUrl, searchTerm)
   const key = `${language.value} ${baseUrl} ${html}`
   const ready = known.get(key) ?? makeReadable(html, baseUrl)

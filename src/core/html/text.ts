@@ -5,6 +5,9 @@ export function escapeHtml(text: string): string {
   return text.replaceAll(/[&<>"]/g, (sign) => escapes[sign]!)
 }
 
+/** Words that show as they stand: nothing in them is markup or becomes a link. */
+export const isPlain = (html: string) => !/[<&>]|:\/\/|www/i.test(html)
+
 /** What a reader sees of some HTML. */
 export function plainText(html: string): string {
   if (!/[<&]/.test(html)) return html

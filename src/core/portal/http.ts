@@ -70,7 +70,6 @@ const send: Send = (request) =>
     if (onUploadProgress) call.upload.addEventListener('progress', onUploadProgress)
 
     const cancel = () => call.abort()
-    const failWith = (error: RequestError) => () => reject(error)
     call.addEventListener('load', () => {
       const response = {
         data: readBody(call.responseText),
@@ -80,9 +79,10 @@ const send: Send = (request) =>
       if (call.status < 300 || call.status === request.accepts) resolve(response)
       else reject(new RequestError(`Refused with ${call.status}`, request, response))
     })
-    call.addEventListener('error', failWith(new RequestError('Network Error', request)))
-    call.addEventListener('timeout', failWith(new RequestError('No answer in time', request)))
-    call.addEventListener('abort', failWith(new CanceledError('Canceled', request)))
+    const fail = (message: string) => () => reject(new RequestError(message, request))
+    call.addEventListener('error', fail('Network Error'))
+    call.addEventListener('timeout', fail('No answer in time'))
+    call.addEventListener('abort', () => reject(new CanceledError('Canceled', request)))
     call.addEventListener('loadend', () => signal?.removeEventListener('abort', cancel))
 
     if (signal?.aborted) return reject(new CanceledError('Canceled', request))

@@ -133,7 +133,7 @@ export const useUsersStore = defineStore('users', {
           passwordchangefrequencydayscount?: number | null
           title?: string
           text?: string
-        }>('/api/v1/user/password_update_modal')
+        }>('/api/v1/user/password_update_modal', undefined, { skipErrorInterceptor: true })
         .catch((error: unknown) => {
           this.forgetPasswordNotice()
           throw error

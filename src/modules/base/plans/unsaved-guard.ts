@@ -1,30 +1,16 @@
 import { t } from '@/core/texts'
 import { ask } from '@/ui/windows/ask'
-import type { CloseGuard } from '@/ui/windows/modal'
+import { lossGuard } from '@/ui/windows/loss-guard'
 
-/**
- * For a window in which one writes: whichever way it is left, what would be lost is asked about first.
- * `close` runs when nothing has to be kept.
- */
-export function unsavedGuard(isChanged: () => boolean, close: () => unknown): CloseGuard {
+/** `lossGuard` in the words of a changed plan. */
+export function unsavedGuard(isChanged: () => boolean, close: () => unknown) {
   const text = 'plans.views.PlansMyPlansModify'
-  let isAsking = false
-  let isGivenUp = false
-  async function leave() {
-    if (isAsking) return
-    isAsking = true
-    isGivenUp = await ask({
+  const mayLose = () =>
+    ask({
       title: t(`${text}.unsavedTitle`),
       content: t(`${text}.unsavedWindowText`),
       ok: { title: t(`${text}.unsavedButton`), theme: 'danger-dim' },
       cancel: { title: t(`${text}.cancel`) },
     })
-    isAsking = false
-    if (isGivenUp) void close()
-  }
-  return () => {
-    if (isGivenUp || !isChanged()) return true
-    void leave()
-    return false
-  }
+  return lossGuard(isChanged, mayLose, close)
 }

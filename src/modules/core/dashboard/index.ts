@@ -13,13 +13,7 @@ export default defineAppModule({
       component:
         import.meta.env.VITE_PLATFORM === 'desktop'
           ? () => import('./desktop/DesktopHomePage.vue')
-          : async () => {
-              const [page] = await Promise.all([
-                import('./pages/HomePage.vue'),
-                import('./widgets').then(({ loadHome }) => loadHome()),
-              ])
-              return page
-            },
+          : () => import('./pages/HomePage.vue'),
     },
   ],
   menu: {

@@ -1,4 +1,4 @@
-import { latePart, loadParts } from '@/core/late-part'
+import { latePart } from '@/core/late-part'
 import { appModules } from '@/core/modules/registry'
 
 // Made once: on the way back to home everything is there at once, and so is the place on the page.
@@ -23,11 +23,3 @@ export const homeTiles = new Map(
     Object.entries(tiles).map(([name, load]) => [name, latePart(load, 2)] as const),
   ),
 )
-
-/** They come in one file with home itself; one after the other they would hold it up. */
-export const loadHome = () =>
-  loadParts([
-    ...[...homeWidgets.values()].map(({ component }) => component),
-    ...homeBanners,
-    ...homeTiles.values(),
-  ])
