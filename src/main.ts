@@ -1,6 +1,6 @@
 import '@ionic/core/css/core.css'
 import { createApp } from 'vue'
-import { createWebHistory } from 'vue-router'
+import { createWebHistory, type Router } from 'vue-router'
 import App from '@/app/App.vue'
 import { startActivityPing } from '@/app/activity-ping'
 import { startAnalytics } from '@/app/analytics'
@@ -8,6 +8,7 @@ import { followAppLinks } from '@/app/app-links'
 import { showBeforeAsking } from '@/app/first-screen'
 import { followNetwork } from '@/app/follow-network'
 import { allRoutes } from '@/app/routes'
+import { holdForLayout } from '@/app/layouts/layouts'
 import { holdForModuleTexts } from '@/app/module-texts'
 import { tellUntoldFailures } from '@/app/untold-failures'
 import { build } from '@/core/build'
@@ -29,6 +30,14 @@ import { defineElements, defineLateElements } from '@/ui/elements'
 import '@/ui/tokens.css'
 import '@/ui/base.css'
 
+/** To draw the app without a page costs a slow phone a frame, and tells only those something who wait. */
+function whenThereIsAPage(router: Router): Promise<void> {
+  return new Promise((go) => {
+    router.isReady().then(go, () => go())
+    setTimeout(go, 800)
+  })
+}
+
 async function start() {
   const app = createApp(App).use(pinia)
   tellUntoldFailures(app)
@@ -37,7 +46,9 @@ async function start() {
   await restoreLanguage()
   const router = createAppRouter(allRoutes(modules), createWebHistory())
   holdForModuleTexts(router)
-  showBeforeAsking(router)
+  holdForLayout(router)
+  const isMounted = whenThereIsAPage(router).then(() => void app.mount('#app'))
+  showBeforeAsking(Promise.all([router.isReady(), isMounted]))
   startAnalytics(router)
   await followNetwork()
   followKeyboard()
@@ -48,7 +59,8 @@ async function start() {
   detectPortalByHost(location.host)
   useSettingsStore().setDevelopmentMode(build.developmentMode)
   defineElements()
-  app.use(router).mount('#app')
+  app.use(router)
+  await isMounted
   void firstScreen().then(defineLateElements)
   // Last, so that the link or the tap that started the app leads on from its first page.
   followAppLinks()

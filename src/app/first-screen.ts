@@ -1,4 +1,3 @@
-import type { Router } from 'vue-router'
 import { expectFirstScreen, firstScreen } from '@/core/first-screen'
 import { transport } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
@@ -8,10 +7,11 @@ import { useAuthStore } from '@/core/session/auth'
  * the portal has to add is asked for behind them: ten calls and their answers would hold up a slow phone
  * just then. Other pages may need an answer on their way in.
  */
-export function showBeforeAsking(router: Router): void {
-  expectFirstScreen(router.isReady())
+export function showBeforeAsking(page: Promise<unknown>): void {
   const isSignIn = location.pathname === '/login' && !useAuthStore().isSignedIn
-  if (location.pathname !== '/' && !isSignIn) return
+  const holdCalls = location.pathname === '/' || isSignIn
+  expectFirstScreen(page, holdCalls)
+  if (!holdCalls) return
   const { pass } = transport
   transport.pass = async (request, next) => {
     await firstScreen()

@@ -1,12 +1,34 @@
 import { whenIdle } from './idle'
 
-let isShown: Promise<unknown> = Promise.resolve()
+let isThere = true
+let holdsCalls = false
+const waiting: (() => void)[] = []
 
-/** The app has started: whoever asks for the first screen waits until its page is drawn. */
-export function expectFirstScreen(ready: Promise<unknown>): void {
+/**
+ * The app has started: whoever asks for the first screen waits until its page is drawn. With `holdCalls`
+ * the portal is asked for nothing before, either.
+ */
+export function expectFirstScreen(ready: Promise<unknown>, holdCalls: boolean): void {
+  holdsCalls = holdCalls
   const drawn = () => new Promise<void>(whenIdle)
-  isShown = ready.then(drawn, () => {})
+  isThere = false
+  void ready.then(drawn, () => {}).then(letFollow)
+}
+
+/** One after another: the first tap or swipe doesn't wait for all of them. */
+async function letFollow(): Promise<void> {
+  isThere = true
+  for (const go of waiting.splice(0)) {
+    go()
+    // A page out of sight has slow timers, and nobody who would notice.
+    if (!document.hidden) await new Promise((next) => setTimeout(next))
+  }
 }
 
 /** What can wait until the first screen is there; later in a run it waits for nothing. */
-export const firstScreen = (): Promise<unknown> => isShown
+export const firstScreen = (): Promise<void> =>
+  isThere ? Promise.resolve() : new Promise((go) => waiting.push(go))
+
+export const isFirstScreenThere = (): boolean => isThere
+
+export const callsAreHeld = (): boolean => holdsCalls && !isThere

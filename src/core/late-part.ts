@@ -15,3 +15,8 @@ export function latePart<Part extends Component>(
       tries < atMost ? setTimeout(retry, tries * 1000) : fail(),
   })
 }
+
+/** Asks for a late part's code; once it has come, the part is drawn with what is around it. */
+export async function partIsThere(part: Component): Promise<void> {
+  await (part as { __asyncLoader?: () => Promise<unknown> }).__asyncLoader?.()
+}

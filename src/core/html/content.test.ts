@@ -56,6 +56,7 @@ test.each([
   // Whatever is done to it, it stays clean.
   ['https://a.ru/"onclick="alert(1)', `${link('https://a.ru/')}"onclick="alert(1)`],
   [`<img src="/x" onerror="alert(1)">`, `<img src="${portal}/x">`],
+  ['<p>a</p><<b>img src=x onerror=alert(1)>', '<p>a</p>img src=x onerror=alert(1)&gt;'],
   ['&lt;img src=x onerror=alert(1)&gt;', '&lt;img src=x onerror=alert(1)&gt;'],
 ])('%s becomes readable', (html, expected) => {
   expect(readableContent(html, portal)).toBe(expected)

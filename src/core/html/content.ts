@@ -1,6 +1,5 @@
 import { language, t } from '@/core/texts'
 import { cleanElements } from './clean'
-import { isPlain } from './text'
 
 /** "/x" stands on the portal, "//host/x" on another host. */
 function completeAddresses(content: DocumentFragment, baseUrl: string): void {
@@ -105,13 +104,16 @@ export function prefixContentUrls(html: string, baseUrl: string): string {
   return toHtml(content)
 }
 
+/** What most posts are written with. Without attributes there is nothing in them to clean. */
+const bareTags = /<\/?(?:p|br|b|strong|i|em|u|ul|ol|li) ?\/?>/g
+const isSimple = (html: string) => !/[<>]|:\/\/|www/i.test(html.replace(bareTags, ''))
+
 /** The texts of cards: they come back with every tab and list that is shown again. */
 const known = new Map<string, string>()
 
 /** Portal HTML as the app shows it. `searchTerm` is marked wherever the text holds it. */
 export function readableContent(html: string, baseUrl: string, searchTerm = ''): string {
-  // Most posts and comments are plain words.
-  if (!searchTerm && isPlain(html)) return html
+  if (!searchTerm && isSimple(html)) return html
   if (searchTerm || html.length > 2000) return makeReadable(html, baseUrl, searchTerm)
   const key = `${language.value} ${baseUrl} ${html}`
   const ready = known.get(key) ?? makeReadable(html, baseUrl)

@@ -1,4 +1,4 @@
-import { firstScreen } from '@/core/first-screen'
+import { callsAreHeld, firstScreen } from '@/core/first-screen'
 import { useModulesStore } from '@/core/modules/modules'
 import { tellModules } from '@/core/modules/registry'
 import { useNetworkStore } from '@/core/offline/network'
@@ -19,6 +19,10 @@ function start(...loads: Promise<unknown>[]): void {
  * What needs the network waits for the first page opened with one.
  */
 export function startFirstBootLoads(): void {
+  if (callsAreHeld()) {
+    void firstScreen().then(startFirstBootLoads)
+    return
+  }
   const firstboot = useFirstbootStore()
   const isOnline = useNetworkStore().status
   const users = useUsersStore()

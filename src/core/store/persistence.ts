@@ -1,6 +1,6 @@
 import type { PiniaPluginContext } from 'pinia'
-import { nextTick, toRaw, watch } from 'vue'
-import { firstScreen } from '@/core/first-screen'
+import { getCurrentScope, nextTick, toRaw, watch } from 'vue'
+import { firstScreen, isFirstScreenThere } from '@/core/first-screen'
 import { whenIdle } from '@/core/idle'
 
 /**
@@ -18,8 +18,13 @@ function isRecord(value: unknown): value is Plain {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
+/** What newer web views do by themselves, ten times as fast. */
+type Bytes = Uint8Array & { toBase64?: () => string }
+const { fromBase64 } = Uint8Array as { fromBase64?: (text: string) => Uint8Array }
+
 function encode(value: unknown): string {
-  const bytes = new TextEncoder().encode(JSON.stringify(value))
+  const bytes: Bytes = new TextEncoder().encode(JSON.stringify(value))
+  if (bytes.toBase64) return bytes.toBase64()
   const parts: string[] = []
   for (let at = 0; at < bytes.length; at += 8192) {
     // Four times as fast as spreading them, and it happens while the person looks on.
@@ -28,12 +33,15 @@ function encode(value: unknown): string {
   return btoa(parts.join(''))
 }
 
-function decode(text: string): unknown {
+function bytesOf(text: string): Uint8Array {
+  if (fromBase64) return fromBase64(text)
   const chars = atob(text)
   const bytes = new Uint8Array(chars.length)
   for (let i = 0; i < chars.length; i++) bytes[i] = chars.charCodeAt(i)
-  return JSON.parse(new TextDecoder().decode(bytes))
+  return bytes
 }
+
+const decode = (text: string): unknown => JSON.parse(new TextDecoder().decode(bytesOf(text)))
 
 function read(): Plain {
   try {
@@ -60,10 +68,14 @@ function write(): void {
   else void firstScreen().then(() => whenIdle(writeNow))
 }
 
+/** Notes the states of stores that nobody watches before the first screen. */
+const unwatched = new Set<() => void>()
+
 /** A full or forbidden storage costs the record, not the action. */
 function writeNow(): void {
-  if (!isWaiting) return
+  if (!isWaiting && unwatched.size === 0) return
   isWaiting = false
+  for (const note of unwatched) note()
   try {
     localStorage.setItem(storageKey, encode(kept()))
   } catch {
@@ -128,14 +140,27 @@ export function persistence({ store, options }: PiniaPluginContext): void {
     )
   }
 
-  watch(
-    () => pick(),
-    () => {
-      kept()[id] = pick(toRaw(store.$state as Plain))
-      write()
-    },
-    { deep: true },
-  )
+  const note = () => void (kept()[id] = pick(toRaw(store.$state as Plain)))
+  const follow = (immediate: boolean) =>
+    watch(
+      () => pick(),
+      () => {
+        note()
+        write()
+      },
+      { deep: true, immediate },
+    )
+  if (isFirstScreenThere()) {
+    follow(false)
+    return
+  }
+  // To watch a state is to go through all of it: the first screen doesn't wait for that.
+  const scope = getCurrentScope()
+  unwatched.add(note)
+  void firstScreen().then(() => {
+    unwatched.delete(note)
+    scope?.run(() => follow(true))
+  })
 }
 
 /**

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { nextTick } from 'vue'
 import { expect, test, vi } from 'vitest'
+import { expectFirstScreen, firstScreen } from '@/core/first-screen'
 import { startAnew } from '@/test-setup'
 import { entityTable } from './entities'
 import { emptyStores, isAlive } from './lifetime'
@@ -72,6 +73,23 @@ test('what changes while the app is out of sight is written at once', async () =
   useWhole().name = 'late'
   await nextTick()
   expect(atob(localStorage.getItem('quorvane')!)).toContain('late')
+})
+
+test('what changes before the first screen is kept, and what changes after it', async () => {
+  let draw = () => {}
+  expectFirstScreen(new Promise<void>((drawn) => (draw = drawn)), false)
+  const store = useWhole()
+  store.name = 'early'
+  await saved()
+  startAnew()
+  expect(useWhole().name).toBe('early')
+
+  draw()
+  await firstScreen()
+  useWhole().deep.kept = 'later'
+  await saved()
+  startAnew()
+  expect(useWhole().deep.kept).toBe('later')
 })
 
 test('what a session leaves behind goes from the phone at once', async () => {

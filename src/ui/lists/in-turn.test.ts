@@ -10,7 +10,10 @@ test('new items take the places of the former ones by and by, also when they cha
   const items = ref(['a', 'b', 'c'])
   const list = mount({
     setup() {
-      const places = useInTurn(() => items.value, 1)
+      const places = useInTurn(
+        () => items.value,
+        (place) => place === 0,
+      )
       return () => places.value.map((item) => item ?? '-').join('')
     },
   })

@@ -9,11 +9,11 @@ import { isPressed } from '@/core/phone/press'
  */
 export function useInTurn<Item>(
   items: () => readonly Item[],
-  /** How many are there from the start. */
-  atFirst = Infinity,
+  /** Which are there from the start. */
+  isAtFirst: (place: number) => boolean = () => true,
 ): Readonly<ShallowRef<readonly (Item | undefined)[]>> {
   const places = shallowRef<readonly (Item | undefined)[]>(
-    items().map((item, i) => (i < atFirst ? item : undefined)),
+    items().map((item, i) => (isAtFirst(i) ? item : undefined)),
   )
 
   let isDrawing = false

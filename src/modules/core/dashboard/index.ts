@@ -13,7 +13,14 @@ export default defineAppModule({
       component:
         import.meta.env.VITE_PLATFORM === 'desktop'
           ? () => import('./desktop/DesktopHomePage.vue')
-          : () => import('./pages/HomePage.vue'),
+          : async () => {
+              const [page, { firstWidgetsAreThere }] = await Promise.all([
+                import('./pages/HomePage.vue'),
+                import('./widgets'),
+              ])
+              await firstWidgetsAreThere()
+              return page
+            },
     },
   ],
   menu: {

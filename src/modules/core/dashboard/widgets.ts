@@ -1,5 +1,6 @@
-import { latePart } from '@/core/late-part'
+import { latePart, partIsThere } from '@/core/late-part'
 import { appModules } from '@/core/modules/registry'
+import { useDashboardStore } from './store'
 
 // Made once: on the way back to home everything is there at once, and so is the place on the page.
 
@@ -23,3 +24,17 @@ export const homeTiles = new Map(
     Object.entries(tiles).map(([name, load]) => [name, latePart(load, 2)] as const),
   ),
 )
+
+/** A phone that has just started draws the first of them, and the rest below that afterwards. */
+export const firstWidgets = 3
+
+/** What home remembers is drawn at once, not widget by widget. */
+export async function firstWidgetsAreThere(): Promise<void> {
+  const { widgets, tiles } = useDashboardStore()
+  const parts = [
+    ...homeBanners,
+    ...widgets.slice(0, firstWidgets).map((name) => homeWidgets.get(name)?.component),
+    ...tiles.map((name) => homeTiles.get(name)),
+  ]
+  await Promise.allSettled(parts.map((part) => part && partIsThere(part)))
+}

@@ -1,0 +1,26 @@
+import type { RouteLocationNormalized, Router } from 'vue-router'
+import { latePart, partIsThere } from '@/core/late-part'
+import AuthLayout from './AuthLayout.vue'
+import PlainLayout from './PlainLayout.vue'
+
+const MobileLayout = latePart(() => import('./MobileLayout.vue'))
+const layouts = {
+  'mobile-layout': MobileLayout,
+  'desktop-layout':
+    import.meta.env.VITE_PLATFORM === 'desktop'
+      ? latePart(() => import('./DesktopLayout.vue'))
+      : MobileLayout,
+  'auth-layout': AuthLayout,
+  'pdf-layout': PlainLayout,
+  'tilda-layout': PlainLayout,
+}
+
+/** What stands around a page. */
+export const layoutOf = ({ meta }: Pick<RouteLocationNormalized, 'meta'>) =>
+  layouts[meta.layout ?? 'mobile-layout']
+
+/** The layout's code comes side by side with the page's, and both are drawn at once. */
+export function holdForLayout(router: Router): void {
+  router.beforeEach((to) => void partIsThere(layoutOf(to)))
+  router.beforeResolve((to) => partIsThere(layoutOf(to)))
+}
