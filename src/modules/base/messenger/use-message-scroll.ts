@@ -37,6 +37,9 @@ export function useMessageScroll(
   page: () => MessagePage,
   loads: Loads,
 ) {
+  /** Counts the places that the reader was taken to: what was measured before means nothing after. */
+  let jumps = 0
+
   const blocks = shallowRef<MessageBlock[]>([])
   /** The oldest block that is drawn. */
   const from = ref<Id>()
@@ -44,7 +47,8 @@ export function useMessageScroll(
   watch(
     page,
     ({ items }) => {
-      blocks.value = intoBlocks(items, blocks.value)
+      // Older messages may take the date from above those of the same day.
+      void keepPlace(() => (blocks.value = intoBlocks(items, blocks.value)))
       // Another part of the chat begins with its end.
       if (start.value < 0) from.value = (blocks.value.at(-atFirst) ?? blocks.value[0])?.key
     },
@@ -97,21 +101,18 @@ export function useMessageScroll(
     if (start.value <= 0) return loadOlder()
     isFilling = true
     whenIdle(async () => {
-      await drawFrom(start.value - 1)
+      await keepPlace(() => (from.value = blocks.value[Math.max(0, start.value - 1)]?.key))
       isFilling = false
       fill()
     })
   }
 
-  /** Counts the places that the reader was taken to: what was measured before means nothing after. */
-  let jumps = 0
-
-  /** What comes above pushes nothing away. */
-  async function drawFrom(block: number) {
-    const first = area.value?.querySelector('.message-block')
+  /** What changes above pushes nothing away. */
+  async function keepPlace(change: () => void) {
+    const first = area.value?.querySelector('[data-message]')
     const place = first?.getBoundingClientRect().top ?? 0
     const before = jumps
-    from.value = blocks.value[Math.max(0, block)]?.key
+    change()
     await nextTick()
     if (!area.value || !first?.isConnected || jumps !== before) return
     area.value.scrollTop += first.getBoundingClientRect().top - place
