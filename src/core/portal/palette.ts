@@ -3,34 +3,36 @@ export type ColorTable = Record<string, string>
 
 type Channels = [red: number, green: number, blue: number, alpha?: number]
 
-function rgba([red, green, blue, alpha = 1]: Channels): string {
-  return `rgba(${red},${green},${blue},${alpha})`
-}
+const rgba = (rgb: string, alpha = 1) => `rgba(${rgb},${alpha})`
 
 /** The shades that the portal's pages derive from a colour, in their order. */
-function shades(name: string, [red, green, blue]: Channels): ColorTable {
-  const each = (change: (channel: number) => number): Channels => [
-    Math.floor(change(red) + 0.5),
-    Math.floor(change(green) + 0.5),
-    Math.floor(change(blue) + 0.5),
-  ]
-  const hover = each((channel) => channel + (255 - channel) * 0.15)
-  const active = each((channel) => channel * 0.9)
-  const see = (color: Channels, alpha: number) => rgba([color[0], color[1], color[2], alpha])
+function shades(name: string, color: Channels): ColorTable {
+  // The app's start makes hundreds of them: no more steps than it takes.
+  const [red, green, blue] = color
+  const rgb = `${red},${green},${blue}`
+  const lighter = (channel: number) => Math.floor(channel + (255 - channel) * 0.15 + 0.5)
+  const darker = (channel: number) => Math.floor(channel * 0.9 + 0.5)
+  const hover = `${lighter(red)},${lighter(green)},${lighter(blue)}`
+  const active = `${darker(red)},${darker(green)},${darker(blue)}`
   return {
-    [`${name}_medium`]: see([red, green, blue], 0.5),
-    [`${name}_hover`]: see(hover, 1),
-    [`${name}_active`]: see(active, 1),
-    [`light_${name}`]: see([red, green, blue], 0.2),
-    [`light_${name}_hover`]: see(hover, 0.15),
-    [`light_${name}_active`]: see(active, 0.3),
+    [`${name}_medium`]: rgba(rgb, 0.5),
+    [`${name}_hover`]: rgba(hover),
+    [`${name}_active`]: rgba(active),
+    [`light_${name}`]: rgba(rgb, 0.2),
+    [`light_${name}_hover`]: rgba(hover, 0.15),
+    [`light_${name}_active`]: rgba(active, 0.3),
   }
 }
 
 function table(base: Record<string, Channels>, extra: Record<string, ColorTable> = {}): ColorTable {
   const names = Object.entries(base)
   return Object.assign(
-    Object.fromEntries(names.map(([name, color]) => [name, rgba(color)])),
+    Object.fromEntries(
+      names.map(([name, [red, green, blue, alpha]]) => [
+        name,
+        rgba(`${red},${green},${blue}`, alpha),
+      ]),
+    ),
     ...names.map(([name, color]) => extra[name] ?? shades(name, color)),
   ) as ColorTable
 }
