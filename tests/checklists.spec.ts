@@ -62,7 +62,8 @@ test('a colleague is certified, half of it in a basement', async ({
     'aria-selected',
     'true',
   )
-  await expect(page.getByRole('link', { name: 'Айгуль Асанова' })).toBeVisible()
+  // Not the one on the page that is just leaving.
+  await expect(page.getByRole('link', { name: 'Айгуль Асанова', exact: true })).toBeVisible()
 })
 
 test('an employee reads how they were certified', async ({ page, signIn, phone }) => {
