@@ -69,7 +69,7 @@ test('lists by day; nobody congratulates themselves or too early', async ({ page
   await signIn(signIns.birthday)
   await page.getByRole('button', { name: 'К поздравлениям' }).click()
   await expect(page.getByText(/ 1992$/)).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Поздравить' })).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Поздравить' })).toHaveCount(0)
 
   await page.goto('/birthday')
   const own = card(page, 'Марина Белкина')
@@ -79,5 +79,5 @@ test('lists by day; nobody congratulates themselves or too early', async ({ page
   await page.getByRole('tab', { name: 'Скоро' }).click()
   await expect(page).toHaveURL('/birthday/coming')
   await expect(card(page, 'Дарья Климова')).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Поздравить' })).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Поздравить' })).toHaveCount(0)
 })

@@ -347,9 +347,7 @@ test('the portal’s own names for its sections are there from the first moment 
   signIn,
   portal,
 }) => {
-  await page.goto('/')
-  await signIn()
-  await page.goto('/library')
+  await open(page, signIn, '/library')
   await expect(page.getByRole('heading', { name: 'База знаний' })).toBeVisible()
   portal.cut('GET /api/v1/quorvane/translations/ru')
   await page.reload()
