@@ -64,7 +64,7 @@ test('an own post: hidden and back, a refused deletion brings it back, a deleted
   const find = () => portal.world.blogs.posts.find(({ title }) => title === own)
   await act(page, own, 'Скрыть')
   await expect(card(page, own).getByText('Пост скрыт')).toBeVisible()
-  expect(find()!.isHidden).toBe(true)
+  await expect.poll(() => find()!.isHidden).toBe(true)
   await page.getByRole('button', { name: 'Отменить' }).click()
   await expect.poll(() => find()!.isHidden).toBe(false)
 

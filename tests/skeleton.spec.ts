@@ -54,10 +54,10 @@ test('a session that the portal ends leads to the sign-in page with nothing left
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
-  // A call that is still on its way would end the session before the reload.
-  await page.waitForLoadState('networkidle')
+  // A call of this page would end the session before the next start.
+  await page.goto('about:blank')
   portal.world.sessions.clear()
-  await page.reload()
+  await page.goto('/')
   await expect(page.getByRole('alertdialog')).toHaveCount(1)
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page).toHaveURL(/\/login/)
