@@ -30,7 +30,11 @@ export default defineConfig({
       treeshake: {
         // The package lists no side effects, yet each of its component files registers only itself:
         // without this every component of the framework would travel to the first screen.
-        moduleSideEffects: [{ test: /@ionic[\\/]core[\\/]components/, sideEffects: false }],
+        moduleSideEffects: [
+          { test: /@ionic[\\/]core[\\/]components/, sideEffects: false },
+          // Whoever imports only words from there doesn't bring the dates along.
+          { test: /src[\\/]core[\\/]texts[\\/](index|dates|dayjs)\.ts$/, sideEffects: false },
+        ],
       },
       output: {
         codeSplitting: {

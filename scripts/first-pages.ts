@@ -3,8 +3,11 @@ import type { Plugin, Rollup } from 'vite'
 /** The pages on which the app starts, each with the parts that it shows by name only. */
 const pages = {
   'sign-in': /[\\/]account[\\/]pages[\\/]LoginPage\.vue$/,
-  home: /[\\/](MobileLayout|dashboard[\\/](components|pages)[\\/]\w+|Qv(\w*Widget\w*|NewsList|IndexHappinessBanner|MessengerButton))\.vue$/,
+  home: /[\\/]((MobileLayout|dashboard[\\/](components|pages)[\\/]\w+|Qv(\w*Widget\w*|NewsList|IndexHappinessBanner|MessengerButton))\.vue|texts[\\/]dates\.ts)$/,
 }
+
+/** Hands on what others need one by one: whoever imports it needs the words, and only home the dates. */
+const isCounter = (id: string) => /[\\/]core[\\/]texts[\\/]index\.ts$/.test(id)
 
 const texts = (language: string) => `/src/modules/texts/${language}.ts`
 
@@ -54,6 +57,7 @@ export function firstPages(): Plugin {
         // What is added on the way is gone through as well.
         for (const id of needed) {
           files.set(id, files.has(id) ? 'both' : name)
+          if (isCounter(id)) continue
           for (const next of this.getModuleInfo(id)?.importedIds ?? []) needed.add(next)
         }
       }

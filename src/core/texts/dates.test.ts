@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import en from '@/locales/en.json'
-import { setDateLanguage } from './dayjs'
 import {
   formatDate,
   formatDatePeriod,
@@ -19,12 +18,10 @@ beforeEach(() => {
   vi.useFakeTimers({ now: at('2024-06-10T15:00:00') })
   setTexts('en', 'core', en)
   language.value = 'en'
-  setDateLanguage('en')
 })
 afterEach(() => {
   vi.useRealTimers()
   language.value = 'ru'
-  setDateLanguage('ru')
 })
 
 test.each([
@@ -51,7 +48,6 @@ test.each([
   ['uz', '2 soat oldin', 'Kecha'],
 ] as const)('times are told in %s, too', (code, relative, yesterday) => {
   language.value = code
-  setDateLanguage(code)
   expect(humanizationTime(at('2024-06-10T13:00:00')).text.toLowerCase()).toContain(relative)
   if (code === 'ru') {
     expect(humanizationTime(at('2024-06-09T20:00:00'))).toEqual({ text: yesterday, showZone: true })
@@ -71,7 +67,6 @@ test.each([
   ],
 ] as const)('what is ahead has the right endings in %s', (code, units, after) => {
   language.value = code
-  setDateLanguage(code)
   const [minute, hour, day] = [60, 3600, 86_400]
   const ahead = [20, minute, 7 * minute, hour, 5 * hour, day, 3 * day]
   const far = [31 * day, 122 * day, 366 * day, 731 * day]

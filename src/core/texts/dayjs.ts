@@ -11,7 +11,8 @@ import localizedFormat from 'dayjs/plugin/localizedFormat'
 import relativeTime from 'dayjs/plugin/relativeTime'
 import updateLocale from 'dayjs/plugin/updateLocale'
 import utc from 'dayjs/plugin/utc'
-import type { Language } from './language'
+import { watch } from 'vue'
+import { language, type Language } from './language'
 
 dayjs.extend(customParseFormat)
 dayjs.extend(duration)
@@ -63,9 +64,7 @@ dayjs.updateLocale('ky', {
   },
 })
 
-export function setDateLanguage(language: Language): void {
-  dayjs.locale(dateLocales[language])
-}
+watch(language, (code) => dayjs.locale(dateLocales[code]), { immediate: true, flush: 'sync' })
 
 export { dayjs }
 export type { Dayjs } from 'dayjs'

@@ -2,7 +2,6 @@ import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import { setDateLanguage } from './dayjs'
 import { fallbackLanguage, isLanguage, language, languages, type Language } from './language'
 import { portalTextTree, type PortalTexts } from './portal-texts'
 import { layTexts, type TextTree } from './tree'
@@ -38,7 +37,6 @@ export const useLocaleStore = defineStore('locale', {
       if (wanted !== code) return
       language.value = code
       this.locale = code
-      setDateLanguage(code)
       store(storedLanguage, code)
     },
 
@@ -111,6 +109,5 @@ export async function restoreLanguage(): Promise<void> {
     restoreWords()
   } catch {
     // The texts didn't come, or the storage is forbidden: this run speaks the default.
-    setDateLanguage(fallbackLanguage)
   }
 }

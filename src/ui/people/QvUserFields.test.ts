@@ -1,13 +1,11 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import type { UserProfileField } from '@/core/session/user-record'
-import { setDateLanguage } from '@/core/texts/dayjs'
 import QvUserFields from './QvUserFields.vue'
 
 test('each kind of field is told in its own way, an empty one not at all', () => {
   // West of Greenwich a birthday must not begin the evening before.
   vi.stubEnv('TZ', 'America/New_York')
-  setDateLanguage('ru')
   const field = (type: string, value: unknown) =>
     ({ name: `${type} ${JSON.stringify(value)}`, label: type, type, value }) as UserProfileField
   const fields = [

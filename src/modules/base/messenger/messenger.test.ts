@@ -1,11 +1,9 @@
-import { beforeAll, expect, test } from 'vitest'
-import { dayjs, setDateLanguage } from '@/core/texts/dayjs'
+import { expect, test } from 'vitest'
+import { dayjs } from '@/core/texts/dayjs'
 import { intoBlocks, intoSections } from './blocks'
 import { cleanHtmlString, firstUnread, joinPage, plainLines, putMessage, readMessage } from './chat'
 import type { MessagePage, MessengerMessage, PageOptions } from './chat'
 import { messengerDayLabel } from './day-label'
-
-beforeAll(() => setDateLanguage('ru'))
 
 const message = (id: number, more: Partial<MessengerMessage> = {}): MessengerMessage => ({
   ...readMessage({ id, created: String(1_750_000_000 + id) }),

@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest'
-import { dayjs, setDateLanguage } from '@/core/texts/dayjs'
+import { dayjs } from '@/core/texts/dayjs'
 import { setTexts } from '@/core/texts/texts'
 import { availability, planSteps, proceedButton, type MaterialStatus, type StudyPlan } from './plan'
 import texts from './texts/ru.json'
 
 setTexts('ru', 'modules', texts)
-setDateLanguage('ru')
 
 const plan = (given: Partial<StudyPlan>): StudyPlan => ({
   id: 31,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dayjs, setDateLanguage } from '@/core/texts/dayjs'
+import { dayjs } from '@/core/texts/dayjs'
 import { setTexts } from '@/core/texts/texts'
 import { startOf } from './event-choice'
 import type { StageMaterial } from './material'
@@ -15,7 +15,6 @@ import {
 import texts from './texts/ru.json'
 
 setTexts('ru', 'modules', texts)
-setDateLanguage('ru')
 
 const now = dayjs('2026-05-10 12:00:00')
 

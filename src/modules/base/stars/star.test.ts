@@ -1,7 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useUsersStore } from '@/core/session/users'
-import { setDateLanguage } from '@/core/texts/dayjs'
 import { chosenMonth, monthTitle, pastMonths } from './months'
 import { isNewAward, seesAllAwards, visibleAwards, type StarHistory } from './star'
 
@@ -38,7 +37,6 @@ test.each([
 })
 
 test('months to choose from: those that are over, the last one first chosen, also over New Year', () => {
-  setDateLanguage('ru')
   const periods = ['2027-01-01', '2026-12-01', '2026-11-01'].map((day, id) => ({
     id,
     start: seconds(`${day}T00:00:00`),
