@@ -1,6 +1,7 @@
-import { computed, onScopeDispose } from 'vue'
+import { computed } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
+import { useIsHere } from '@/core/router/is-here'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { useSending } from '@/patterns/forms/use-sending'
@@ -11,8 +12,7 @@ import { useChecklistsStore, type UserPage } from './store'
 export function useCertify(userId: string, known: UserPage) {
   const store = useChecklistsStore()
   const { isSending, send } = useSending()
-  let isHere = true
-  onScopeDispose(() => (isHere = false))
+  const isHere = useIsHere()
 
   const available = computed(() =>
     known.available.map(({ id, title }) => ({ value: id, title, isText: true })),
@@ -21,7 +21,7 @@ export function useCertify(userId: string, known: UserPage) {
   async function certify(checklistId: Id) {
     await send(async () => {
       const id = await sendQuery('post', store.createChecklistExam, { userId, checklistId })
-      if (isHere) openAddress({ name: ROUTES.CHECKLIST_DETAIL, params: { id, userId } })
+      if (isHere()) openAddress({ name: ROUTES.CHECKLIST_DETAIL, params: { id, userId } })
     })
   }
 

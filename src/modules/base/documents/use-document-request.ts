@@ -1,7 +1,7 @@
 import { computed, reactive, ref, type Ref } from 'vue'
-import { useRoute } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
 import { returnTo } from '@/core/router/go-back'
+import { useIsHere } from '@/core/router/is-here'
 import { t } from '@/core/texts'
 import { useUploads } from '@/patterns/files/use-uploads'
 import { useSending } from '@/patterns/forms/use-sending'
@@ -20,7 +20,7 @@ const offered = [
 
 /** The request for a document while it is written: it goes with the page. */
 export function useDocumentRequest(item: Readonly<Ref<DocumentRecord | undefined>>) {
-  const route = useRoute()
+  const isHere = useIsHere()
   const store = useDocumentsStore()
   const { isSending, send } = useSending()
   const text = (key: string) => t(`documents.views.ModalDocument.${key}`)
@@ -51,7 +51,8 @@ export function useDocumentRequest(item: Readonly<Ref<DocumentRecord | undefined
       files: files.value.map(({ id }) => id),
       comment: comment.value,
     }
-    if (!(await send(() => sendQuery('post', store.sendDocument, request)))) return
+    const isSent = await send(() => sendQuery('post', store.sendDocument, request))
+    if (!isSent || !isHere()) return
     await showInformation({
       visibleCloseButton: true,
       image: 'success-screen',
@@ -60,8 +61,7 @@ export function useDocumentRequest(item: Readonly<Ref<DocumentRecord | undefined
       buttonText: text('sent_back_button'),
     })
     // A push may have led elsewhere meanwhile.
-    if (route.name !== 'full-document') return
-    returnTo('/documents')
+    if (isHere()) returnTo('/documents')
   }
 
   return reactive({ comment, files, uploads, isReady, isSending, send: sendRequest })

@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
 import { openWithExtras } from '@/core/router/extras'
+import { useIsHere } from '@/core/router/is-here'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
 import { personSummary, surveyCacheKey, type AssessmentPerson } from './assessment'
@@ -33,6 +34,7 @@ export function useOpenSurvey() {
   const store = useFeedback360AssessmentStore()
   /** The one that is being looked up. */
   const opening = ref('')
+  const isHere = useIsHere()
 
   async function open(assessmentId: Id, user?: AssessmentPerson) {
     if (opening.value) return
@@ -41,6 +43,7 @@ export function useOpenSurvey() {
     // The survey's own page tells what failed, or serves the copy on the phone.
     const known = await sendQuery('get', store.getSurvey, of).catch(() => undefined)
     opening.value = ''
+    if (!isHere()) return
     if (known?.startPageText && !known.started) {
       openWithExtras(
         { name: ROUTES_NAME.ASSESSMENT_INFO },

@@ -3,6 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
 import { setApiError } from '@/core/portal/api-error'
 import { goBack } from '@/core/router/go-back'
+import { useIsHere } from '@/core/router/is-here'
 import { useAuthStore } from '@/core/session/auth'
 import { t } from '@/core/texts'
 import { useSending } from '@/patterns/forms/use-sending'
@@ -28,6 +29,7 @@ export function usePlanEditor() {
   const params = useRoute().params
   const planId = String(params.planId)
   const isNew = planId === 'create'
+  const isHere = useIsHere()
   const userId = String(params.userId || auth.userId)
   /** Of the user's own plans the pages know without an id. */
   const owner = isSame(userId, auth.userId) ? undefined : userId
@@ -58,7 +60,7 @@ export function usePlanEditor() {
     if (active && isSame(active.id, planId)) {
       plan.value = active
       begin(formOf(active))
-    } else {
+    } else if (isHere()) {
       // An empty form would be saved over a plan that nobody has seen.
       setApiError({ status: 404, showErrorPage: true })
     }
@@ -81,7 +83,7 @@ export function usePlanEditor() {
     store.forget(owner)
     isCancelled.value = false
     changes.begin()
-    leave()
+    if (isHere()) leave()
   }
 
   const { isSending, send } = useSending()
