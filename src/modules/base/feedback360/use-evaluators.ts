@@ -18,8 +18,10 @@ export function useEvaluators(of: EvaluatorsOf) {
   const form = computed(() =>
     store.assessmentForm?.id === evaluatorsKey(of) ? store.assessmentForm.record : undefined,
   )
-  const { isLoading, hasFailed, refresh } = usePageLoad(() =>
-    sendQuery('get', store.getEvaluationForm, of),
+  const { isLoading, hasFailed, refresh } = usePageLoad(
+    () => sendQuery('get', store.getEvaluationForm, of),
+    // What has been chosen outlasts a network that was gone for a moment.
+    { hasContent: () => form.value !== undefined },
   )
 
   const evaluators = ref<AssessmentPerson[]>([])
