@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { latest } from '@/core/latest'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
@@ -50,6 +51,8 @@ async function fetchEmployees(list: 'team' | 'assigned', { page, term }: ListQue
   const { items, hasMore } = pageOf(data.data)
   return { items: items.map((item): EmployeeRow => ({ ...item, id: item.user.id })), hasMore }
 }
+
+const views = latest()
 
 export const useChecklistsStore = defineStore('checklists', {
   state: () => ({
@@ -103,11 +106,13 @@ export const useChecklistsStore = defineStore('checklists', {
       )
       return data.data.id
     },
+    /** Whoever opens one after the other sees the last. */
     async getChecklistView({ userId, examId }: ExamAddress) {
+      const isNewest = views.start()
       const { data } = await portalHttpClient.get<{ data: ChecklistExam }>(
         portalPath`/api/v1/checklist/user/${userId}/exam/${examId}`,
       )
-      this.checklist = data.data
+      if (isNewest()) this.checklist = data.data
     },
     async submitChecklistExam({ userId, examId, data }: ExamAddress & { data: ChecklistAnswers }) {
       const { data: answer } = await portalHttpClient.post<{ data?: ChecklistExam }>(

@@ -93,6 +93,8 @@ export function useAnswers(exam: ExamAddress) {
       await submit({ submitType })
     } catch (error) {
       isOver = false
+      // What was answered meanwhile waits no longer.
+      if (stored.value < changes.value) saveQuietly()
       throw error
     }
   }
