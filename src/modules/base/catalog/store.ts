@@ -40,6 +40,12 @@ function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
   return own
 }
 
+/** What was tapped on a line that was just leaving the cart doesn't put its prize back. */
+function withoutLines(wanted: Record<string, number>, cart: CatalogCart | null) {
+  const left = new Set(cart?.items.map(({ id }) => String(id)))
+  return Object.fromEntries(Object.entries(wanted).filter(([id]) => !left.has(id)))
+}
+
 export const useCatalogStore = defineStore('catalog', {
   state: () => ({
     categories: newFeed<Id>(),
@@ -93,13 +99,14 @@ export const useCatalogStore = defineStore('catalog', {
       return prize
     },
 
-    async getCart() {
+    async getCart(): Promise<void> {
       // Read beside a change, it could tell of the cart before it.
       await lastChange.catch(() => {})
       const [known, change] = [this.cart, lastChange]
       const { data } = await portalHttpClient.get<{ data: CatalogCart }>('/api/v1/catalog/cart')
-      // A change that began meanwhile brings a newer one.
-      if (!known || change === lastChange) this.cart = newestFirst(data.data)
+      if (change === lastChange) this.cart = newestFirst(data.data)
+      // A change that began meanwhile has brought a newer one, unless it failed.
+      else if (!known && !this.cart) await this.getCart()
     },
 
     /**
@@ -130,6 +137,7 @@ export const useCatalogStore = defineStore('catalog', {
         const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
           '/api/v1/catalog/cart/clear',
         )
+        this.wanted = withoutLines(this.wanted, this.cart)
         this.cart = data.data
       })
     },
@@ -141,6 +149,7 @@ export const useCatalogStore = defineStore('catalog', {
           '/api/v1/catalog/cart',
         )
         if (!data.data) throw new Error('The portal has taken no order')
+        this.wanted = withoutLines(this.wanted, this.cart)
         this.cart = null
         return data.data.totalPrice
       })
