@@ -102,7 +102,11 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
         toFormData(content),
       )
       this.countComments(id, 1)
-      if (this.historyOf === id) this.history.items = [data.data, ...this.history.items]
+      if (this.historyOf === id) {
+        // What was asked for before it would come without it.
+        if (this.history.page === 0) this.openHistory(id)
+        else this.history.items = [data.data, ...this.history.items]
+      }
       return data.data
     },
 
