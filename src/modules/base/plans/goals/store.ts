@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { latest } from '@/core/latest'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -57,6 +58,11 @@ async function take<Answer extends object>(path: string, form?: object): Promise
   return data
 }
 
+/** A list that was asked for before a later one, or before a goal was gone, brings it no news. */
+const loads: Record<string, ReturnType<typeof latest>> = {}
+const loadsOf = ({ userId = '' }: WhosePlans, type: PlansListType) =>
+  (loads[`${userId}/${type}`] ??= latest())
+
 export const usePlansGoalsStore = defineStore('plansGoals', {
   state: () => ({
     /** By the id in the page's address, as in the main store. */
@@ -94,11 +100,13 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       this.getUserStats({ userId, showChanges }).catch(() => {})
     },
     async getUserGoals({ userId, type }: WhosePlans & { type: PlansListType }) {
+      const isNewest = loadsOf({ userId }, type).start()
       const { data } = await portalHttpClient.get<{
         items?: GoalAnswer[]
         count: number
         limit?: number | null
       }>('/api/v1/goals', { params: { userId, type } })
+      if (!isNewest()) return
       const items = (data.items ?? []).map((goal) => ({
         ...goal,
         isCompleted: type === 'completed',
@@ -121,6 +129,9 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     /** Gone from every list, and no longer counted. */
     forget({ goalId, userId }: GoalStep) {
       const { lists, count } = this.person({ userId })
+      for (const type of ['active', 'completed'] as const) {
+        if (lists[type]) loadsOf({ userId }, type).drop()
+      }
       const without = (ids?: Id[]) => ids?.filter((id) => String(id) !== String(goalId))
       this.put(
         { userId },
