@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { untilReleased } from '@/core/phone/press'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -61,6 +62,8 @@ export const useBrainbattleStore = defineStore('brainbattle', {
 
     async getOpponents() {
       const { data } = await portalHttpClient.get<BrainbattleOpponents>('/api/v1/brainbattle')
+      // They come anew by themselves: no other player slips under a finger.
+      await untilReleased()
       this.opponentsUsers = data
       return data
     },
@@ -96,12 +99,13 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       return data
     },
     async getThemesPhase(id: Id) {
-      this.themesPhase = delivered(
+      const data = delivered(
         await portalHttpClient.get<BrainbattleThemesPhase>(
           portalPath`/api/v1/brainbattle/session/${id}/themes`,
         ),
       )
-      return this.themesPhase
+      if (id === this.sessionId) this.themesPhase = data
+      return data
     },
     async pickTheme({ sessionId, themeId }: { sessionId: Id; themeId: Id }) {
       await portalHttpClient.post(
@@ -111,12 +115,13 @@ export const useBrainbattleStore = defineStore('brainbattle', {
     },
     /** With it the question's time begins to run. */
     async getQuestionPhase(id: Id) {
-      this.questionPhase = delivered(
+      const data = delivered(
         await portalHttpClient.get<BrainbattleQuestionPhase>(
           portalPath`/api/v1/brainbattle/session/${id}/question`,
         ),
       )
-      return this.questionPhase
+      if (id === this.sessionId) this.questionPhase = data
+      return data
     },
     async postQuestionResult({ sessionId, answerId }: { sessionId: Id; answerId: Id }) {
       this.questionPhase = delivered(

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { latest } from '@/core/latest'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -44,13 +45,18 @@ interface RatingList {
   ratingModes?: RatingMode[]
 }
 
+const visits = latest()
+
 export const useRatingStore = defineStore('rating', {
   state: () => ({ categories: [] as RatingCategory[] }),
   actions: {
+    /** Each visit asks anew: an answer to the last one would empty the lists of this. */
     async getCategories() {
+      const isNewest = visits.start()
       const { data } = await portalHttpClient.get<{ categories: { id: string; title: string }[] }>(
         '/api/v1/rating',
       )
+      if (!isNewest()) return
       this.categories = data.categories.map(({ id, title }) => ({
         id,
         title,
