@@ -1,8 +1,5 @@
-import DOMPurify from 'dompurify'
+import DOMPurify, { type DOMPurify as Purifier } from 'dompurify'
 import { build } from '@/core/build'
-
-/** An instance of its own: the frame rule below holds here only. */
-const purifier = DOMPurify(window)
 
 /** The app opens nothing else, so no other scheme has to get in. */
 const schemes = ['https?', 'mailto', 'tel', build.urlScheme.replace(/[.+]/g, '\\$&')].join('|')
@@ -19,22 +16,30 @@ const rules = {
   ALLOWED_URI_REGEXP: new RegExp(`^(?:(?:${schemes}):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))`, 'i'),
 }
 
-purifier.addHook('afterSanitizeAttributes', (node) => {
-  const address = node.getAttribute('src') ?? ''
-  if (node.nodeName === 'IFRAME' && !/^(https?:)?\//i.test(address)) node.remove()
-  // Made for a whole page of its own, it would lie over the app's.
-  if (node instanceof HTMLElement && node.style.position === 'fixed') node.style.position = ''
-})
+let purifier: Purifier | undefined
+
+/** An instance of its own, so that its rules for elements hold here only; most first pages need none. */
+function getPurifier(): Purifier {
+  if (purifier) return purifier
+  purifier = DOMPurify(window)
+  purifier.addHook('afterSanitizeAttributes', (node) => {
+    const address = node.getAttribute('src') ?? ''
+    if (node.nodeName === 'IFRAME' && !/^(https?:)?\//i.test(address)) node.remove()
+    // Made for a whole page of its own, it would lie over the app's.
+    if (node instanceof HTMLElement && node.style.position === 'fixed') node.style.position = ''
+  })
+  return purifier
+}
 
 /** Foreign HTML without anything that runs, and with everything that an article is made of. */
 export function cleanHtml(html: string): string {
-  return purifier.sanitize(html, rules)
+  return getPurifier().sanitize(html, rules)
 }
 
 /** The same as elements, for whoever has more to do with them. */
 export function cleanElements(html: string): DocumentFragment {
   return (
-    purifier.sanitize(html, { ...rules, RETURN_DOM_FRAGMENT: true }) ??
+    getPurifier().sanitize(html, { ...rules, RETURN_DOM_FRAGMENT: true }) ??
     document.createDocumentFragment()
   )
 }
