@@ -19,6 +19,16 @@ export function currentPage(): RouteLocationNormalizedLoaded {
   return currentRouter().currentRoute.value
 }
 
+/**
+ * For what opens over the page once its code has come: gives the question whether the user is still
+ * where it was asked for. Who has gone on or back doesn't want it any more.
+ */
+export function stillHere(): () => boolean {
+  const place = () => (history.state as { position?: number } | null)?.position
+  const asked = place()
+  return () => place() === asked
+}
+
 /** Opens a page; a refused or overtaken navigation is no error to whoever asked for it. */
 export function openAddress(to: RouteLocationRaw, { replace = false } = {}): void {
   const router = currentRouter()

@@ -90,7 +90,7 @@ interface UndoOptions {
 
 /**
  * Tells of a change that can still be taken back. What can't be undone on the portal goes out only
- * after 'gone'.
+ * after 'gone', which comes at once when the app goes out of sight: a phone may end it there.
  */
 export async function showUndoToast({
   message,
@@ -98,6 +98,9 @@ export async function showUndoToast({
   duration = 3500,
 }: UndoOptions): Promise<'undone' | 'gone'> {
   const toast = await showToast({ message, duration, buttons: [{ text: undoText, role: 'undo' }] })
+  const leave = () => document.hidden && toast?.dismiss()
+  document.addEventListener('visibilitychange', leave)
   const end = await toast?.onDidDismiss()
+  document.removeEventListener('visibilitychange', leave)
   return end?.role === 'undo' ? 'undone' : 'gone'
 }

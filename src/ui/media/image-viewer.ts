@@ -1,3 +1,4 @@
+import { stillHere } from '@/core/router/current'
 import { t } from '@/core/texts'
 import type { Photos } from './photo-viewer'
 import type { GalleryImage } from './picture'
@@ -50,9 +51,11 @@ export function openPresentation(
 
 async function open(photos: Photos, options: ImageViewerOptions = {}): Promise<void> {
   if (photos.addresses.length === 0) return
+  const isHere = stillHere()
   try {
     const { showPhotos } = await import('./photo-viewer')
-    showPhotos(photos, options)
+    if (isHere()) showPhotos(photos, options)
+    else options.onClosed?.()
   } catch {
     // The viewer itself couldn't be loaded: whoever waits for its end must not wait for ever.
     options.onClosed?.()

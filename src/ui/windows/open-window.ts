@@ -1,4 +1,5 @@
 import { markRaw, type Component } from 'vue'
+import { stillHere } from '@/core/router/current'
 import { t } from '@/core/texts'
 import { modalsStack, pushModal, type ModalStackItem } from '@/core/windows/stack'
 import { showToast } from '@/core/windows/toast'
@@ -11,14 +12,17 @@ let count = 0
 /**
  * Opens a module's window from code and waits for its answer; nothing when it was left without one.
  * The window is a component whose root is a `QvModal`; `() => import('./ModalComments.vue')` loads it
- * first; who taps again meanwhile gets one window, and the later call no answer.
+ * first; who taps again meanwhile gets one window, and the later call no answer. Who has left the page
+ * by then gets none.
  */
 export async function openWindow<Answer = unknown>(
   window: Component | Loader,
   props: Record<string, unknown> = {},
 ): Promise<Answer | undefined> {
   const before = new Set(modalsStack)
+  const isHere = stillHere()
   const component = isLoader(window) ? (await window().catch(() => null))?.default : window
+  if (!isHere()) return undefined
   // Without a network the window may be out of reach.
   if (!component) {
     void showToast({ message: t('auth.oauth.undefinedError') })

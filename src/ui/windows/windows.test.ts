@@ -268,7 +268,7 @@ test('windows of a module go with the session, messages stay; one that can’t l
   controller.unmount()
 })
 
-test('who taps again while a window’s code is still coming gets one window', async () => {
+test('who taps again while a window’s code is still coming gets one window, who leaves none', async () => {
   const controller = mount(QvModalsController)
   const tap = () => openWindow(async () => ({ default: QvModal }), { title: 'Новый пост' })
   const answers = [tap(), tap()]
@@ -280,6 +280,11 @@ test('who taps again while a window’s code is still coming gets one window', a
   await vi.waitFor(() => expect(modalsStack).toHaveLength(1))
   controller.unmount()
   await next
+
+  const left = tap()
+  history.replaceState({ position: 2 }, '')
+  expect(await left).toBeUndefined()
+  expect(modalsStack).toHaveLength(0)
 })
 
 test('a change can be taken back until its toast has gone', async () => {
@@ -294,6 +299,13 @@ test('a change can be taken back until its toast has gone', async () => {
   expect(toasts.map(({ message }) => message)).toEqual(['вторая'])
   vi.advanceTimersByTime(3500)
   expect(await ends[1]).toBe('gone')
+
+  // Out of sight the phone may end the app before the time is over.
+  const last = showUndoToast({ message: 'третья', undoText: 'Отменить' })
+  await controller.vm.$nextTick()
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  expect(await last).toBe('gone')
 
   await showToast({ id: 'files', message: 'Файл больше 10 МБ' })
   await showToast({ id: 'files', message: 'Два файла больше 10 МБ' })
