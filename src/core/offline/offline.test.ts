@@ -75,6 +75,7 @@ test('what waited goes out in order after a restart, once', async () => {
 test.each([
   ['no answer', undefined, ['a', 'b']],
   ['the session over', { status: 401 }, ['a', 'b']],
+  ['a portal that is away', { status: 503 }, ['a', 'b']],
   ['a refusal', { status: 422 }, []],
   ['a fault of the portal', { status: 500 }, []],
 ])('after %s the queue holds what it should', async (_name, answer, left) => {
@@ -101,6 +102,20 @@ test('what is written while the queue is being sent goes out when the network is
   })
   await replayStoredRequests()
   expect(waiting()).toEqual([])
+})
+
+test('a write waits, too, when the network goes while older ones are being sent', async () => {
+  await writeOffline('a')
+  useNetworkStore().setStatus(true)
+  answerWith({
+    async 'POST /api/v1/note'() {
+      useNetworkStore().setStatus(false)
+      return { status: 503 }
+    },
+  })
+  void replayStoredRequests()
+  await expect(sendQuery('set', useNotes().save, 'b')).rejects.toMatchObject({ queued: true })
+  expect(waiting()).toEqual(['a', 'b'])
 })
 
 test('a write goes out only for the person and the portal it was made for', async () => {

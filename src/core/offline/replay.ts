@@ -61,8 +61,13 @@ async function send({ action, query }: StoredRequest): Promise<boolean> {
   }
 }
 
+/** The session is over, or nothing stands behind the portal's address just now. */
+const unread = [401, 502, 503]
+
 /** A fault of our own code counts as an answer: trying again would block the queue for good. */
 function isAnswered(error: unknown): boolean {
   if (isCancel(error)) return false
-  return !isHttpError(error) || (error.response !== undefined && error.response.status !== 401)
+  return (
+    !isHttpError(error) || (error.response !== undefined && !unread.includes(error.response.status))
+  )
 }

@@ -27,11 +27,9 @@ export async function sendQuery<Payload, Result>(
     : [payload: Payload, options?: QueryOptions]
 ): Promise<Result> {
   const network = useNetworkStore()
-  if (network.status) {
-    // What was written offline goes first, or it would look undone.
-    await replayDone()
-    return action(payload as Payload)
-  }
+  // What was written offline goes first, or it would look undone. The network may go meanwhile.
+  if (network.status) await replayDone()
+  if (network.status) return action(payload as Payload)
   if (tryCache) await action(payload as Payload).catch(() => {})
   if (kind === 'set' && queue(action as StoreAction, payload)) {
     const message = t('services.sendQuery.error_message_set')
