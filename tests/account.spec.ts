@@ -134,11 +134,23 @@ test('a slow e-mail: another one after a minute, then the support, and back to t
 
 test('a phone number in place of a login', async ({ page, portal }) => {
   portal.world.settings.loginField = 'mobile'
-  await page.route('https://ipapi.co/**', (route) =>
-    route.fulfill({ json: { country_code: 'KG' } }),
-  )
+  let tell = () => {}
+  const told = new Promise<void>((resolve) => (tell = resolve))
+  await page.route('https://ipapi.co/**', async (route) => {
+    await told
+    await route.fulfill({ json: { country_code: 'KG' } })
+  })
   await page.goto('/login')
   const field = page.getByLabel('Мобильный телефон')
+  // What was chosen outlasts the guess.
+  await page.getByRole('button', { name: 'Страна: RU' }).click()
+  await page.getByRole('search').getByRole('textbox').fill('Узбекистан')
+  await page.getByRole('option', { name: 'Узбекистан +998' }).click()
+  const guess = page.waitForResponse('https://ipapi.co/**')
+  tell()
+  await guess
+  await expect(field).toHaveValue('+998')
+  await page.reload()
   await expect(field).toHaveValue('+996')
   await page.getByRole('button', { name: 'Страна: KG' }).click()
   await page.getByRole('search').getByRole('textbox').fill('Россия')

@@ -1,5 +1,6 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { latest } from '@/core/latest'
 import { useExtras } from '@/core/router/extras'
 import { openInAppBrowser } from '@/core/phone/browser'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -53,8 +54,12 @@ export function useSignIn() {
     else await sendPassword()
   }
 
+  const answers = latest()
+  onScopeDispose(answers.drop)
+
   async function sendPassword() {
     isLoading.value = true
+    const isAwaited = answers.start()
     errors.value = []
     try {
       const { email, password } = form
@@ -63,7 +68,8 @@ export function useSignIn() {
         email: isPhone ? email.replaceAll(/[^+\d]/g, '') : email,
         password,
       })
-      await leadOn(answer)
+      // Who has turned to the support meanwhile stays there, unless the session has begun.
+      if (auth.isSignedIn || isAwaited()) await leadOn(answer)
     } catch (error) {
       errors.value = untoldReason(error)
     } finally {
