@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { latest } from '@/core/latest'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -37,6 +38,8 @@ interface SearchResponse {
 
 /** Shorter texts find too much to be of use. */
 const shortest = 2
+
+const histories = latest()
 
 export const useSearchStore = defineStore('search', {
   state: () => ({
@@ -110,16 +113,20 @@ export const useSearchStore = defineStore('search', {
     },
 
     async getHistory() {
+      const isNewest = histories.start()
       const { data } = await portalHttpClient.get<{ items: { id: Id; text: string }[] }>(
         '/api/v1/search/history',
       )
-      this.history = data.items
+      if (isNewest()) this.history = data.items
     },
     async resetSearchHistory() {
       const { history } = this
       this.history = []
+      histories.drop()
       try {
         await portalHttpClient.get('/api/v1/search/history/delete')
+        // As it was before it may still be on its way.
+        histories.drop()
       } catch (error) {
         this.history = history
         throw error

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { latest } from '@/core/latest'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { users, type SubscribeCategory, type UserAvatar } from '@/core/session/user-record'
@@ -15,6 +16,8 @@ export interface Subscriber {
   post?: string
   deleted?: boolean
 }
+
+const loads = latest()
 
 /** Who follows whose posts. What it tells of a person stands in their record. */
 export const useProfileStore = defineStore('profile', {
@@ -35,10 +38,11 @@ export const useProfileStore = defineStore('profile', {
     },
 
     async getSubscribeTypes(userId: Id) {
+      const isNewest = loads.start()
       const { data } = await portalHttpClient.get<{ items: SubscribeCategory[] }>(
         portalPath`/api/v1/user/${userId}/subscribe/types`,
       )
-      users.put({ id: userId, subscribeCategories: data.items })
+      if (isNewest()) users.put({ id: userId, subscribeCategories: data.items })
     },
 
     async sendSubscribeTypes({ userId, types }: { userId: Id; types: string[] }) {
@@ -46,6 +50,8 @@ export const useProfileStore = defineStore('profile', {
         items: SubscribeCategory[]
         subscribersCount: number
       }>(portalPath`/api/v1/user/${userId}/subscribe`, toFormData({ types }))
+      // What was followed before may still be on its way.
+      loads.drop()
       const { items: subscribeCategories, subscribersCount } = data
       users.put({ id: userId, subscribeCategories, subscribersCount })
     },

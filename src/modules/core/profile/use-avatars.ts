@@ -1,6 +1,8 @@
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
+import { useAuthStore } from '@/core/session/auth'
+import { users } from '@/core/session/user-record'
 import { useUsersStore, type GalleryAvatar } from '@/core/session/users'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -26,12 +28,19 @@ function currentFirst(avatars: readonly GalleryAvatar[], current: Id | null) {
 /** The photo goes at once; the portal hears of it when it can no longer be taken back. */
 async function deleteAvatar(id: Id): Promise<void> {
   const store = useUsersStore()
+  const hide = () => {
+    if (!store.userAvatars.some((avatar) => avatar.id === id)) return
+    store.primaryRemoteImage(id)
+    store.setCurrentUser()
+  }
+  hide()
+  // Until then an answer to something else still brings it.
+  const stop = watch(() => store.userAvatars, hide, { flush: 'sync' })
   const restore = () => {
+    stop()
     store.undoDeletion()
     store.setCurrentUser()
   }
-  store.primaryRemoteImage(id)
-  store.setCurrentUser()
   const end = await showUndoToast({
     message: text('SnackBar.info_deleted'),
     undoText: text('SnackBar.cancel'),
@@ -43,6 +52,8 @@ async function deleteAvatar(id: Id): Promise<void> {
   } catch (error) {
     restore()
     tellFailure(error)
+  } finally {
+    stop()
   }
 }
 
@@ -66,12 +77,14 @@ export function useAvatars() {
     },
   })
 
+  /** The person's record, asked for before, may still bring the former one. */
   async function select(id: Id) {
-    try {
-      if (await sendQuery('post', store.avatarSelect, id)) tellSet()
-    } catch (error) {
-      tellFailure(error)
-    }
+    const avatar = store.userAvatars.find((one) => one.id === id)?.preview
+    const isSet = await users.change(useAuthStore().userId, { avatar }, async () => {
+      const isTaken = await sendQuery('post', store.avatarSelect, id)
+      if (!isTaken) throw new Error('The portal keeps the former photo')
+    })
+    if (isSet) tellSet()
   }
 
   function openGallery() {

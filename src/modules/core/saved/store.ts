@@ -18,6 +18,8 @@ export interface SavedRecord<Entity = Record<string, unknown>> {
 
 const savedType = 'lesson/lesson'
 let firstListing: Promise<void> | undefined
+/** Kept or deleted since the last sync was asked for: its answer may not know of it. */
+const changed = new Set<string>()
 
 export const useSavedStore = defineStore('saved', {
   // What lies on the phone can be read in any language.
@@ -46,6 +48,7 @@ export const useSavedStore = defineStore('saved', {
       entity,
     }: SavedRecord) {
       if (type !== savedType) return
+      changed.add(String(id))
       const record = { id, favoriteId, type, modificationDate, favoriteDate, available, entity }
       await (available ? put(record) : remove(id)).catch(() => {})
     },
@@ -56,6 +59,7 @@ export const useSavedStore = defineStore('saved', {
       const cache = this.lessons.map(({ id, type, modificationDate }) =>
         JSON.stringify({ id, type, modificationDate }),
       )
+      changed.clear()
       const form = new FormData()
       for (const entry of cache) form.append('cache[]', entry)
       const { data } = await portalHttpClient.post<{ items?: SavedRecord[] }>(
@@ -63,7 +67,7 @@ export const useSavedStore = defineStore('saved', {
         form,
         { skipErrorInterceptor: true },
       )
-      const { items = [] } = data
+      const items = (data.items ?? []).filter(({ id }) => !changed.has(String(id)))
       if (items.length > 0) {
         await Promise.all(items.map((record) => this.keep(record)))
         await this.getIdbItems()
