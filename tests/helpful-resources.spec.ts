@@ -1,5 +1,29 @@
 import { choose, expect, test } from './journey'
 
+test('two links are pinned one after the other on a slow network, and neither is turned back', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Полезные ссылки')
+  const openActions = (link: string) =>
+    page.getByRole('button', { name: `Действия: ${link}` }).click()
+  portal.slow('POST /api/v1/usefulResources/*', 1000)
+  for (const link of ['Почта', 'Скидки партнёров']) {
+    await openActions(link)
+    await page.getByRole('button', { name: 'Закрепить' }).click()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
+  const mend = portal.slow('GET /api/v1/usefulResources/list', 60_000)
+  await expect.poll(() => portal.world.helpfulResources.pinned.get(1)).toEqual([6, 3, 1])
+  // The list still lacks them.
+  await openActions('Почта')
+  await expect(page.getByRole('button', { name: 'Открепить' })).toBeVisible()
+  mend()
+})
+
 test('a link is pinned while searching: the search stays, and so does the pin', async ({
   page,
   signIn,
