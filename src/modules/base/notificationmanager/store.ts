@@ -35,7 +35,10 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
     async getConfig() {
       this.$reset()
       const { data } = await portalHttpClient.get<ConfigAnswer>(path)
-      if (data.model?.tabs?.length) this.tabs = data.model.tabs
+      if (!data.model?.tabs?.length) return
+      this.tabs = data.model.tabs
+      // Whoever left and came back may have switched something since the first of two answers.
+      for (const [key, isOn] of Object.entries(this.changedValues)) this.set(key, isOn)
     },
     async postConfig() {
       const sent = { ...this.changedValues }

@@ -5,6 +5,7 @@ import { latest } from '@/core/latest'
 import type { Id } from '@/core/store/entities'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
+import { isCancel } from '@/core/portal/http'
 import { optimisticRecords } from '@/core/store/optimistic'
 import type { Liked, Votes } from '@/patterns/likes/votes'
 import {
@@ -192,7 +193,11 @@ async function loadTab(widget: Widget, category: string): Promise<Partial<Tabbed
   if (widget === 'study') return getStudy(category)
   const posts = await getPosts(category)
   if (category !== 'community') return posts
-  const communities = await getCommunities().catch(() => [])
+  const communities = await getCommunities().catch((error) => {
+    // The session is over, and the posts belong to it.
+    if (isCancel(error)) throw error
+    return []
+  })
   const own = communities.filter(({ isUserCommunityMember }) => isUserCommunityMember)
   const ids = new Set(own.map(({ id }) => String(id)))
   return { ...posts, items: [...orderCommunityPosts(posts.items ?? [], ids)] }
