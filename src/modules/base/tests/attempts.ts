@@ -18,6 +18,8 @@ export interface Attempt {
   isLate?: boolean
   /** Its last answer is on its way. */
   isEnding?: boolean
+  /** What the portal will say to the answer that is on its way. */
+  answering?: Promise<TestSession>
 }
 
 /** A little faster than the portal's clock, so that the last answer is there in time. */
@@ -42,6 +44,13 @@ export const useAttemptsStore = defineStore('attempts', {
   actions: {
     /** Starts an attempt or goes on with the one that runs; never ask for it ahead or twice. */
     async getPassingTestById({ id, ...params }: TestAddress) {
+      // Whoever left a slow answer and comes back would meet its question again; after the last one
+      // the portal would start another attempt.
+      const left = Object.values(this.running).find(
+        ({ address, session }) => address.id === id || String(session.testId) === id,
+      )
+      const answered = await left?.answering?.catch(() => undefined)
+      if (answered && answered.status !== 'in_progress') return answered
       const { data } = await portalHttpClient.get<Answer>(portalPath`/api/v1/test/${id}/pass`, {
         params,
       })
@@ -69,6 +78,15 @@ export const useAttemptsStore = defineStore('attempts', {
     async sendAnswer(testId: Id) {
       const attempt = this.running[String(testId)]
       if (!attempt) throw new Error('No attempt at this test is running')
+      attempt.answering = this.postAnswers(attempt)
+      try {
+        return await attempt.answering
+      } finally {
+        attempt.answering = undefined
+      }
+    },
+
+    async postAnswers(attempt: Attempt) {
       const { questionsAnswered, questionsTotal } = attempt.session
       const question = activeQuestion(attempt.session)
       if (question) attempt.answers[question.id] ??= []

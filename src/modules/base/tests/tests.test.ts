@@ -152,4 +152,19 @@ describe('answers', () => {
     await store.getPassingTestById(address)
     expect(store.running[5]).toMatchObject({ answers: {}, endsAt: undefined })
   })
+
+  test('whoever comes back while the last one is on its way gets its result, no new attempt', async () => {
+    const store = useAttemptsStore()
+    const result = { data: session('1', 2, { status: 'success' }) }
+    const asked = answerWith({
+      'GET /api/v1/test/5/pass': () => Promise.resolve({ data: session('1', 1) }),
+      'POST /api/v1/test/5/pass': () => new Promise((resolve) => setTimeout(resolve, 3000, result)),
+    })
+    await store.getPassingTestById({ id: '5' })
+    void store.sendAnswer(5)
+    const back = store.getPassingTestById({ id: '5' })
+    await vi.advanceTimersByTimeAsync(3000)
+    expect(await back).toMatchObject({ id: '1', status: 'success' })
+    expect(asked.map(({ method }) => method)).toEqual(['GET', 'POST'])
+  })
 })
