@@ -52,3 +52,26 @@ test('a question of a kind that the app doesn’t know is answered in words', ()
   const step = { questionNumber: 1, questionsTotal: 1, isCompleted: false, question }
   expect(readPassing(step).question).toMatchObject({ type: 'open', kind: 'standard' })
 })
+
+test('a late start doesn’t take back the answer that was given meanwhile', async () => {
+  const step = (questionNumber: number) => ({
+    questionNumber,
+    questionsTotal: 3,
+    isCompleted: false,
+    question: { id: questionNumber, type: 'open' },
+  })
+  let start = () => Promise.resolve({ data: step(1) })
+  answerWith({
+    'POST /api/v1/quiz/start/7': () => start(),
+    'POST /api/v1/quiz/answerOpen/7/1': { data: step(2) },
+  })
+  const store = useQuizStore()
+  await store.setStartQuiz(7)
+  let answerLate = () => {}
+  start = () => new Promise((resolve) => (answerLate = () => resolve({ data: step(1) })))
+  const again = store.setStartQuiz(7)
+  await store.setAnswerQuizQuestion({ quizId: 7, question: { id: 1, kind: 'open' }, value: 'Да' })
+  answerLate()
+  await again
+  expect(store.passing[7]!.questionNumber).toBe(2)
+})

@@ -90,9 +90,13 @@ export const useQuizStore = defineStore('quiz', {
 
     /** Begins a survey, or goes on with it. */
     async setStartQuiz(id: Id) {
+      const before = this.passing[String(id)]
       const { data } = await portalHttpClient.post<SentPassing>(
         portalPath`/api/v1/quiz/start/${id}`,
       )
+      // Who goes on with what was known may have answered it meanwhile: that answer tells more.
+      const known = this.passing[String(id)]
+      if (known && known !== before) return known
       return (this.passing[String(id)] = readPassing(data))
     },
 
