@@ -101,9 +101,11 @@ export const useStudyStore = defineStore('study', {
 
     /** Tells what was learnt since, without losing the pages that were read. */
     async bringUpToDate(category: string) {
+      const known = () => this.categories.find(({ id }) => id === category)?.list
+      const list = known()
       const { items } = await this.getItems({ category, page: 1 })
-      const list = this.categories.find(({ id }) => id === category)?.list
-      if (!list) return
+      // By now a filter may have put another list into its place.
+      if (!list || list !== known()) return
       const fresh = new Set(items.map((item) => keyOf(item)))
       const further = list.items.slice(items.length).filter((item) => !fresh.has(keyOf(item)))
       list.items = [...items, ...further]

@@ -98,4 +98,9 @@ test('coming back tells what was learnt since and keeps the pages that were read
   const { items } = study.activeCategory.list
   expect(items.map(({ id }) => id)).toEqual([1, 2, 3, 4])
   expect(items[0]!.status).toBe('success')
+
+  const late = study.bringUpToDate('lesson')
+  study.activeCategory.list = { items: [item(3)], page: 1, hasMore: false }
+  await late
+  expect(study.activeCategory.list.items).toEqual([item(3)])
 })
