@@ -3,6 +3,7 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
 import type { ChosenEvent, EventChoice, EventSlot, OfferedEvent } from './event-choice'
 import { chooseEvent } from './event-choice'
@@ -82,13 +83,13 @@ export const useQuestStore = defineStore('quest', {
       return quest
     },
 
-    /** Its materials are what lessons, tests and tasks lead on to from now on. */
+    /** While it is followed, its materials are what lessons, tests and tasks lead on to. */
     async getStudentQuestStageById({ questId, stageId }: StageAddress): Promise<StudentStage> {
       const { data } = await portalHttpClient.get<{ stage: StudentStage }>(
         portalPath`/api/v1/quest/${questId}/stage/${stageId}`,
       )
       const stage = putStage(data.stage, questId)
-      if (stage.childrens.length > 0) {
+      if (stage.childrens.length > 0 && isFollowed(stageId, stage.id)) {
         usePlanNavigationStore().setPlanNavigation(stageSteps(stage))
       }
       return stage
@@ -118,6 +119,13 @@ export const useQuestStore = defineStore('quest', {
 interface StageAddress {
   questId: Id
   stageId: Id
+}
+
+/** The open page belongs to the stage, or what leads on still does; `ids`: all that it goes by. */
+function isFollowed(...ids: Id[]): boolean {
+  const steps = usePlanNavigationStore().navigation
+  const followed = [currentContext().stageId, ...steps.map((step) => step.stageId)]
+  return ids.some((id) => followed.some((one) => String(one) === String(id)))
 }
 
 const addressOf = ({ questId, stageId, eventId }: EventSlot) =>
