@@ -52,6 +52,18 @@ test('pages follow one another, each record once, until the portal has no more',
   expect(ids(list)).toEqual([4])
 })
 
+test('whoever comes back keeps their place while the list is renewed as far as it was read', async () => {
+  const { list, asked } = screen()
+  await asked[0]!.answer(page([1, 2]))
+  void list.loadMore()
+  await asked[1]!.answer(page([3, 4]))
+  void list.renew()
+  await asked[2]!.answer(page([9, 1]))
+  expect([ids(list), asked[3]!.page]).toEqual([[1, 2, 3, 4], 2])
+  await asked[3]!.answer(page([2, 3]))
+  expect([ids(list), asked.length, list.hasMore]).toEqual([[9, 1, 2, 3], 4, true])
+})
+
 test('a late answer to the former tab is dropped, and the new tab loads', async () => {
   const { list, asked, tab, tabs } = screen()
   tab.value = 'b'

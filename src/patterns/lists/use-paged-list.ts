@@ -13,7 +13,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { tellInPlace } from '@/core/portal/told'
-import { addPage, type Listed, type Page, type Paged } from './paged'
+import { addPage, emptyList, type Listed, type Page, type Paged } from './paged'
 
 interface PagedListOptions<Item extends Listed> {
   /** Where the list is kept: a store's field, so that coming back shows it without a request. */
@@ -76,13 +76,12 @@ export function usePagedList<Item extends Listed>({
 
   if (isInWindow) tellInPlace(() => hasFailed.value && items.value.length === 0)
 
-  async function loadPage(page: number): Promise<void> {
+  async function during(run: (isNewest: () => boolean) => Promise<void>): Promise<void> {
     const isNewest = newest.start()
     isLoading.value = true
     hasFailed.value = false
     try {
-      const answer = await load(page)
-      if (isNewest()) addPage(current.value, page, answer)
+      await run(isNewest)
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
@@ -91,6 +90,24 @@ export function usePagedList<Item extends Listed>({
       if (isNewest()) isLoading.value = false
     }
   }
+
+  const loadPage = (page: number) =>
+    during(async (isNewest) => {
+      const answer = await load(page)
+      if (isNewest()) addPage(current.value, page, answer)
+    })
+
+  const renew = () =>
+    during(async (isNewest) => {
+      const read = current.value.page
+      const fresh = emptyList<Item>()
+      do {
+        const page = fresh.page + 1
+        // oxlint-disable-next-line no-await-in-loop -- one page tells whether there is another
+        addPage(fresh, page, await load(page))
+      } while (isNewest() && fresh.hasMore && fresh.page < read)
+      if (isNewest()) Object.assign(current.value, fresh)
+    })
 
   /** Another tab, order or filter shows another list: what was asked for the last one is void. */
   watch(
@@ -132,6 +149,8 @@ export function usePagedList<Item extends Listed>({
     heights: computed(() => heightsOf(current.value)),
 
     refresh: () => loadPage(1),
+    /** For whoever comes back: fresh as far as it was read, so that they find their place. */
+    renew,
     async loadMore(): Promise<void> {
       if (hasMore.value && !isLoading.value && !hasFailed.value)
         await loadPage(current.value.page + 1)
