@@ -24,6 +24,15 @@ test('a colleague is evaluated: instructions, questions, half of it without a ne
   await choose(page, 'Оценка 360°')
   await expect(page).toHaveURL('/feedback360/assessment')
   await page.getByRole('tab', { name: 'Я оцениваю' }).click()
+  // Whoever doesn't wait for a survey isn't called back to it.
+  const found = portal.slow('GET /api/v1/assessment360/*/survey/*', 60_000)
+  await row(page, 'Айгуль Асанова').getByRole('button', { name: 'Оценить' }).click()
+  await page.getByRole('tab', { name: 'Мои оценки' }).click()
+  await expect(row(page, 'Руководители магазинов: первый год')).toBeVisible()
+  const answered = page.waitForResponse(/\/survey\//)
+  found()
+  await answered
+  await page.getByRole('tab', { name: 'Я оцениваю' }).click()
   await row(page, 'Айгуль Асанова').getByRole('button', { name: 'Оценить' }).click()
   await expect(page.getByRole('heading', { name: 'Инструкция по оценке' })).toBeVisible()
   await press(page, 'Начать оценку')
@@ -87,6 +96,9 @@ test('evaluators: loaded once there is a network, found, removed, refused, confi
   await expect(page.getByRole('heading', { name: /интернет/ })).toBeVisible()
   await setOnline(true)
   await page.getByRole('button', { name: 'Убрать из списка: Марина Белкина' }).click()
+  // What was chosen outlasts another gap in the network.
+  await setOnline(false)
+  await setOnline(true)
   await press(page, 'Добавить оценивающих')
   const dialog = page.getByRole('dialog')
   await dialog.getByRole('textbox').fill('дрозд')

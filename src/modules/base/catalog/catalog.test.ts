@@ -62,6 +62,7 @@ test('quick taps send the last count only, show it at once, and a refusal takes 
       return count > 4 ? { status: 403 } : { data: { data: cart(count) } }
     },
     'POST /api/v1/catalog/cart/clear': { data: { data: { items: [], totalPrice: 0 } } },
+    'POST /api/v1/catalog/cart': { data: { data: { totalPrice: 80 } } },
   })
   const taps = [2, 3, 4].map((quantity) => store.setQuantity({ id: 1, quantity }))
   expect(store.expectedPrice).toBe(80)
@@ -70,9 +71,12 @@ test('quick taps send the last count only, show it at once, and a refusal takes 
   await expect(store.setQuantity({ id: 1, quantity: 5 })).rejects.toThrow('403')
   expect([store.expectedPrice, store.wanted]).toEqual([80, {}])
 
-  // A count that still waits doesn't fill the emptied cart again.
+  // A count that still waits doesn't fill the emptied cart again, nor one tapped while it is ordered.
   await Promise.all([store.setQuantity({ id: 1, quantity: 3 }), store.clearCart()])
   expect(store.cart?.items).toEqual([])
+  store.cart = cart(4)
+  await Promise.all([store.createOrder(), store.setQuantity({ id: 1, quantity: 3 })])
+  expect([store.cart, store.wanted]).toEqual([null, {}])
 })
 
 test('a cart that was read beside a change or an order never brings the former one back', async () => {

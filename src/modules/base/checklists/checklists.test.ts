@@ -4,6 +4,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { answerWith } from '@/test-portal'
 import { startAnew } from '@/test-setup'
 import { checklistScoreColor } from './checklist'
+import { useChecklistsStore } from './store'
 import { useAnswers } from './use-answers'
 
 vi.mock('@/core/windows/toast', () => ({ showToast: async () => undefined }))
@@ -19,6 +20,25 @@ test.each([
   [0, 0, 'success'],
 ])('%s of %s points are %s', (value, total, color) => {
   expect(checklistScoreColor({ value, total })).toBe(`var(--qv-color-${color}-500)`)
+})
+
+test('a checklist that was opened before never takes the place of the present one', async () => {
+  startAnew()
+  const answers: (() => void)[] = []
+  const exam = (id: number) => () =>
+    new Promise<object>((resolve) => answers.push(() => resolve({ data: { data: { id } } })))
+  answerWith({
+    'GET /api/v1/checklist/user/3/exam/5': exam(5),
+    'GET /api/v1/checklist/user/3/exam/6': exam(6),
+  })
+  const store = useChecklistsStore()
+  const views = [5, 6].map((examId) => store.getChecklistView({ userId: 3, examId }))
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  answers[1]!()
+  await views[1]
+  answers[0]!()
+  await views[0]
+  expect(store.checklist?.id).toBe(6)
 })
 
 describe('answers', () => {
