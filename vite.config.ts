@@ -33,7 +33,7 @@ export default defineConfig({
         moduleSideEffects: [
           { test: /@ionic[\\/]core[\\/]components/, sideEffects: false },
           // Whoever imports only words from there doesn't bring the dates along.
-          { test: /src[\\/]core[\\/]texts[\\/](index|dates|dayjs)\.ts$/, sideEffects: false },
+          { test: /src[\\/]core[\\/]texts[\\/](index|dates)\.ts$/, sideEffects: false },
         ],
       },
       output: {
