@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { untilReleased } from '@/core/phone/press'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
@@ -31,6 +32,8 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
       }>('/api/v1/usefulResources/list', {
         params: { ...query, ...(page > 1 && { page, isUpdate: true }) },
       })
+      // A link that was pinned moves the others, which somebody may be tapping on.
+      await untilReleased()
       return {
         items: data.items.filter(({ active }) => active),
         hasMore: hasMoreAfter(data.pagination),

@@ -1,3 +1,4 @@
+import { untilReleased } from '@/core/phone/press'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -25,8 +26,10 @@ interface Notices {
   pagination: Pagination
 }
 
+/** What comes while somebody taps waits: new notices push the others down, away from the finger. */
 export async function getNotices(params: { page: number; unread: boolean }): Promise<Notices> {
   const { data } = await portalHttpClient.get<Notices>('/api/v1/notice', { params })
+  await untilReleased()
   return data
 }
 

@@ -48,3 +48,16 @@ test('what was answered while home was loading stays answered', async () => {
   await load()
   expect(states()).toEqual(['none', 'open'])
 })
+
+test('the poll that is being answered stays in view when others come or go', () => {
+  const store = usePollStore()
+  const told = (ids: number[]) => ({
+    polls: ids.map((id) => ({ id, text: '', answers: [], status: { status: 'none' } })),
+  })
+  store.setHome(told([1, 2, 3]), 1)
+  store.open(1)
+  for (const ids of [[2, 3], [5, 1, 2], [2]]) {
+    store.setHome(told(ids), 1)
+    expect(store.polls[store.activePollIndex]!.id).toBe(2)
+  }
+})

@@ -46,12 +46,18 @@ export const usePollStore = defineStore('poll', {
       const { polls } = (told ?? {}) as { polls?: Poll[] }
       this.isDisabled = !told
       if (!polls) return
+      const shown = this.polls[this.activePollIndex]?.id
       this.polls = polls.map((poll) => {
         const known = this.polls.find(({ id }) => id === poll.id)
         // What was ticked and isn't sent yet stays ticked.
         return known && isOpen(known) && isOpen(poll) ? { ...poll, status: known.status } : poll
       })
-      if (this.activePollIndex >= polls.length) this.activePollIndex = 0
+      // Whoever is answering one stays with it, though others may have come or gone before it.
+      this.activePollIndex = Math.max(
+        0,
+        polls.findIndex(({ id }) => id === shown),
+      )
+      if (this.nextUnansweredPollIndex >= 0) this.findNext()
     },
 
     open(index: number) {
