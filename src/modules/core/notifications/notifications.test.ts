@@ -23,20 +23,3 @@ test('a notice that was read stays read when an older answer comes', async () =>
   await Promise.all(loads)
   expect([notices.get(1)!.status, store.counterNewNotifications]).toEqual(['viewed', 0])
 })
-
-test('what came since the last visit stands on top, and whoever has read on keeps the rest', async () => {
-  const store = useNotificationsStore()
-  const pages = [
-    [4, 3, 2],
-    [9, 8, 7],
-  ]
-  answerWith({
-    'GET /api/v1/notice': async () => ({ data: { items: pages.shift()!.map((id) => ({ id })) } }),
-  })
-  store.list = { items: [3, 2, 1], page: 2, hasMore: false }
-  await store.getLatest()
-  expect(store.list).toEqual({ items: [4, 3, 2, 1], page: 2, hasMore: false })
-  // Between these and the known ones there are others.
-  await store.getLatest()
-  expect(store.list).toMatchObject({ items: [9, 8, 7], page: 1 })
-})

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
 import { entityTable, type Id } from '@/core/store/entities'
-import { addPage, emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
+import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
 import { getNotices, readNotices, type NotificationRecord } from './api'
 
 export const notices = entityTable<NotificationRecord>('notices', () => ({
@@ -30,19 +30,6 @@ export const useNotificationsStore = defineStore('notifications', {
       const { items, pagination } = await getNotices({ page, unread: false })
       notices.put(items)
       return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
-    },
-
-    /**
-     * Puts on top what has come since the last visit. Whoever has read on keeps the further pages, and
-     * with them their place.
-     */
-    async getLatest() {
-      const { list } = this
-      const first = await this.getNotifications()
-      const older = list.items.filter((id) => !first.items.includes(id))
-      const isJoined = older.length < list.items.length
-      if (isJoined) list.items = [...first.items, ...older]
-      else addPage(list, 1, first)
     },
 
     /** Reads a notice, or all of them. Nobody has to hear of a failure: the next load tells. */
