@@ -16,9 +16,14 @@ test('signing up: refused, then taken, also without a network; own events by the
   await page.getByRole('button', { name: 'Ok' }).click()
   mend()
   await expect(page.getByText('Осталось 6 мест')).toBeVisible()
-  await signUp.click()
+  // Who taps twice signs up: the second tap doesn't mean the "sign off" that a fast answer brings.
+  const { x, y } = (await signUp.boundingBox())!
+  await page.touchscreen.tap(x + 40, y + 20)
+  await page.waitForTimeout(150)
+  await page.touchscreen.tap(x + 40, y + 20)
   await expect(page.getByText('Я иду')).toBeVisible()
   await expect(page.getByText('Осталось 5 мест')).toBeVisible()
+  expect(portal.requests.map(({ path }) => path).join()).not.toContain('signDown')
 
   await setOnline(false)
   await page.getByRole('button', { name: 'Отменить заявку' }).click()

@@ -6,11 +6,12 @@ const controls = 'a, button, input, label, [tabindex]'
 
 /**
  * Many people tap twice. What the first tap has opened may lie under the finger by then: the second
- * isn't meant for it and neither presses it nor takes the focus there.
+ * isn't meant for it and neither presses it nor takes the focus there. Nor is it for what a fast answer
+ * has made of the same button, as "next" under the next question.
  */
 export function ignoreSecondTaps(): void {
   let finger: PointerEvent | undefined
-  let last: { finger: PointerEvent; control: Element } | undefined
+  let last: { finger: PointerEvent; control: Element; hasWorked?: boolean } | undefined
   let isIgnored = false
 
   const isSecond = ({ timeStamp, clientX, clientY }: PointerEvent) =>
@@ -34,12 +35,18 @@ export function ignoreSecondTaps(): void {
   // Of a finger it comes together with the click.
   listen('mousedown', (event) => {
     if (!finger || !(event.target instanceof Element)) return
-    isIgnored = isSecond(finger) && isGone(last!)
+    isIgnored = isSecond(finger) && (last!.hasWorked || isGone(last!))
     if (isIgnored) event.preventDefault()
     else last = { finger, control: event.target.closest(controls) ?? event.target }
   })
   listen('click', (event) => {
-    if (!isIgnored) return
+    if (!isIgnored) {
+      const tap = last
+      setTimeout(() => {
+        if (tap?.control.matches('[aria-busy=true]')) tap.hasWorked = true
+      })
+      return
+    }
     isIgnored = false
     event.preventDefault()
     event.stopImmediatePropagation()
