@@ -1,8 +1,13 @@
-import { mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { connectPortalClient } from '@/core/portal/connect'
+import { usePlatformStore } from '@/core/portal/platform'
+import { answerWith } from '@/test-portal'
 import JoinMeeting from './components/JoinMeeting.vue'
-import { canJoin, showsStatus, willOpen, type EventMeeting } from './event'
+import QvEventRegisterButton from './components/QvEventRegisterButton.vue'
+import { canJoin, events, showsStatus, willOpen, type EventMeeting } from './event'
+import { useEventsStore } from './store'
 
 const now = new Date('2026-03-05T12:00:00Z').getTime()
 const minutes = (from: number) => String(now / 1000 + from * 60)
@@ -61,4 +66,27 @@ test('the way into a meeting opens and closes in time; that of a quest stays', a
     ['button', 'button'],
     ['', 'button'],
   ])
+})
+
+test('an answer that was asked for before signing up doesn’t take it back', async () => {
+  usePlatformStore().baseUrl = 'https://portal.example'
+  connectPortalClient()
+  const told = (status: string) => ({ data: { event: { id: 7, status: { status } } } })
+  let answerLate = () => {}
+  answerWith({
+    'GET /api/v1/event/7': () =>
+      new Promise((resolve) => (answerLate = () => resolve(told('registration_opened')))),
+    'POST /api/v1/event/7/signUp': told('registration_accepted'),
+  })
+  events.put({ id: 7, status: { status: 'registration_opened' } })
+  const page = useEventsStore().getEventById(7)
+  const button = mount(QvEventRegisterButton, { props: { article: events.get(7)! } })
+  await button.get('button').trigger('click')
+  await flushPromises()
+  answerLate()
+  await page
+  expect(events.get(7)).toMatchObject({
+    isWhole: true,
+    status: { status: 'registration_accepted' },
+  })
 })

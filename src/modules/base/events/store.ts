@@ -17,6 +17,9 @@ export const types = [
   { isMine: true, title: 'events.store.items_my_events' },
 ]
 
+/** Events that were signed up for or off, in turn: an answer asked for before may not know of it. */
+const registered: string[] = []
+
 export const useEventsStore = defineStore('events', {
   state: () => ({
     /** Ids only: the events themselves are shared with their pages. */
@@ -42,11 +45,14 @@ export const useEventsStore = defineStore('events', {
     },
 
     async getEventById(id: Id): Promise<EventRecord> {
+      const before = registered.length
       const { data } = await portalHttpClient.get<{ event: EventRecord; timezone?: string }>(
         portalPath`/api/v1/event/${id}`,
       )
       this.timezone = data.timezone ?? ''
-      events.put({ ...data.event, isWhole: true })
+      const { status, free, ...told } = data.event
+      const isOlder = registered.slice(before).includes(String(told.id))
+      events.put({ ...told, ...(!isOlder && { status, free }), isWhole: true })
       return data.event
     },
 
@@ -61,6 +67,7 @@ export const useEventsStore = defineStore('events', {
       const { data } = await portalHttpClient.post<{ event: EventRecord }>(
         `${portalPath`/api/v1/event/${id}`}/sign${direction}`,
       )
+      registered.push(String(id))
       events.put(data.event)
     },
 
