@@ -127,7 +127,8 @@ test('a long feed draws what is near and is found again where it was left', asyn
   const author = page.getByRole('button').filter({ hasText: name! })
   await author.scrollIntoViewIfNeeded()
   const place = await author.boundingBox()
-  await author.click()
+  // A click would scroll once more when something is in its way.
+  await author.dispatchEvent('click')
   await expect(page).toHaveURL(/profile/)
   await page.goBack()
   await expect.poll(async () => (await author.boundingBox())?.y).toBeCloseTo(place!.y, -1)
