@@ -68,6 +68,45 @@ test('a conversation: unread messages first, what is sent and what comes stands 
   await expect(chatRow(page, 'Пользователь удалён')).toBeAttached()
 })
 
+test('late answers: what was sent isn’t offered again, a search that was left leads nowhere', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await openChat(page, signIn, 'Марина Белкина')
+  const { drafts, messages } = portal.world.messenger.chats[7]!
+  await field(page).click()
+  await page.keyboard.type('Буду к шести')
+  await expect.poll(() => drafts.size).toBe(1)
+  const answer = portal.slow('POST /api/v1/messenger/chat/*', 20_000)
+  await page.getByRole('button', { name: 'Отправить' }).click()
+  await phone.pressBack()
+  await chatRow(page, 'Марина Белкина').click()
+  await expect(message(page, 'Буду к шести')).toBeInViewport()
+  await expect(field(page)).toHaveText('')
+  await page.keyboard.press('Tab')
+  await field(page).click()
+  await page.keyboard.type('И Тимур')
+  answer()
+  const draft = () => [...drafts.values()].map(({ text }) => text)
+  await expect.poll(draft).toEqual(['<p>И Тимур</p>'])
+  await expect(field(page)).toHaveText('И Тимур')
+
+  messages[40]!.text = '<p>Ключ у флориста</p>'
+  const found = portal.slow('GET /api/v1/messenger/chat/8/messages/search', 20_000)
+  await messenger(page).getByRole('button', { name: 'Поиск' }).click()
+  await page.keyboard.type('ключ')
+  const isAsked = () => portal.requests.some(({ path }) => path.endsWith('/search'))
+  await expect.poll(isAsked).toBe(true)
+  await phone.pressBack()
+  const arrived = page.waitForResponse(/messages\/search/)
+  found()
+  await arrived
+  await expect(message(page, 'Буду к шести')).toBeInViewport()
+  await expect(page.getByRole('log').locator('mark')).toHaveCount(0)
+})
+
 test('a long chat: nothing jumps while it grows above and below; a found message opens', async ({
   page,
   signIn,

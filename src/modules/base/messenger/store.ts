@@ -43,9 +43,30 @@ export interface OutgoingMessage {
   hasFailed?: boolean
 }
 
+/** The field under a chat. It outlives the screen, as what is on its way from it does. */
+export interface ChatField {
+  text: string
+  files: FileItem[]
+  /** The draft as the portal holds it. */
+  saved?: string
+  isSaving: boolean
+  /** Messages on their way. */
+  sending: number
+  /** The portal may still tell of a former draft. */
+  isOlderComing: () => boolean
+  /** While an older message is being changed: the new one that had been begun before. */
+  begun?: { text: string; files: readonly FileItem[] }
+}
+
 const flags = { agreement: 'messengerAgreement', availability: 'messengerAvailability' } as const
 const newestGlobalData = latest()
 const newestChats = latest()
+const newestSearch = latest()
+
+function putChats({ items, finish }: Awaited<ReturnType<typeof api.fetchChats>>): Page<Id> {
+  chats.put(items.map(readChat))
+  return { items: items.map(({ id }) => id), hasMore: !finish }
+}
 
 export const useMessengerStore = defineStore('messenger', {
   state: () => ({
@@ -60,6 +81,8 @@ export const useMessengerStore = defineStore('messenger', {
     /** What is loaded of each chat, by its id. Replaced, never changed: nothing in it is watched. */
     pages: {} as Record<string, MessagePage>,
     outgoing: [] as OutgoingMessage[],
+    /** By the chat's id. */
+    fields: {} as Record<string, ChatField>,
     /** Messages that are being changed, by chat: leaving the chat keeps them. */
     editingMessages: {} as Record<string, MessengerMessage>,
     /** The search in the open chat: ids from the newest to the oldest. */
@@ -109,16 +132,15 @@ export const useMessengerStore = defineStore('messenger', {
 
     /** A page of the list; it goes on after the last chat that is known. */
     async getChats(page: number): Promise<Page<Id>> {
-      const answer = await api.fetchChats(page === 1 ? undefined : this.chats.items.at(-1))
-      chats.put(answer.items.map(readChat))
-      return { items: answer.items.map(({ id }) => id), hasMore: !answer.finish }
+      return putChats(await api.fetchChats(page === 1 ? undefined : this.chats.items.at(-1)))
     },
     /** Something has happened: the chats concerned come first, the others stay below them. */
     async refreshChats() {
       if (this.chats.page === 0) return
       const isNewest = newestChats.start()
-      const { items, hasMore } = await this.getChats(1)
+      const answer = await api.fetchChats()
       if (!isNewest()) return
+      const { items, hasMore } = putChats(answer)
       const fresh = new Set(items.map(String))
       const others = this.chats.items.filter((id) => !fresh.has(String(id)))
       const isJoined = others.length < this.chats.items.length
@@ -137,7 +159,17 @@ export const useMessengerStore = defineStore('messenger', {
     setPage(chatId: Id, page: MessagePage) {
       this.pages[String(chatId)] = markRaw(page)
     },
-    async getUserChat({ chatId, userId, ...options }: { chatId?: Id; userId?: Id } & PageOptions) {
+    async getUserChat({
+      chatId,
+      userId,
+      isWanted = () => true,
+      ...options
+    }: {
+      chatId?: Id
+      userId?: Id
+      /** Asked with the answer: the reader may have gone elsewhere in the chat. */
+      isWanted?: () => boolean
+    } & PageOptions) {
       const { chat, messages } = await api.fetchChatPage({ userId, chatId }, options)
       const { start, finish } = messages.pagination ?? {}
       const page: MessagePage = {
@@ -146,7 +178,7 @@ export const useMessengerStore = defineStore('messenger', {
         hasLast: finish !== false,
       }
       chats.put(readChat(chat))
-      this.setPage(chat.id, joinPage(this.pages[String(chat.id)], page, options))
+      if (isWanted()) this.setPage(chat.id, joinPage(this.pages[String(chat.id)], page, options))
       return chats.get(chat.id)!
     },
 
@@ -165,7 +197,8 @@ export const useMessengerStore = defineStore('messenger', {
           i <= end && !item.read ? { ...item, read: true } : item,
         ),
       })
-      if (page.hasLast) chats.put({ id: chatId, new: 0 })
+      // A list that was asked for before doesn't bring them back.
+      if (page.hasLast) await chats.change(chatId, { new: 0 }, async () => {})
       await this.getGlobalData()
     },
 
@@ -201,6 +234,16 @@ export const useMessengerStore = defineStore('messenger', {
       chats.put({ id: chatId, message })
     },
 
+    fieldOf(chatId: Id): ChatField {
+      this.fields[String(chatId)] ??= {
+        text: '',
+        files: [],
+        isSaving: false,
+        sending: 0,
+        isOlderComing: () => false,
+      }
+      return this.fields[String(chatId)]!
+    },
     /** The portal keeps what somebody has begun to write; the list shows it at once. */
     async saveDraft({ chatId, text, files }: { chatId: Id; text: string; files: FileItem[] }) {
       const page = this.pages[String(chatId)]
@@ -265,8 +308,15 @@ export const useMessengerStore = defineStore('messenger', {
     },
 
     async searchMessage({ chatId, term }: { chatId: Id; term: string }) {
-      const ids = await api.fetchMatches(chatId, term)
-      this.foundMessages = { term, ids: [...ids].reverse(), index: 0 }
+      const isNewest = newestSearch.start()
+      // A search that failed has found nothing.
+      const ids = await api.fetchMatches(chatId, term).catch(() => undefined)
+      if (!isNewest()) return
+      this.foundMessages = ids ? { term, ids: [...ids].reverse(), index: 0 } : null
+    },
+    forgetFound() {
+      newestSearch.drop()
+      this.foundMessages = null
     },
     /** 1: to the next older match, -1: to the next newer one; round and round. */
     walkFound(step: 1 | -1) {

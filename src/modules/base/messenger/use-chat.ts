@@ -40,7 +40,7 @@ export function useChat() {
     ]
   })
 
-  const load = (part: PageOptions) =>
+  const load = (part: PageOptions & { isWanted?: () => boolean }) =>
     sendQuery('get', messenger.getUserChat, { chatId: chatId.value, ...part })
   const read = async () => {
     if (chatId.value !== undefined) await messenger.readMessages(chatId.value).catch(() => {})
@@ -72,7 +72,10 @@ export function useChat() {
       isLoaded.value ? `${platform.baseUrl}/messenger/chat/${String(chatId.value)}` : undefined,
     {
       // What came since the messages were asked for.
-      opened: () => void (page.value?.hasLast && load({}).catch(() => {})),
+      opened() {
+        const isAtEnd = () => page.value?.hasLast === true
+        if (isAtEnd()) load({ isWanted: isAtEnd }).catch(() => {})
+      },
       event: (name, data) => messenger.takeEvent(chatId.value!, name, data),
     },
   )
@@ -90,7 +93,8 @@ export function useChat() {
       await load({ message: page.value?.items.at(-1)?.id, pointer: 'front' })
       await read()
     },
-    loadAround: (message: Id) => load({ message, pointer: 'both' }),
-    loadLatest: () => load({}),
+    loadAround: (message: Id, isWanted: () => boolean) =>
+      load({ message, pointer: 'both', isWanted }),
+    loadLatest: (isWanted: () => boolean) => load({ isWanted }),
   }
 }

@@ -1,8 +1,9 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, toRef, watch } from 'vue'
 import { debounce } from '@/core/debounce'
 import { tellFailure, tellReason } from '@/core/messages/tell-failure'
 import { isQueued } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
+import { olderAnswers } from '@/core/portal/in-flight'
 import { useAuthStore } from '@/core/session/auth'
 import type { FileItem } from '@/ui/files/file'
 import { cleanHtmlString, isSame, type MessengerChat, type MessengerMessage } from './chat'
@@ -23,8 +24,9 @@ let turn: Promise<unknown> = Promise.resolve()
 export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) {
   const messenger = useMessengerStore()
   const auth = useAuthStore()
-  const text = ref('')
-  const files = shallowRef<FileItem[]>([])
+  const field = messenger.fieldOf(chat().id)
+  const text = toRef(field, 'text')
+  const files = toRef(field, 'files')
   const editing = computed(() => messenger.editingMessages[String(chat().id)])
 
   const content = (now: Content = { text: text.value, files: files.value }) =>
@@ -34,49 +36,49 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     files.value = [...now.files]
   }
 
-  /** The draft as the portal holds it. */
-  let saved = content()
-  /** While an older message is being changed: the new one that had been begun before. */
-  let begun: Content | undefined
   function takeDraft() {
-    const { message } = chat()
+    const isBusy = field.isSaving || field.sending > 0 || field.isOlderComing()
     // Whoever has begun to write meanwhile goes on.
-    if (!message?.draft || content(begun) !== saved) return
-    if (begun) begun = message
-    else write(message)
-    saved = content(message)
+    if (isBusy || content(field.begun) !== field.saved) return
+    const { message } = chat()
+    const draft = message?.draft ? message : { text: '', files: [] }
+    if (field.begun) field.begun = draft
+    else write(draft)
+    field.saved = content(draft)
   }
-  takeDraft()
+  if (field.saved === undefined) {
+    field.saved = content()
+    takeDraft()
+  }
   watch(isLoaded, takeDraft)
   watch(
     editing,
     (message) => {
       if (message) {
-        begun ??= { text: text.value, files: files.value }
+        field.begun ??= { text: text.value, files: files.value }
         write(message)
-      } else if (begun) {
-        write(begun)
-        begun = undefined
+      } else if (field.begun) {
+        write(field.begun)
+        field.begun = undefined
       }
     },
     { immediate: true, flush: 'sync' },
   )
 
-  let isSaving = false
-  let sending = 0
   const save = debounce(async () => {
     const now = content()
-    const mustWait = isSaving || sending > 0 || Boolean(editing.value)
-    if (mustWait || now === saved || !auth.isSignedIn) return
-    isSaving = true
+    const mustWait = field.isSaving || field.sending > 0 || Boolean(editing.value)
+    if (mustWait || now === field.saved || !auth.isSignedIn) return
+    field.isSaving = true
     const draft = { chatId: chat().id, text: text.value, files: files.value }
     // What couldn't be saved goes along with the next change.
     const isDone = await messenger.saveDraft(draft).then(
       () => true,
       () => false,
     )
-    isSaving = false
-    if (isDone) saved = now
+    field.isSaving = false
+    field.isOlderComing = olderAnswers()
+    if (isDone) field.saved = now
     if (content() !== now) save()
   }, 500)
   watch([text, files], () => save())
@@ -89,14 +91,14 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     if (edited) messenger.deleteEditingMessage(chatId)
     else write({ text: '', files: [] })
     const outgoing = edited ? undefined : messenger.addOutgoing({ chatId, ...message })
-    sending += 1
+    field.sending += 1
     turn = turn.then(() =>
       outgoing
         ? sendQuery('set', messenger.sendMessage, outgoing).catch(tellReason)
         : edit(edited!, message),
     )
     await turn
-    sending -= 1
+    field.sending -= 1
     // The draft of what has been sent is still there.
     save()
   }

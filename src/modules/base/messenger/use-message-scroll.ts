@@ -9,6 +9,7 @@ import {
   type Ref,
 } from 'vue'
 import { whenIdle } from '@/core/idle'
+import { latest } from '@/core/latest'
 import type { Id } from '@/core/store/entities'
 import { intoBlocks, intoSections, type MessageBlock, type MessageSection } from './blocks'
 import { isSame, type MessagePage } from './chat'
@@ -16,8 +17,8 @@ import { isSame, type MessagePage } from './chat'
 interface Loads {
   loadOlder: () => Promise<unknown>
   loadNewer: () => Promise<unknown>
-  loadAround: (message: Id) => Promise<unknown>
-  loadLatest: () => Promise<unknown>
+  loadAround: (message: Id, isWanted: () => boolean) => Promise<unknown>
+  loadLatest: (isWanted: () => boolean) => Promise<unknown>
 }
 
 /** So many blocks are drawn at once; the others follow as one scrolls up to them. */
@@ -39,6 +40,8 @@ export function useMessageScroll(
 ) {
   /** Counts the places that the reader was taken to: what was measured before means nothing after. */
   let jumps = 0
+  /** Where the reader wants to be: a way that is still loading ends with the next one. */
+  const ways = latest()
 
   const blocks = shallowRef<MessageBlock[]>([])
   /** The oldest block that is drawn. */
@@ -148,14 +151,18 @@ export function useMessageScroll(
   }
 
   async function showOrLoad(id: Id) {
-    if (!page().items.some((message) => isSame(message.id, id))) await loads.loadAround(id)
+    const isWanted = ways.start()
+    if (!page().items.some((message) => isSame(message.id, id)))
+      await loads.loadAround(id, isWanted)
     await nextTick()
-    await show(id, 'center')
+    if (isWanted()) await show(id, 'center')
   }
 
   async function scrollToBottom() {
+    const isWanted = ways.start()
     isScrolledUp.value = false
-    if (!page().hasLast) await loads.loadLatest().catch(() => {})
+    if (!page().hasLast) await loads.loadLatest(isWanted).catch(() => {})
+    if (!isWanted()) return
     jumps += 1
     await nextTick()
     toEnd()
@@ -182,6 +189,7 @@ export function useMessageScroll(
     scrolled,
     show,
     showOrLoad,
+    stay: ways.drop,
     scrollToBottom,
   }
 }
