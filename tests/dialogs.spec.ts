@@ -48,6 +48,23 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   await expect(page.getByText('Верните деньги.')).toBeVisible()
 })
 
+test('a start whose answer is lost spends no second attempt', async ({ page, signIn, portal }) => {
+  await open(page, signIn, '/dialog/36/start')
+  await page.route(
+    '**/dialog/36/start',
+    async (route) => {
+      const headers = await route.request().allHeaders()
+      await portal.fetch(new Request(route.request().url(), { method: 'POST', headers }))
+      await route.abort('connectionfailed')
+    },
+    { times: 1 },
+  )
+  await page.getByRole('button', { name: 'Начать диалог' }).click()
+  await page.getByRole('button', { name: 'Обновить' }).click()
+  await expect(page.getByText('Верните деньги.')).toBeVisible()
+  expect(portal.world.dialogs.attempts.filter(({ dialog }) => dialog === 36)).toHaveLength(1)
+})
+
 test('whoever has no result yet is shown the way to the dialogue', async ({
   page,
   signIn,

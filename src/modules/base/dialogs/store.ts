@@ -29,6 +29,8 @@ export const useDialogStore = defineStore('dialog', {
   state: () => ({
     categories: newFeed<Id>(),
     active: null as ActiveDialog | null,
+    /** Starts whose answer didn't come: only the portal knows whether an attempt has begun. */
+    unanswered: [] as Id[],
     /** The last finished attempts, by the dialogue's id: their results need no request. */
     results: {} as Record<string, DialogAttempt>,
   }),
@@ -53,7 +55,12 @@ export const useDialogStore = defineStore('dialog', {
       }>(portalPath`/api/v1/dialog/${id}`)
       dialogs.put({ ...data.dialog, isWhole: true })
       this.setOpenAttempt(data.dialog.id, data.history)
+      this.answered(id)
       return data.dialog
+    },
+
+    answered(id: Id) {
+      this.unanswered = this.unanswered.filter((one) => String(one) !== String(id))
     },
 
     async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
@@ -64,9 +71,11 @@ export const useDialogStore = defineStore('dialog', {
     },
 
     async dialogStart(id: Id): Promise<DialogElement | null> {
+      this.unanswered.push(id)
       const { data } = await portalHttpClient.post<StepReply>(
         portalPath`/api/v1/dialog/${id}/start`,
       )
+      this.answered(id)
       const element = data.dialogElement
       const own = element?.type === 'choose' && (element.answers ?? [])
       this.takeStep(id, data, own || [])

@@ -46,7 +46,8 @@ export function useRun(id: Id) {
   /** An attempt that is open goes on: another one would be spent. */
   async function enter(): Promise<void> {
     if (element.value) return goOn()
-    if (!dialogs.get(id)?.isWhole) await sendQuery('get', store.getDataById, id)
+    if (store.unanswered.includes(id) || !dialogs.get(id)?.isWhole)
+      await sendQuery('get', store.getDataById, id)
     if (dialogs.get(id)?.openAttempt) {
       await sendQuery('post', store.dialogProgress, { id, answerId: 'next' })
       return
@@ -88,6 +89,8 @@ export function useRun(id: Id) {
     if (!answer || state.value !== 'idle') return
     state.value = 'verdict'
     await new Promise((resolve) => setTimeout(resolve, verdictTime))
+    // The time ran out, and the attempt has been ended.
+    if (isFinishing()) return
     state.value = 'sending'
     say({ text: answer.text, right: answer.right })
     try {
@@ -99,13 +102,14 @@ export function useRun(id: Id) {
     } finally {
       isListOpen.value = false
       chosen.value = undefined
-      state.value = 'idle'
+      if (!isFinishing()) state.value = 'idle'
     }
   }
+  const isFinishing = () => state.value === 'finishing'
 
   /** The result page reads for itself what a failed finish leaves open. */
   async function finish() {
-    if (state.value === 'finishing') return
+    if (isFinishing()) return
     state.value = 'finishing'
     await sendQuery('get', store.finishDialog, id).catch(tellFailure)
     if (!isLeft) openAddress(`/dialog/${id}/result`, { replace: true })
