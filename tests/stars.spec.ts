@@ -37,7 +37,11 @@ test('an award: found, written, refused, given; changed and taken back', async (
   await expect(page.getByText('Портал занят')).toBeVisible()
   await expect(comment).toHaveValue('За кассу, которая сошлась')
   mend()
+  // Left now, the window would offer again what has gone.
+  const answer = portal.slow('POST /api/v1/stars/reward', 20_000)
   await dialog(page).getByRole('button', { name: 'Наградить' }).click()
+  await phone.pressBack()
+  answer()
   await expect(page.getByText('Награда отправлена')).toBeVisible()
   await expect(dialog(page)).toBeHidden()
 
