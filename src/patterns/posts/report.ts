@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { stillHere } from '@/core/router/current'
 import { showAlert, showResultAlert } from '@/ui/windows/show-alert'
 import ReportReasons from './ReportReasons.vue'
 
@@ -27,7 +28,8 @@ export function askReport(
     async onOkClick(close) {
       if (!choice.subject) return
       close()
-      if (!(await report(choice.subject))) return
+      const isHere = stillHere()
+      if (!(await report(choice.subject)) || !isHere()) return
       showResultAlert({
         title: words('sended_header'),
         content: words('sended_message'),

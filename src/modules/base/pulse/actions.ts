@@ -1,5 +1,6 @@
 import { copyText } from '@/core/phone/clipboard'
 import { sendQuery } from '@/core/offline/send-query'
+import { stillHere } from '@/core/router/current'
 import { scrollToTop } from '@/core/router/scroll'
 import { useAuthStore } from '@/core/session/auth'
 import { t } from '@/core/texts'
@@ -59,10 +60,11 @@ function askWith(name: string): Promise<boolean> {
 
 async function pin({ id }: PulsePost) {
   const store = usePulseStore()
+  const isHere = stillHere()
   if (store.pinnedPost !== null && !(await askWith('pinned'))) return
   try {
     await sendQuery('set', store.pinPulse, id)
-    scrollToTop(500)
+    if (isHere()) scrollToTop(500)
   } catch (error) {
     tellFailure(error)
   }

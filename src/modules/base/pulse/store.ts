@@ -5,13 +5,7 @@ import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import { emptyMessage, type ComposedMessage } from '@/patterns/composer/compose'
 import type { Votes } from '@/patterns/likes/votes'
-import {
-  addPage,
-  emptyList,
-  hasMoreAfter,
-  type Page,
-  type Pagination,
-} from '@/patterns/lists/paged'
+import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { SearchTag } from '@/ui/tags/tag'
 import { emptyFilter, type PulseFilter } from './filter'
 import { pulsePosts, putPulsePosts, type PortalPulsePost } from './post'
@@ -107,7 +101,9 @@ export const usePulseStore = defineStore('pulse', {
         postForm(post),
       )
       putPulsePosts([data.post])
-      if (this.feed.page > 0) this.feed.items = [data.post.id, ...this.feed.items]
+      // A list of its own: what was asked for the former one doesn't know the post.
+      const { items, page } = this.feed
+      this.feed = { ...this.feed, items: page > 0 ? [data.post.id, ...items] : [] }
     },
 
     async sendEditPulse({ id, ...post }: SentPost & { id: Id }) {
@@ -156,7 +152,8 @@ export const usePulseStore = defineStore('pulse', {
       if (feed.page === 0) return
       // The pin itself has succeeded: the next load brings the order.
       const first = await this.getPulse().catch(() => undefined)
-      if (first && feed === this.feed) addPage(feed, 1, first)
+      // A list of its own: a next page on its way belongs to the former order.
+      if (first && feed === this.feed) this.feed = { ...first, page: 1 }
     },
 
     /** `subject` is the reason in the words of the person's language. */
