@@ -13,7 +13,8 @@ test('my profile: a status, and photos that come back when their deletion is und
   await page.getByRole('button', { name: 'На обучении' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Убрать статус' }).click()
   await expect(page.getByRole('button', { name: 'Установить статус' })).toBeVisible()
-  expect(me.statusId).toBeNull()
+  // The page shows it before the portal has heard of it.
+  await expect.poll(() => me.statusId).toBeNull()
 
   const face = page.getByRole('button', { name: 'Посмотреть фото' }).locator('img[src*="/face/1"]')
   await expect(face).toBeVisible()
