@@ -1,6 +1,6 @@
 import { currentSession } from '@/core/session/end-session'
 import { useAuthStore } from '@/core/session/auth'
-import { language } from '@/core/texts'
+import { followPortalZone, language } from '@/core/texts'
 import {
   CanceledError,
   isHttpError,
@@ -15,6 +15,7 @@ import { answerServerError } from './server-errors'
 
 /** Joins the portal client to the chosen portal, the session and the language. */
 export function connectPortalClient(): void {
+  followPortalZone(() => usePlatformStore().timezone.server)
   transport.pass = async (request, next) => {
     addressRequest(request)
     const session = currentSession()

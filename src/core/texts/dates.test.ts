@@ -6,7 +6,9 @@ import {
   formatTimeRange,
   humanizationTime,
   humanizationTimeEvents,
+  followPortalZone,
   parseDate,
+  parseDay,
   relativeTime,
 } from './dates'
 import { language } from './language'
@@ -97,4 +99,18 @@ test('dates, periods and daily windows', () => {
   expect(formatDatePeriod('2024-05-03', '2024-05-20')).toBe('3 — 20 May')
   expect(formatDatePeriod('2023-12-28', '2024-01-03')).toBe('28 December 2023 — 3 January')
   expect([formatTimeRange(3600, 7200), formatTimeRange(0, 3600)]).toEqual(['01:00-02:00', ''])
+})
+
+test('days and times without a zone are meant where the portal stands', () => {
+  for (const zone of ['Asia/Vladivostok', '+10:00', 'UTC+10', '10']) {
+    followPortalZone(() => zone)
+    const midnight = Date.parse('2024-03-01T00:00:00+10:00') / 1000
+    const told = [midnight, String(midnight), '2024-03-01', '2024-03-01 00:00:00']
+    expect(told.map((value) => parseDay(value).format('YYYY-MM-DD HH:mm'))).toEqual(
+      told.map(() => '2024-03-01 00:00'),
+    )
+    expect(told.map((value) => parseDate(value).unix())).toEqual(told.map(() => midnight))
+    expect(parseDate('2024-03-01T00:00:00+03:00').unix()).toBe(midnight + 7 * 3600)
+  }
+  followPortalZone(() => undefined)
 })

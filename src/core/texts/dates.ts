@@ -1,24 +1,59 @@
+import { ref } from 'vue'
 import { dayjs, type Dayjs } from './dayjs'
 import { language } from './language'
 import { t } from './texts'
 
 export type TimeValue = string | number | Date | null | undefined
 
+/** Texts that tell a time by its distance from now are written anew when it turns. */
+const clock = ref(0)
+export const turnClock = () => void (clock.value += 1)
+
+/** Where the portal stands. Its days, and its times that name no zone, are meant there. */
+let portalZone = (): string | undefined => undefined
+export function followPortalZone(zone: typeof portalZone): void {
+  portalZone = zone
+}
+
+/** "2026-03-05", with or without a time, and without a word of its zone. */
+const wallTime = /^\d{4}-\d\d-\d\d(?:[ T]\d\d:\d\d(?::\d\d(?:\.\d+)?)?)?$/
+
 /**
- * A point in time as the portal sends it: a text of digits is seconds, a number milliseconds, any
- * other text a date; nothing is now. Only a zone named by region and city is applied.
+ * A point in time as the portal sends it: digits are seconds, unless there are too many of them, any
+ * other text is a date; nothing is now. It is shown by the clocks of `zone`, else by the phone's.
  */
 export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
-  const parsed =
-    typeof value === 'string' && /^\d+$/.test(value)
-      ? dayjs.unix(Number(value))
-      : dayjs(value || undefined)
-  if (!zone?.includes('/')) return parsed
+  const moment = readMoment(value, zone)
+  const offset = minutesFromUtc(zone, moment)
+  return offset === undefined ? moment : moment.utcOffset(offset)
+}
+
+/** The day that the portal means: a deadline, the edge of a period. No phone moves it. */
+export function parseDay(value?: TimeValue): Dayjs {
+  return parseDate(value, portalZone())
+}
+
+function readMoment(value: TimeValue, zone?: string | null): Dayjs {
+  if (!value) void clock.value
+  const isSeconds = /^\d+$/.test(String(value)) && Number(value) < 1e11
+  if (isSeconds && value) return dayjs.unix(Number(value))
+  if (typeof value !== 'string' || !wallTime.test(value)) return dayjs(value || undefined)
+  const shown = dayjs.utc(value)
+  const offset = minutesFromUtc(zone || portalZone(), shown)
+  return offset === undefined ? dayjs(value) : dayjs(shown.valueOf() - offset * 60_000)
+}
+
+/** Zones are named by region and city, or by their distance: "+03:00", "UTC+3". */
+function minutesFromUtc(zone: string | null | undefined, moment: Dayjs): number | undefined {
+  const [, sign, hours, minutes = 0] =
+    /^(?:UTC|GMT)? ?([+-]?)(\d\d?)(?::?(\d\d))?$/.exec(zone ?? '') ?? []
+  if (hours) return (sign === '-' ? -1 : 1) * (Number(hours) * 60 + Number(minutes))
+  if (!zone?.includes('/')) return undefined
   try {
-    return parsed.utcOffset(offsetOf(parsed, zone))
+    return offsetOf(moment, zone)
   } catch {
     // An old phone doesn't know zones that were renamed since.
-    return parsed
+    return undefined
   }
 }
 
@@ -74,6 +109,7 @@ export function formatDate(date: Dayjs | null | undefined, format: string): stri
 /** Whatever shows the date follows the language with it. */
 function inLanguage(date: Dayjs): Dayjs {
   void language.value
+  void clock.value
   return date.locale(dayjs.locale())
 }
 
@@ -83,8 +119,8 @@ export function relativeTime(value: TimeValue): string {
 }
 
 /** Two days as one period: "3 — 20 мая", "28 апреля — 3 мая". */
-export function formatDatePeriod(from: TimeValue, to: TimeValue, zone?: string): string {
-  const [start, end] = [parseDate(from, zone), parseDate(to, zone)]
+export function formatDatePeriod(from: TimeValue, to: TimeValue): string {
+  const [start, end] = [parseDay(from), parseDay(to)]
   const first = start.isSame(end, 'month') ? start.format('D') : formatDate(start, 'LL')
   return `${first} — ${formatDate(end, 'LL')}`
 }
@@ -107,6 +143,7 @@ const halfDay = 12 * 60 * 60
 /** How people tell a time: just now, 2 hours ago, yesterday at 20:00, 1 June at 12:30. */
 export function humanizationTime(time?: TimeValue, zone?: string): HumanizedTime {
   if (time === undefined) return { text: '', showZone: false }
+  void clock.value
   const point = parseDate(time, zone)
   const ago = dayjs().diff(point, 'second')
   if (Math.abs(ago) < 60) return { text: t('helpers.humanizationTime.now'), showZone: false }

@@ -1,3 +1,4 @@
+import { parseDate } from '@/core/texts'
 import { entityTable, type Id } from '@/core/store/entities'
 import type { CommentsSummary } from '@/patterns/comments/comments'
 import type { Votes } from '@/patterns/likes/votes'
@@ -110,7 +111,7 @@ export function standingOf(
   now = Date.now(),
 ): Standing {
   const attemptsLeft = Math.max(0, attempts - (status.attempts ?? 0))
-  const next = status.nextAttemptDate ? new Date(status.nextAttemptDate) : undefined
+  const next = status.nextAttemptDate ? parseDate(status.nextAttemptDate).toDate() : undefined
   const waitsUntil = next && next.getTime() > now ? next : undefined
   const isUsedUp = attempts !== 0 && attemptsLeft === 0 && !openAttempt
   return { waitsUntil, attemptsLeft, canStart: !isUsedUp && !waitsUntil }

@@ -1,3 +1,4 @@
+import { parseDay } from '@/core/texts'
 import { dayjs } from '@/core/texts/dayjs'
 import { readDate, shownFormat, type DateValue } from '@/ui/dates/date-text'
 import type { CustomPeriod } from './store'
@@ -15,4 +16,4 @@ export function periodOf(start: DateValue, end: DateValue): CustomPeriod | undef
 }
 
 /** Of a moment in seconds. */
-export const dayOf = (seconds: number) => dayjs(Number(seconds) * 1000)
+export const dayOf = (seconds: number) => dayjs(parseDay(seconds).format('YYYY-MM-DD'))

@@ -1,5 +1,4 @@
-import { usePlatformStore } from '@/core/portal/platform'
-import { formatDate, formatDatePeriod, parseDate } from '@/core/texts/dates'
+import { formatDate, formatDatePeriod, parseDay } from '@/core/texts/dates'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { UserSummary } from '@/ui/people/person'
@@ -117,11 +116,9 @@ export function campaignStatus({ status }: Pick<Assessment, 'status'>): string {
   return status === 'in_progress' || status === 'finish' ? status : STATUS.NOT_RATED
 }
 
-/** Days count where the portal stands, also for people who travel. A number is seconds, too. */
-const zone = () => usePlatformStore().timezone.server
-export const dayText = (day: string | number) => formatDate(parseDate(String(day), zone()), 'LL')
+export const dayText = (day: string | number) => formatDate(parseDay(day), 'LL')
 export const periodText = ({ start, finish }: Assessment) =>
-  start && finish ? formatDatePeriod(String(start), String(finish), zone()) : ''
+  start && finish ? formatDatePeriod(start, finish) : ''
 
 /** Until when something has to be done about a row, and whether that is a head's confirmation. */
 export function deadlineOf(

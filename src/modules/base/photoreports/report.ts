@@ -1,5 +1,5 @@
 import { entityTable, type Id } from '@/core/store/entities'
-import { formatDate, formatDatePeriod, parseDate, type TimeValue } from '@/core/texts/dates'
+import { formatDate, formatDatePeriod, parseDay, type TimeValue } from '@/core/texts/dates'
 import { plural, t } from '@/core/texts'
 
 export const reportStatuses = ['in_work', 'check', 'modification', 'completed'] as const
@@ -54,8 +54,8 @@ export function periodOf({ start, finish }: Pick<PhotoReport, 'start' | 'finish'
   // Moments are seconds here, whether they come as numbers or as texts.
   const [from, until] = [start, finish].map((date) => (date ? String(date) : ''))
   if (from && until) return formatDatePeriod(from, until)
-  if (from) return t('photoreports.from_date', { date: formatDate(parseDate(from), 'LL') })
-  if (until) return t('photoreports.until_date', { date: formatDate(parseDate(until), 'LL') })
+  if (from) return t('photoreports.from_date', { date: formatDate(parseDay(from), 'LL') })
+  if (until) return t('photoreports.until_date', { date: formatDate(parseDay(until), 'LL') })
   return ''
 }
 

@@ -1,4 +1,4 @@
-import { parseDate, type TimeValue } from '@/core/texts'
+import { parseDay, type TimeValue } from '@/core/texts'
 import { dayjs, type Dayjs } from '@/core/texts/dayjs'
 import { shownFormat } from '@/ui/dates/date-text'
 import type { DateChange } from '@/ui/dates/use-date-choice'
@@ -6,7 +6,7 @@ import type { DateChange } from '@/ui/dates/use-date-choice'
 /** A deadline comes as a date or in seconds since 1970, the latter as a text or a number. */
 export function readDeadline(value: TimeValue): Dayjs | undefined {
   if (!value) return undefined
-  const date = parseDate(typeof value === 'number' ? String(value) : value)
+  const date = parseDay(value)
   return date.isValid() ? date : undefined
 }
 

@@ -1,12 +1,12 @@
-import { formatDate, parseDate } from '@/core/texts'
+import { formatDate, parseDay } from '@/core/texts'
 import type { Id } from '@/core/store/entities'
 import type { StarPeriod } from './store'
 
-const startOf = ({ start }: StarPeriod) => parseDate(String(start))
+const startOf = ({ start }: StarPeriod) => parseDay(String(start))
 
 /** The present month has no results yet. */
 export function pastMonths(periods: readonly StarPeriod[]): StarPeriod[] {
-  const thisMonth = parseDate(undefined).startOf('month')
+  const thisMonth = parseDay(undefined).startOf('month')
   return periods.filter((period) => startOf(period).isBefore(thisMonth))
 }
 
@@ -16,14 +16,14 @@ export function chosenMonth(
   selected: Id | null,
 ): StarPeriod | undefined {
   if (selected) return periods.find(({ id }) => String(id) === String(selected))
-  const lastMonth = parseDate(undefined).subtract(1, 'month')
+  const lastMonth = parseDay(undefined).subtract(1, 'month')
   return periods.find((period) => startOf(period).isSame(lastMonth, 'month'))
 }
 
 /** "Ноябрь", with its year when that is over. */
 export function monthTitle(period: StarPeriod): string {
   const start = startOf(period)
-  const isThisYear = start.isSame(parseDate(undefined), 'year')
+  const isThisYear = start.isSame(parseDay(undefined), 'year')
   const title = formatDate(start, isThisYear ? 'MMMM' : 'MMMM YYYY')
   return title.charAt(0).toLocaleUpperCase() + title.slice(1)
 }
