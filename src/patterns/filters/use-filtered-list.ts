@@ -30,8 +30,6 @@ export function useFilteredList<Item extends Listed, List extends Paged<Item>>({
     list: shown,
     load: (page) => load(page, filter.value, shown.value),
   })
-  // Whoever comes back finds the list at once and fresh; a long one stays as far as it was read.
-  if (shown.value.page === 1) void list.refresh()
 
   function applyFilters(values: FilterFormValues = {}) {
     filter.value = values

@@ -24,6 +24,8 @@ interface PagedListOptions<Item extends Listed> {
   isShown?: () => boolean
   /** In a window: a failed first load shows in the list's own place, the page behind stays. */
   isInWindow?: boolean
+  /** Coming back asks for nothing: the list lasts until somebody pulls it down. */
+  keeps?: boolean
 }
 
 /** What `QvPagedList` shows. */
@@ -61,6 +63,7 @@ export function usePagedList<Item extends Listed>({
   load,
   isShown = () => true,
   isInWindow = false,
+  keeps = false,
 }: PagedListOptions<Item>) {
   const network = useNetworkStore()
   const newest = latest()
@@ -126,13 +129,21 @@ export function usePagedList<Item extends Listed>({
     },
     { immediate: true },
   )
-  /** What failed for want of a network is asked for again once there is one. */
+  /** Whoever comes back reads on in what is known, while it is brought up to date. */
+  watch(
+    isShown,
+    (isSeen) => {
+      if (isSeen && isLoaded.value && !keeps) void renew()
+    },
+    { immediate: true },
+  )
+  /** Nobody knows what has changed without a network. */
   watch(
     () => network.isOffline,
     (isOffline) => {
-      if (isOffline || !hasFailed.value) return
-      if (isLoaded.value) hasFailed.value = false
-      else void loadPage(1)
+      if (isOffline || !isShown()) return
+      if (isLoaded.value) void renew()
+      else if (hasFailed.value) void loadPage(1)
     },
   )
   onScopeDispose(newest.drop)

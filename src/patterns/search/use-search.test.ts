@@ -77,7 +77,7 @@ test('a paged list has its own pages for each text and the store’s without one
   const { text, list } = effectScope().run(() => {
     const search = useSearch()
     const shown = computed(() => (search.term.value ? reactive(emptyList<number>()) : store.notes))
-    return { ...search, list: usePagedList({ list: shown, load }) }
+    return { ...search, list: usePagedList({ list: shown, load, keeps: true }) }
   })!
   text.value = 'смена'
   await vi.advanceTimersByTimeAsync(300)

@@ -19,7 +19,6 @@ export function useSurveyList(
       return load()
     },
   })
-  if (surveys.isLoaded) void surveys.refresh()
 
   return computed(() => ({
     ...surveys,

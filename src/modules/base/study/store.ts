@@ -5,7 +5,6 @@ import {
   addPage,
   emptyList,
   hasMoreAfter,
-  keyOf,
   type Page,
   type Pagination,
 } from '@/patterns/lists/paged'
@@ -97,18 +96,6 @@ export const useStudyStore = defineStore('study', {
               const own = String(one.id)
               return { ...(own === id ? filled : (find(own) ?? newCategory(own))), ...one, id: own }
             })
-    },
-
-    /** Tells what was learnt since, without losing the pages that were read. */
-    async bringUpToDate(category: string) {
-      const known = () => this.categories.find(({ id }) => id === category)?.list
-      const list = known()
-      const { items } = await this.getItems({ category, page: 1 })
-      // By now a filter may have put another list into its place.
-      if (!list || list !== known()) return
-      const fresh = new Set(items.map((item) => keyOf(item)))
-      const further = list.items.slice(items.length).filter((item) => !fresh.has(keyOf(item)))
-      list.items = [...items, ...further]
     },
 
     /** The category loads anew by the options that are chosen now. */

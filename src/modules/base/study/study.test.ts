@@ -83,24 +83,3 @@ test('a filter goes with every page; the answer for the former one changes nothi
   await study.getItems({ category: 'lesson', page: 2 })
   expect(asked.at(-1)?.params).toEqual({ category: [2] })
 })
-
-test('coming back tells what was learnt since and keeps the pages that were read', async () => {
-  const learnt = { ...item(1), status: 'success' }
-  answerWith({
-    'GET /api/v1/my_study/lesson': {
-      data: { categories, data: { page: { ...page([2]), items: [learnt, item(2)] } } },
-    },
-  })
-  const study = useStudyStore()
-  study.openCategory('lesson')
-  study.activeCategory.list = { items: [1, 2, 3, 4].map(item), page: 2, hasMore: false }
-  await study.bringUpToDate('lesson')
-  const { items } = study.activeCategory.list
-  expect(items.map(({ id }) => id)).toEqual([1, 2, 3, 4])
-  expect(items[0]!.status).toBe('success')
-
-  const late = study.bringUpToDate('lesson')
-  study.activeCategory.list = { items: [item(3)], page: 1, hasMore: false }
-  await late
-  expect(study.activeCategory.list.items).toEqual([item(3)])
-})
