@@ -22,6 +22,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { registerPushListeners } from '@/core/push/listen'
 import { createAppRouter } from '@/core/router/router'
 import { useSettingsStore } from '@/core/router/settings'
+import { provideStores } from '@/core/store/actions'
 import { pinia } from '@/core/store/pinia'
 import { shareWithWebTests } from '@/core/session/share-with-tests'
 import { restoreLanguage } from '@/core/texts/locale'
@@ -42,6 +43,9 @@ async function start() {
   const app = createApp(App).use(pinia)
   tellUntoldFailures(app)
   setAppModules(modules)
+  provideStores({
+    votes: () => import('@/patterns/likes/store').then((file) => file.useVotesStore),
+  })
   connectPortalClient()
   await restoreLanguage()
   const router = createAppRouter(allRoutes(modules), createWebHistory())

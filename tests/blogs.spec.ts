@@ -144,3 +144,22 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   await phone.pressBack()
   await expect(page).toHaveURL('/blogs')
 })
+
+test('a like given without a network reaches the portal, also after a restart', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await open(page, signIn, '/blogs/500')
+  const heart = page.getByRole('button', { name: /Понравилось/ }).first()
+  await expect(heart).toHaveAttribute('aria-pressed', 'false')
+  const { likes } = portal.world.blogs.posts.find(({ id }) => id === 500)!
+  const before = likes.size
+  await setOnline(false)
+  await heart.click()
+  await expect(heart).toHaveAttribute('aria-pressed', 'true')
+  await page.goto('/')
+  await setOnline(true)
+  await expect.poll(() => likes.size).toBe(before + 1)
+})

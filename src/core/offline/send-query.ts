@@ -1,7 +1,7 @@
 import { toRaw } from 'vue'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
-import { nameOfAction, type StoreAction } from '@/core/store/actions'
+import { canBeFound, nameOfAction, type StoreAction } from '@/core/store/actions'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { useNetworkStore } from './network'
@@ -49,7 +49,7 @@ function isPlain(value: unknown): boolean {
 
 function queue(action: StoreAction, query: unknown): boolean {
   const name = nameOfAction(action)
-  if (!name || !isPlain(query)) return false
+  if (!name || !canBeFound(name) || !isPlain(query)) return false
   useNetworkStore().pushRequest({
     action: name,
     query: query === undefined ? undefined : JSON.parse(JSON.stringify(query)),

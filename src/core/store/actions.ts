@@ -20,6 +20,11 @@ export function nameOfAction(action: AnyAction): string | undefined {
   return names.get(action)
 }
 
+/** Whether a later start finds the action by its name: only then may a write wait for the network. */
+export function canBeFound(name: string): boolean {
+  return loaders.has(name.split('/')[0]!)
+}
+
 /** Where the stores are that aren't part of the first screen. */
 export function provideStores(stores: Record<string, StoreLoader>): void {
   for (const [id, load] of Object.entries(stores)) loaders.set(id, load)

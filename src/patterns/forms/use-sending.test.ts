@@ -2,12 +2,14 @@ import { defineStore } from 'pinia'
 import { expect, test } from 'vitest'
 import { useNetworkStore } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
+import { provideStores } from '@/core/store/actions'
 import { toasts } from '@/core/windows/toast'
 import { useSending } from './use-sending'
 
 const useNotes = defineStore('notes', {
   actions: { save: (text: string) => Promise.resolve(text) },
 })
+provideStores({ notes: async () => useNotes })
 
 test('a second tap sends nothing, and a refusal is told before the next try', async () => {
   const { isSending, send } = useSending()

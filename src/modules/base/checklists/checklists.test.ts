@@ -1,11 +1,14 @@
 import { effectScope } from 'vue'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { useNetworkStore } from '@/core/offline/network'
+import { provideStores } from '@/core/store/actions'
 import { answerWith } from '@/test-portal'
 import { startAnew } from '@/test-setup'
 import { checklistScoreColor } from './checklist'
 import { useChecklistsStore } from './store'
 import { useAnswers } from './use-answers'
+
+provideStores({ checklists: async () => useChecklistsStore })
 
 vi.mock('@/core/windows/toast', () => ({ showToast: async () => undefined }))
 vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
