@@ -91,6 +91,21 @@ test('Russian and Kyrgyz are written in Cyrillic, English and Uzbek in Latin let
   expect(found).toEqual([])
 })
 
+/** Calls of `const text = (key: string) => t(`group.${key}`)` with the whole key written out. */
+function writtenOut(source: string): string {
+  const shorthands = source.matchAll(
+    /const (\w+) = \((\w+): string\) =>\s*t\(\s*`([^`]*)\$\{\2\}([^`]*)`/g,
+  )
+  return [...shorthands].reduce((text, [, name, , before, after]) => {
+    const whole = (key: string) => `t(\`${before}${key}${after}\``
+    return text.replaceAll(
+      new RegExp(`(?<![\\w.])${name}\\((?:[^()'\`]*\\? '([\\w.-]+)' : )?'([\\w.-]+)'`, 'g'),
+      (_, other: string | undefined, key: string) =>
+        other ? `${whole(other)}, ${whole(key)}` : whole(key),
+    )
+  }, source)
+}
+
 test('every key in the code has its text', () => {
   const sources = import.meta.glob<string>(
     ['../**/*.{ts,vue}', '!../**/*.{test,demo}.*', '!../core/texts/portal-texts.ts'],
@@ -100,7 +115,8 @@ test('every key in the code has its text', () => {
   const branches = new Set(keys.map((key) => key.split('.', 2).join('.')))
   const exists = (pattern: string) => keys.some((key) => new RegExp(pattern).test(key))
 
-  const lost = Object.entries(sources).flatMap(([path, source]) => {
+  const lost = Object.entries(sources).flatMap(([path, file]) => {
+    const source = writtenOut(file)
     const constants = new Map(
       [...source.matchAll(/const (\w+) = (['`])([\w.-]+)\2/g)].map(([, name, , text]) => [
         name,
