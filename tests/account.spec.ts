@@ -209,6 +209,7 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await expect(page).toHaveURL(/earlier/)
   links.delete('earlier')
   await phone.openLink(link)
+  await expect(page.getByLabel('Пароль', { exact: true })).toHaveCount(1)
   const save = page.getByRole('button', { name: 'Сменить пароль' })
   const fill = async (password: string) => {
     await page.getByLabel('Пароль', { exact: true }).fill(password)

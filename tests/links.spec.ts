@@ -67,3 +67,14 @@ test('what people write on the portal can be read and followed, but never runs',
   await page.getByAltText('Карта').click({ force: true })
   await expect(page).toHaveURL('/lesson/2')
 })
+
+test('a link to another record leaves nothing of the one that is open', async ({
+  page,
+  phone,
+  signIn,
+}) => {
+  await open(page, signIn, '/quiz/215/passing')
+  await expect(page.getByText('Вопрос 1 из 5')).toBeVisible()
+  await phone.openLink('com.quorvane.veltrano:///quiz/216/passing')
+  await expect(page.getByText('Вопрос 2 из 2')).toBeVisible()
+})

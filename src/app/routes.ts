@@ -37,11 +37,13 @@ const appRoutes: RouteRecordRaw[] = [
     path: '/statistic',
     name: 'statistic',
     component: () => import('./statistic/StatisticPage.vue'),
+    meta: { tab: 'type' },
   },
   {
     path: '/statistic/:type([A-Za-z0-9.]+)',
     name: 'statistic-category',
     component: () => import('./statistic/StatisticPage.vue'),
+    meta: { tab: 'type' },
   },
   {
     path: '/:path(.*)*',

@@ -18,6 +18,8 @@ export interface NavigationExtras {
   to?: { fullPath: string; module?: string }
   /** The page of an item opens its comments at once. */
   isOpenComments?: boolean
+  /** The address has only changed to the record's own id. */
+  isSameRecord?: boolean
   /** Proof that the password page was opened from inside the app. */
   allowed?: boolean
 }

@@ -12,6 +12,8 @@ declare module 'vue-router' {
     module?: string
     /** 'mobile-layout' when absent. */
     layout?: 'mobile-layout' | 'desktop-layout' | 'auth-layout' | 'pdf-layout' | 'tilda-layout'
+    /** The parameter that only chooses a tab: the page stays when it changes. */
+    tab?: string
     /** A page for people who aren't signed in … */
     forAnon?: boolean
     /** … once a portal is chosen. */

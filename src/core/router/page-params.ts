@@ -1,27 +1,34 @@
-import { watch } from 'vue'
-import { useRoute } from 'vue-router'
+import { useRoute, type RouteLocationNormalized, type Router } from 'vue-router'
 import type { Id } from '@/core/store/entities'
 import { currentPage } from './current'
 import { openWithExtras, useExtras } from './extras'
 import { useSettingsStore } from './settings'
 
 /**
- * What the address names, as the page was opened; an empty text for what it leaves out. A page reads
- * it once: an address that names something else for the same page, from a link or a push, builds the
- * page anew.
+ * What the address names; an empty text for what it leaves out. A page reads it once: an address that
+ * names something else builds the page anew.
  */
 export function usePageParams<Name extends string>(...names: Name[]): Record<Name, string> {
-  const route = useRoute()
-  const shown = () => route.matched.at(-1)?.components?.default
-  const page = shown()
-  const read = (name: Name) => String(route.params[name] ?? '')
-  watch(
-    () => [route.name, ...names.map(read)].join('/'),
-    () => {
-      if (shown() === page) useSettingsStore().reloadRouterView()
-    },
-  )
-  return Object.fromEntries(names.map((name) => [name, read(name)])) as Record<Name, string>
+  const { params } = useRoute()
+  return Object.fromEntries(names.map((name) => [name, String(params[name] ?? '')])) as Record<
+    Name,
+    string
+  >
+}
+
+/** Pages that differ in nothing but their tab are the same page. */
+function identity({ name, params, meta: { tab } }: RouteLocationNormalized): string {
+  const named = Object.entries(params).filter(([param]) => param !== tab)
+  return JSON.stringify([tab ? '' : name, named])
+}
+
+/** The router keeps a component whose parameters change; here the next record gets a page of its own. */
+export function buildAnewForOthers(router: Router): void {
+  const shown = ({ matched }: RouteLocationNormalized) => matched.at(-1)?.components?.default
+  router.afterEach((to, from, failure) => {
+    if (failure || shown(to) !== shown(from) || useExtras().value.isSameRecord) return
+    if (identity(to) !== identity(from)) useSettingsStore().reloadRouterView()
+  })
 }
 
 /**
@@ -35,6 +42,10 @@ export function useOwnIdInAddress(param: string): (own: Id) => void {
     const { name, params, query, hash } = currentPage()
     const id = String(own)
     if (name !== page || params[param] !== opened[param] || params[param] === id) return
-    openWithExtras({ params: { [param]: id }, query, hash }, extras.value, { replace: true })
+    openWithExtras(
+      { params: { [param]: id }, query, hash },
+      { ...extras.value, isSameRecord: true },
+      { replace: true },
+    )
   }
 }

@@ -8,6 +8,7 @@ import { setCurrentRouter } from './current'
 import { carryExtras } from './extras'
 import { holdPageUnderWindows, startAnewWithSession } from './go-back'
 import { coreGuard } from './guard'
+import { buildAnewForOthers } from './page-params'
 import { rememberScroll } from './scroll'
 
 export function createAppRouter(routes: RouteRecordRaw[], history: RouterHistory) {
@@ -20,6 +21,7 @@ export function createAppRouter(routes: RouteRecordRaw[], history: RouterHistory
   })
   setCurrentRouter(router)
   carryExtras(router)
+  buildAnewForOthers(router)
   startAnewWithSession(router)
   holdPageUnderWindows(router)
   router.beforeEach(coreGuard)

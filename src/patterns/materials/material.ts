@@ -1,7 +1,6 @@
 import type { RouteLocationRaw } from 'vue-router'
-import { currentPage, currentRouter, openAddress } from '@/core/router/current'
+import { currentPage, openAddress } from '@/core/router/current'
 import { withExtras } from '@/core/router/extras'
-import { useSettingsStore } from '@/core/router/settings'
 import { dayjs } from '@/core/texts/dayjs'
 import { formatDate, t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
@@ -35,7 +34,6 @@ export type Direction = 'prev' | 'next'
 
 /**
  * Moves on within a plan or quest: the neighbour takes the place of the page, "back" leaves both.
- * From lesson to lesson the page is built anew, too, or the next one would open at its end.
  */
 export function replaceByNeighbour(
   to: RouteLocationRaw,
@@ -47,10 +45,6 @@ export function replaceByNeighbour(
     leave: 'fadeOut',
     scrollToSavePosition,
   }
-  const stop = currentRouter().afterEach((_to, _from, failure) => {
-    stop()
-    if (!failure) useSettingsStore().reloadRouterView()
-  })
   openAddress(withExtras(to, extras), { replace: true })
 }
 

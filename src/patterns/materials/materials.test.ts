@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { setAppModules } from '@/core/modules/registry'
 import { setCurrentRouter } from '@/core/router/current'
+import { buildAnewForOthers } from '@/core/router/page-params'
 import { useSettingsStore } from '@/core/router/settings'
 import QvArticlePlanNavigation from './QvArticlePlanNavigation.vue'
 import QvLinks, { type MaterialLink } from './QvLinks.vue'
@@ -39,11 +40,12 @@ test('the next step takes the place of the open one and belongs to the same plan
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [
-      { path: '/plan', component },
+      { path: '/plan', component: { ...component } },
       { path: '/lesson/:id', name: 'full-lesson', component },
     ],
   })
   setCurrentRouter(router)
+  buildAnewForOthers(router)
   setAppModules([{ name: 'lessons', access: true, itemPages: { lesson: '/lesson/:id' } }])
   await router.push('/plan')
   await router.push('/lesson/1')

@@ -11,7 +11,7 @@ test('a record that a link names by a code is found by its own id, also when it 
   const asked: unknown[] = []
   const { record, refresh } = effectScope().run(() =>
     useRecord({
-      id: () => 'zg0d7r',
+      id: 'zg0d7r',
       find: (id) => known[id],
       async load(id) {
         asked.push(id)
@@ -42,7 +42,7 @@ test('the address of a record follows its own id, with all else it holds, and on
   const openLesson = () =>
     effectScope().run(() =>
       useRecord({
-        id: () => String(address().params.id),
+        id: String(address().params.id),
         param: 'id',
         find: () => undefined,
         load: () => new Promise<{ id: number }>((resolve) => answers.push(resolve)),

@@ -1,13 +1,12 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref } from 'vue'
 import { isHttpError } from '@/core/portal/http'
 import { useOwnIdInAddress } from '@/core/router/page-params'
-import { useSettingsStore } from '@/core/router/settings'
 import type { Id } from '@/core/store/entities'
 import { usePageLoad } from './use-page-load'
 
 interface RecordOptions<T> {
-  /** The id in the address. When it changes, the page is built anew for the other record. */
-  id: () => Id
+  /** The id in the address: `usePageParams`. */
+  id: Id
   /** The record as the store has it, saved copies included. */
   find: (id: Id) => T | undefined
   /**
@@ -26,9 +25,8 @@ interface RecordOptions<T> {
 
 /** One record on a page of its own: what is known shows at once, the portal's answer follows. */
 export function useRecord<T>({ id, find, load, isWhole = () => true, param }: RecordOptions<T>) {
-  const opened = id()
   const correctAddress = param === undefined ? undefined : useOwnIdInAddress(param)
-  const own = ref(opened)
+  const own = ref(id)
   const hasFailed = ref(false)
   const record = computed(() => {
     const known = find(own.value)
@@ -37,16 +35,13 @@ export function useRecord<T>({ id, find, load, isWhole = () => true, param }: Re
 
   const { isLoading, refresh } = usePageLoad(
     async () => {
-      const loaded = await load(opened)
+      const loaded = await load(id)
       if (!loaded) return
       own.value = loaded.id
       correctAddress?.(loaded.id)
     },
     { hasFailed, hasContent: (error) => record.value !== undefined && !isGone(error) },
   )
-  watch(id, (named) => {
-    if (String(named) !== String(own.value)) useSettingsStore().reloadRouterView()
-  })
 
   return { record, isLoading, refresh }
 }

@@ -6,6 +6,7 @@ export const birthdayRoutes: RouteRecordRaw[] = [
     path: '/birthday/:type',
     name: 'birthdays_birthdays_list',
     component: () => import('./pages/BirthdaysList.vue'),
+    meta: { tab: 'type' },
   },
   {
     path: '/birthday/user/:userId',

@@ -13,6 +13,7 @@ export default defineAppModule({
       path: '/dialogs/category/:id([a-z0-9]+)',
       name: 'dialogs-category',
       component: () => import('./pages/DialogsPage.vue'),
+      meta: { tab: 'id' },
     },
     {
       path: '/dialog/:id([a-z0-9]+)',

@@ -6,6 +6,7 @@ export const lessonRoutes: RouteRecordRaw[] = [
     path: '/lessons/category/:id([a-z0-9]+)',
     name: 'lessons-category',
     component: () => import('./pages/LessonsPage.vue'),
+    meta: { tab: 'id' },
   },
   {
     path: '/lesson/:id([a-z0-9]+)',

@@ -6,6 +6,7 @@ export const libraryRoutes: RouteRecordRaw[] = [
     path: '/library/category/:id([a-z0-9]+)',
     name: 'library-category',
     component: () => import('./pages/LibraryPage.vue'),
+    meta: { tab: 'id' },
   },
   {
     path: '/library/folder/:id([a-z0-9]+)',

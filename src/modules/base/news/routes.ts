@@ -6,6 +6,7 @@ export const newsRoutes: RouteRecordRaw[] = [
     path: '/news/category/:id([a-z0-9]+)',
     name: 'news-category',
     component: () => import('./pages/NewsPage.vue'),
+    meta: { tab: 'id' },
   },
   {
     path: '/news/:id([a-z0-9]+)',

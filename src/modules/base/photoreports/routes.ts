@@ -5,17 +5,24 @@ const DepartmentsPage = () => import('./pages/DepartmentsPage.vue')
 
 export const photoReportRoutes: RouteRecordRaw[] = [
   // Without a tab the page turns to the portal's first one.
-  { path: '/photoreports', name: 'photoreports_index', component: DepartmentsPage },
+  {
+    path: '/photoreports',
+    name: 'photoreports_index',
+    component: DepartmentsPage,
+    meta: { tab: 'type' },
+  },
   { path: '/photoreports/any', name: 'photoreports_departments_any', redirect: '/photoreports' },
   {
     path: '/photoreports/:type',
     name: 'photoreports_departments_list',
     component: DepartmentsPage,
+    meta: { tab: 'type' },
   },
   {
     path: '/photoreports/:type/department/:departmentId',
     name: 'photoreports_department',
     component: () => import('./pages/DepartmentPage.vue'),
+    meta: { tab: 'type' },
   },
   {
     path: '/photoreports/:type/department/:departmentId/report/:reportId',

@@ -27,7 +27,7 @@ export function useReport() {
   const view = computed(() => ({ reportId, status: status.value }))
 
   const { record, isLoading, refresh } = useRecord({
-    id: () => String(route.params.reportId),
+    id: reportId,
     find: reports.get,
     async load(id) {
       await sendQuery('get', store.getReport, id)

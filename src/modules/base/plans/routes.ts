@@ -6,6 +6,7 @@ import { plansGuard } from './person/guard'
 function personPage(tab: PersonPageProps['tab']) {
   return {
     component: () => import('./person/PersonPage.vue'),
+    meta: { tab: 'listType' },
     props: ({ params: { userId, listType } }: RouteLocationNormalized): PersonPageProps => ({
       tab,
       userId: userId ? String(userId) : undefined,

@@ -5,11 +5,17 @@ export default defineAppModule({
   access: false,
   stores: { rating: () => import('./store').then((module) => module.useRatingStore) },
   routes: [
-    { path: '/rating', name: 'rating', component: () => import('./pages/RatingPage.vue') },
+    {
+      path: '/rating',
+      name: 'rating',
+      component: () => import('./pages/RatingPage.vue'),
+      meta: { tab: 'id' },
+    },
     {
       path: '/rating/:id([a-z0-9.]+)',
       name: 'rating-category',
       component: () => import('./pages/RatingPage.vue'),
+      meta: { tab: 'id' },
     },
   ],
   homeTiles: { rating: () => import('./components/QvMiniWidgetRating.vue') },
