@@ -1,5 +1,5 @@
 import { signIns } from '../portal/world'
-import { expect, test } from './journey'
+import { expect, open, test } from './journey'
 
 test('a presentation shows until it has been gone through, and is reported once', async ({
   page,
@@ -77,4 +77,12 @@ test('statistics that were opened without a network come with it', async ({
   await setOnline(true)
   await expect(page.getByText('Пройден урок').first()).toBeVisible()
   await expect(page).toHaveURL('/statistic/score')
+})
+
+test('what a page can do without fails in silence', async ({ page, signIn, portal }) => {
+  portal.refuse('GET /api/v1/development_plan/progress', 500)
+  await open(page, signIn, '/plans/my_plans')
+  await expect(page.getByText('Развито 0%')).toBeVisible()
+  await page.waitForTimeout(400)
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
 })

@@ -58,9 +58,10 @@ test('tabs and likes hold to what the portal says', async ({ page, signIn, porta
   await posts.getByRole('tab', { name: /Пульс/ }).click()
   await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
   reconnect()
+  await expect(page.getByText('Не удалось загрузить данные')).toBeHidden()
   portal.refuse('GET /api/v1/dashboard/post/pulse', 500)
   await posts.getByRole('tab', { name: /Пульс/ }).click()
-  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
   await expect(posts.getByRole('tab', { name: /Сообщества/ })).toHaveAttribute(
     'aria-selected',
     'true',

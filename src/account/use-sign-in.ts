@@ -9,7 +9,7 @@ import { login, type SignInAnswer } from '@/core/session/sign-in'
 import { t } from '@/core/texts'
 import { checkConnection } from './parts/connection'
 import { isFilled } from './parts/length'
-import { untoldReason } from './parts/refusal'
+import { reasonOf } from './parts/refusal'
 
 declare module '@/core/router/extras' {
   interface NavigationExtras {
@@ -71,7 +71,7 @@ export function useSignIn() {
       // Who has turned to the support meanwhile stays there, unless the session has begun.
       if (auth.isSignedIn || isAwaited()) await leadOn(answer)
     } catch (error) {
-      errors.value = untoldReason(error)
+      errors.value = [reasonOf(null, error)]
     } finally {
       isLoading.value = false
     }

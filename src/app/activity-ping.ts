@@ -13,6 +13,6 @@ export function startActivityPing(): void {
   setInterval(() => {
     if (!isActive || !auth.isSignedIn) return
     isActive = false
-    void toTuple(portalHttpClient.get('/api/v1/ping', { skipErrorInterceptor: true }))
+    void toTuple(portalHttpClient.get('/api/v1/ping'))
   }, 30_000)
 }

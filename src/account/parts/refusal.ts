@@ -16,9 +16,3 @@ export function reasonOf(answer: Answer, error?: unknown): string {
 /** The portal has read what was sent. Anything else may be sent again as it stands. */
 export const isRefusal = (error: unknown) =>
   isHttpError(error) && (error.response?.status ?? 500) < 500
-
-/** The same for calls of which the portal client tells some failures itself. */
-export function untoldReason(error: unknown): string[] {
-  const isTold = isHttpError(error) && [400, 500].includes(error.response?.status ?? 0)
-  return isTold ? [] : [reasonOf(null, error)]
-}

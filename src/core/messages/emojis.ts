@@ -20,7 +20,6 @@ export const useEmojisStore = defineStore('emojis', {
       loading ??= portalHttpClient
         .get<EmojiCategory[]>('/api/v1/comment/graphics', {
           params: { type: 'smiles' },
-          skipErrorInterceptor: true,
         })
         .then(({ data }) => {
           this.categories = data

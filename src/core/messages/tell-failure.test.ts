@@ -1,11 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { OfflineError } from '@/core/offline/offline-error'
-import {
-  CanceledError,
-  RequestError,
-  type PortalRequest,
-  type PortalResponse,
-} from '@/core/portal/http'
+import { CanceledError, RequestError, type PortalResponse } from '@/core/portal/http'
+import { modalsStack } from '@/core/windows/stack'
 import { toasts } from '@/core/windows/toast'
 import { tellFailure, tellReason } from './tell-failure'
 
@@ -24,22 +20,30 @@ test.each([
   ['our words for a portal that is down', refused(502, { message: 'bad gateway' }), ['Не вышло']],
   ['our words without an answer', new RequestError('Network Error'), ['Не вышло']],
   ['that there is no network', new OfflineError('Нет сети', false), ['Нет сети']],
-  ['nothing that the app explains itself', refused(400, { message: 'Так нельзя' }), []],
   ['nothing of what was cancelled', new CanceledError(''), []],
 ])('a failure tells %s', (_, error, told) => {
   tellFailure(error, 'Не вышло')
   expect(toasts.map(({ message }) => message)).toEqual(told)
 })
 
+test('what the portal refuses, and its own fault, wait for an answer', () => {
+  tellFailure(refused(400, { message: 'Так нельзя' }))
+  tellFailure(refused(500, {}))
+  expect(toasts).toEqual([])
+  expect(modalsStack.splice(0).map(({ content }) => content)).toMatchObject([
+    { html: 'Так нельзя' },
+    { html: expect.stringContaining('техподдержку') },
+  ])
+})
+
 test('what shows by itself that it wasn’t sent is followed by the portal’s reason alone', () => {
-  const config = { skipErrorInterceptor: true } as PortalRequest
   for (const [status, data] of [
     [500, { message: 'fault' }],
     [403, {}],
     [400, { message: 'Чат закрыт' }],
   ] as const) {
-    tellReason(new RequestError('', config, { status, data, config }))
+    tellReason(refused(status, data))
   }
-  tellReason(new RequestError('Network Error', config))
+  tellReason(new RequestError('Network Error'))
   expect(toasts.map(({ message }) => message)).toEqual(['Чат закрыт'])
 })

@@ -1,20 +1,19 @@
 import { escapeHtml } from '@/core/html/text'
 import { OfflineError } from '@/core/offline/offline-error'
 import { portalReason, reportApiError } from '@/core/portal/api-error'
-import { isCancel, isHttpError, type RequestError } from '@/core/portal/http'
+import { isCancel, isHttpError } from '@/core/portal/http'
+import { useThemingStore } from '@/core/portal/theming'
 import { isTold } from '@/core/portal/told'
 import { t } from '@/core/texts'
+import { showNotice } from '@/core/windows/alert'
 import { showToast, type Toast } from '@/core/windows/toast'
 
-/** Answers that the app explains by itself, unless the request asks it not to. */
-const explained = [400, 401, 500]
-
 /**
- * The one way to tell a failure. After something the user did: `tellFailure(error)`, or with words of
- * one's own; the portal's reason says more and comes first. After a page's own load:
- * `tellFailure(error, { errorPage: !hasContent })`: a page with nothing to show turns into an error
- * page, which speaks for whatever else it couldn't load; one that has something stays readable and
- * says that it isn't fresh. What was cancelled or waits for the network is no failure. A
+ * The one way to tell a failure; whoever catches one without it keeps it quiet. After something the user
+ * did: `tellFailure(error)`, or with words of one's own; the portal's reason says more and comes first.
+ * After a page's own load: `tellFailure(error, { errorPage: !hasContent })`: a page with nothing to show
+ * turns into an error page, which speaks for whatever else it couldn't load; one that has something stays
+ * readable and says that it isn't fresh. What was cancelled or waits for the network is no failure. A
  * rejection that nobody catches ends here as well.
  */
 export function tellFailure(
@@ -23,23 +22,30 @@ export function tellFailure(
 ): void {
   if (isCancel(error) || (error instanceof OfflineError && error.queued)) return
   if (typeof how !== 'string' && how.errorPage) return reportApiError(error)
-  if (isTold(error) || (isHttpError(error) && isExplained(error))) return
-  if (typeof how === 'string') tell(reasonOf(error) || how, error)
-  else if (isHttpError(error)) {
-    tell(t('components.qv-empty-screen.no_data_dummy'), error, 'failed-load')
-  }
+  const status = isHttpError(error) ? error.response?.status : undefined
+  // The end of the session has a notice of its own.
+  if (isTold(error) || status === 401) return
+  if (typeof how !== 'string') {
+    if (isHttpError(error))
+      tell(t('components.qv-empty-screen.no_data_dummy'), error, 'failed-load')
+  } else if (status === 400 || status === 500) alertOf(status, reasonOf(error))
+  else tell(reasonOf(error) || how, error)
 }
 
-/**
- * For what somebody wrote and what shows by itself that it wasn't sent: only the portal's reason adds
- * to that. Its call says `skipErrorInterceptor`.
- */
+/** For what somebody wrote and what shows by itself that it wasn't sent: only the portal's reason adds. */
 export function tellReason(error: unknown): void {
-  if (isHttpError(error) && portalReason(error.response)) tellFailure(error)
+  const reason = isHttpError(error) && !isTold(error) ? reasonOf(error) : ''
+  if (reason) tell(reason, error)
 }
 
-const isExplained = ({ response, config }: RequestError) =>
-  explained.includes(response?.status ?? 0) && !config?.skipErrorInterceptor
+/** The portal refuses what was asked, or has a fault itself: then it helps to know whom to ask. */
+function alertOf(status: 400 | 500, reason: string): void {
+  const support = t('services.catchServerErrors.alertPopUp_500_message')
+  void showNotice({
+    header: t('services.catchServerErrors.alertPopUp_header'),
+    message: status === 500 ? support + useThemingStore().supportEmail : reason || '400',
+  })
+}
 
 function reasonOf(error: unknown): string {
   // Without a network it is no use to try again at once.

@@ -14,7 +14,6 @@ export const useTermStore = defineStore('term', {
       const isNewest = searches.start()
       const { data } = await portalHttpClient.get<{ items?: FoundUser[] }>('/api/v1/user/search', {
         params: { term, pageSize: 10 },
-        skipErrorInterceptor: true,
       })
       if (isNewest()) this.users = data.items ?? []
       return data

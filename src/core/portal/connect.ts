@@ -11,7 +11,7 @@ import {
 } from './http'
 import { trackRequest } from './in-flight'
 import { usePlatformStore } from './platform'
-import { answerServerError } from './server-errors'
+import { refuseToken } from './refused-token'
 
 /** Joins the portal client to the chosen portal, the session and the language. */
 export function connectPortalClient(): void {
@@ -31,7 +31,9 @@ export function connectPortalClient(): void {
       return response
     } catch (error) {
       assertSameSession()
-      if (isHttpError(error)) answerServerError(error)
+      if (isHttpError(error) && error.response?.status === 401) {
+        refuseToken(request.headers.Authorization)
+      }
       throw error
     }
   }

@@ -9,8 +9,6 @@ export interface RequestOptions {
   onUploadProgress?: (progress: { loaded: number; total: number }) => void
   /** A refusal that the caller reads like an answer. */
   accepts?: number
-  /** The caller shows its failures itself: no alert for an answer 400 or 500. */
-  skipErrorInterceptor?: boolean
 }
 
 export interface PortalRequest extends RequestOptions {

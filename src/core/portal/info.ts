@@ -88,8 +88,7 @@ async function requestPortalInfo(url: string, clearCache: boolean): Promise<Port
   cache = undefined
 
   const isPasswordVerificationRequired = await asksForCurrentPassword()
-  // Whoever asks tells that an address is no portal; what is read in passing fails in silence.
-  const { data } = await portalHttpClient.get<PortalInfo>(url, { skipErrorInterceptor: true })
+  const { data } = await portalHttpClient.get<PortalInfo>(url)
   // A page instead of a record: some other server answers at this address.
   if (typeof data !== 'object' || data === null) throw new Error('This address is no portal')
   const info = { ...data, isPasswordVerificationRequired }
@@ -100,11 +99,8 @@ async function requestPortalInfo(url: string, clearCache: boolean): Promise<Port
 /** Whether a new password needs the present one; only a signed-in person can ask. */
 async function asksForCurrentPassword(): Promise<boolean> {
   if (!useAuthStore().isSignedIn) return false
-  // Asked in passing: a portal that fails here is told by the call that follows.
   const response = await portalHttpClient
-    .get<{ passwordVerificationRequired?: boolean }>('/api/v1/user/password_verification', {
-      skipErrorInterceptor: true,
-    })
+    .get<{ passwordVerificationRequired?: boolean }>('/api/v1/user/password_verification')
     .catch(() => null)
   return response?.data.passwordVerificationRequired ?? false
 }

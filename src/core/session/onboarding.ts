@@ -44,7 +44,6 @@ export const useOnboardingStore = defineStore('onboarding', {
       try {
         const { data } = await portalHttpClient.get<{ presentations: OnboardingPresentation[] }>(
           portalPath`/api/v1/onboarding/${type}`,
-          { skipErrorInterceptor: true },
         )
         // One that was finished offline is news to the portal.
         const finished = new Set([...this.completed, ...waitingWrites(this.sendCompleteSlide)])

@@ -97,15 +97,12 @@ export async function resendVerificationEmail(uuid: string) {
 export async function loginWithOauth(token: string) {
   const { data } = await portalHttpClient.get<{ data?: Partial<User> & { id: Id } }>(
     '/api/v1/user/me',
-    { skipErrorInterceptor: true, headers: { Authorization: token } },
+    { headers: { Authorization: token } },
   )
   if (!data.data) throw new Error('The portal knows nobody by this token')
   useAuthStore().setToken(token)
   updateUser(data.data)
 }
-
-/** These three are told of by their pages, refusals included. */
-const toldByPage = { skipErrorInterceptor: true }
 
 /** Asks for an e-mail with a link to a new password. */
 export async function passwordRecovery(username: string) {
@@ -113,13 +110,13 @@ export async function passwordRecovery(username: string) {
     result?: boolean
     timeout?: number
     message?: string
-  }>('/api/v1/login/password_restore', toFormData({ username: username.trim() }), toldByPage)
+  }>('/api/v1/login/password_restore', toFormData({ username: username.trim() }))
   return data
 }
 
 /** Whether such a link still holds; 422 says that it doesn't. */
 export async function passwordRestoreRelevance(id: string) {
-  await portalHttpClient.get(portalPath`/api/v1/login/password_update/${id}`, toldByPage)
+  await portalHttpClient.get(portalPath`/api/v1/login/password_update/${id}`)
 }
 
 export async function passwordRestore(
@@ -129,7 +126,6 @@ export async function passwordRestore(
   const { data } = await portalHttpClient.post<{ result?: boolean; message?: string }>(
     portalPath`/api/v1/login/password_update/${id}`,
     toFormData(passwords),
-    toldByPage,
   )
   return data
 }

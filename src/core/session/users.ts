@@ -133,7 +133,7 @@ export const useUsersStore = defineStore('users', {
           passwordchangefrequencydayscount?: number | null
           title?: string
           text?: string
-        }>('/api/v1/user/password_update_modal', undefined, { skipErrorInterceptor: true })
+        }>('/api/v1/user/password_update_modal')
         .catch((error: unknown) => {
           this.forgetPasswordNotice()
           throw error
@@ -162,9 +162,7 @@ export const useUsersStore = defineStore('users', {
     },
     async changePassword(address: string, form: object): Promise<PasswordAnswer | undefined> {
       const [data, error] = await toTuple(
-        portalHttpClient.post<PasswordAnswer>(address, toFormData(form), {
-          skipErrorInterceptor: true,
-        }),
+        portalHttpClient.post<PasswordAnswer>(address, toFormData(form)),
       )
       // Only a password that the portal has taken ends a forced change.
       if (data?.result === true) this.needChangePassword = false

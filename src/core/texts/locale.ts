@@ -70,7 +70,6 @@ export const useLocaleStore = defineStore('locale', {
       try {
         const { data } = await portalHttpClient.get<{ translations?: PortalTexts }>(
           portalPath`/api/v1/quorvane/translations/${code}`,
-          { skipErrorInterceptor: true },
         )
         if (data.translations) {
           const tree = layTexts(textsOf(code, 'portal'), portalTextTree(data.translations))

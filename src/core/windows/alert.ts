@@ -9,8 +9,6 @@ interface NoticeOptions {
   onOk?: () => void
   /** A tap beside the notice closes it, too. Otherwise "Ok" is the only way on, however it closes. */
   backdropDismiss?: boolean
-  /** It goes by itself once this is true: something else tells the same. */
-  goesWhen?: () => boolean
 }
 
 let count = 0
@@ -22,16 +20,13 @@ export function showNotice({
   ok = 'Ok',
   onOk = () => {},
   backdropDismiss = true,
-  goesWhen = () => false,
 }: NoticeOptions): Promise<void> {
   count += 1
   return new Promise((resolve) => {
     pushModal({
       id: `notice-${count}`,
       props: {
-        get open() {
-          return !goesWhen()
-        },
+        open: true,
         title: header,
         ok: { title: ok },
         disableBackdropClose: !backdropDismiss,

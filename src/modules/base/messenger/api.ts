@@ -86,8 +86,6 @@ export async function fetchChatPage(
       : portalPath`/api/v1/messenger/user/${userId}`
   const { data } = await portalHttpClient.get<ChatPageAnswer>(path, {
     params: { pageSize, ...options },
-    // The chat tells it in its own place.
-    skipErrorInterceptor: true,
   })
   return data
 }
@@ -96,16 +94,14 @@ export async function fetchChatPage(
 export async function fetchMatches(chatId: Id, term: string) {
   const { data } = await portalHttpClient.get<{ messages?: Id[] }>(
     portalPath`/api/v1/messenger/chat/${chatId}/messages/search`,
-    { params: { term }, skipErrorInterceptor: true },
+    { params: { term } },
   )
   return data.messages ?? []
 }
 
 /** Marks the chat as read up to the message. */
 export async function fetchReadMarker(messageId: Id) {
-  await portalHttpClient.get(portalPath`/api/v1/messenger/message/${messageId}`, {
-    skipErrorInterceptor: true,
-  })
+  await portalHttpClient.get(portalPath`/api/v1/messenger/message/${messageId}`)
 }
 
 export async function removeMessage(messageId: Id) {
@@ -127,8 +123,6 @@ export async function postMessage(chatId: Id, content: MessageContent) {
   const { data } = await portalHttpClient.post<{ message: MessageAnswer }>(
     portalPath`/api/v1/messenger/chat/${chatId}/messages`,
     contentForm(content),
-    // The message itself shows that it wasn't sent, and nobody asked for a draft to be saved.
-    { skipErrorInterceptor: true },
   )
   return data.message
 }
@@ -146,7 +140,6 @@ export async function requestStreamUrl(topic: string) {
   const { data } = await portalHttpClient.post<{ url?: string }>(
     '/api/v1/mercure',
     toFormData({ topics: [topic] }),
-    { skipErrorInterceptor: true },
   )
   return data.url
 }

@@ -36,5 +36,5 @@ export async function getNotices(params: { page: number; unread: boolean }): Pro
 /** Marks one notice read, or all. */
 export async function readNotices(id?: Id) {
   const path = id ? portalPath`/api/v1/notice/read/${id}` : '/api/v1/notice/read'
-  await portalHttpClient.get(path, { skipErrorInterceptor: true })
+  await portalHttpClient.get(path)
 }

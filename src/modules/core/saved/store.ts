@@ -65,7 +65,6 @@ export const useSavedStore = defineStore('saved', {
       const { data } = await portalHttpClient.post<{ items?: SavedRecord[] }>(
         '/api/v1/favorite',
         form,
-        { skipErrorInterceptor: true },
       )
       const items = (data.items ?? []).filter(({ id }) => !changed.has(String(id)))
       if (items.length > 0) {

@@ -90,8 +90,7 @@ export const useCommentsStore = defineStore('comments', {
       const { data } = await portalHttpClient.post<{ result: boolean; comment: PortalComment }>(
         '/api/v1/comment',
         contentForm(content),
-        // The comment itself shows that it wasn't sent.
-        { params: { model, id }, skipErrorInterceptor: true },
+        { params: { model, id } },
       )
       if (!data.result) throw new Error('The portal has not taken the comment')
       comments.put({ ...readComment(data.comment), localId: String(localId) })

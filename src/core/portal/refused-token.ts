@@ -1,0 +1,24 @@
+import { currentPage, openAddress } from '@/core/router/current'
+import { useAuthStore } from '@/core/session/auth'
+import { t } from '@/core/texts'
+import { showNotice } from '@/core/windows/alert'
+
+let isAsking = false
+
+/** An answer 401 ends the session; every other failure is told by whoever asked (`tellFailure`). */
+export function refuseToken(token: unknown): void {
+  const auth = useAuthStore()
+  // A late answer to an older token says nothing about the present one.
+  if (auth.token && token !== auth.token) return
+  auth.setToken('')
+  if (isAsking || currentPage().meta.layout === 'auth-layout') return
+  isAsking = true
+  void showNotice({
+    header: t('services.catchServerErrors.alertAuthToken_header'),
+    message: t('services.catchServerErrors.alertAuthToken_message'),
+    backdropDismiss: false,
+    onOk: () => openAddress('/logout'),
+  }).finally(() => {
+    isAsking = false
+  })
+}
