@@ -13,8 +13,15 @@ export function trackRequest(): () => void {
   count += 1
   const number = count
   inFlight.add(number)
-  return () => void setTimeout(() => inFlight.delete(number), grace)
+  running += 1
+  return () => {
+    running -= 1
+    setTimeout(() => inFlight.delete(number), grace)
+  }
 }
+
+let running = 0
+export const isAnyRunning = () => running > 0
 
 /** Gives the question whether an answer asked for before now may still come. */
 export function olderAnswers(): () => boolean {

@@ -48,7 +48,11 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
   const auth = useAuthStore()
   if (!auth.isSignedIn) {
     // The portal has refused the token: what the last person left goes before anyone else comes.
-    if (auth.userId !== '') endSession()
+    if (auth.userId !== '') {
+      endSession()
+      location.replace('/login')
+      return false
+    }
     return forAnon ? true : { name: 'login' }
   }
 

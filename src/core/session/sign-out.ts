@@ -1,4 +1,6 @@
 import { portalHttpClient } from '@/core/portal/http'
+import { isAnyRunning } from '@/core/portal/in-flight'
+import { toasts } from '@/core/windows/toast'
 import { forgetPortalInfo } from '@/core/portal/info'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useThemingStore } from '@/core/portal/theming'
@@ -9,8 +11,18 @@ import { endSession } from './end-session'
 /** Ends the session on the portal, then here. When the portal doesn't answer, nothing is cleared. */
 export async function backendLogout(): Promise<void> {
   if (!useAuthStore().isSignedIn) throw new Error('Nobody is signed in')
+  await finishWhatRuns()
   await portalHttpClient.get('/api/v1/logout')
   endSession()
+}
+
+/** What could still be taken back is meant now, and what is on its way may arrive first. */
+async function finishWhatRuns(): Promise<void> {
+  for (const toast of toasts.slice()) toast.dismiss()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  const until = Date.now() + 3000
+  // oxlint-disable-next-line no-await-in-loop -- a look now and then
+  while (isAnyRunning() && Date.now() < until) await new Promise((go) => setTimeout(go, 50))
 }
 
 /** Leaves the portal: the next one starts with its own colours and a clean app. */
