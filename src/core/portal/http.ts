@@ -1,3 +1,5 @@
+import { asPromised } from './answer'
+
 export interface RequestOptions {
   /** The query: lists are written as a[]=1, records as a[b]=1, what is absent not at all. */
   params?: object
@@ -103,7 +105,7 @@ function* queryOf(value: unknown, name = ''): Iterable<[string, string]> {
 /** Not every answer is a record: a page of some other server comes as its text. */
 function readBody(text: string): unknown {
   try {
-    return JSON.parse(text)
+    return JSON.parse(text, asPromised)
   } catch {
     return text
   }
