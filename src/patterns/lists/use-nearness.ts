@@ -65,9 +65,10 @@ export function useNearness() {
     if (isStarting) return
     isStarting = true
     // A margin only counts around the element that scrolls, which the framework brings a little later.
-    await item.closest('ion-content')?.getScrollElement()
+    const area = await item.closest('ion-content')?.getScrollElement()
     if (listeners.size === 0) return
-    const root = scrollAreaOf(item)
+    // While the menu closes, the page's area doesn't scroll and wouldn't be found.
+    const root = area ?? scrollAreaOf(item)
     observer = new IntersectionObserver(look, { root, rootMargin: `${ahead * 100}% 0px` })
     for (const known of listeners.keys()) observer.observe(known)
   }
