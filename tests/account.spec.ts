@@ -22,7 +22,7 @@ test('three wrong passwords warn, the fifth locks, a reload shortens nothing', a
   await expect(page.getByText('Осталось: 4 попытки')).toBeVisible()
   for (const attempts of ['3 попытки', '2 попытки', '1 попытка']) {
     await signIn(typo)
-    await expect(page.getByText(`Осталось: ${attempts}, восстановите пароль`)).toBeVisible()
+    await expect(page.getByText(`Осталось: ${attempts}, лучше восстановить пароль`)).toBeVisible()
   }
   await signIn(typo)
   await expect(page.getByRole('button', { name: 'Войти снова через' })).toBeDisabled()
@@ -194,11 +194,11 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   const reconnect = portal.cut('POST /api/v1/login/password_restore')
   await send.click()
   await page.getByRole('button', { name: 'Ok' }).click()
-  await expect(page.getByText('Мы отправили ссылку')).toBeHidden()
+  await expect(page.getByText('Мы отправили на почту ссылку')).toBeHidden()
   reconnect()
   await send.click()
   await expect(
-    page.getByText(`Мы отправили ссылку для смены пароля на почту ${login}`),
+    page.getByText(`Мы отправили на почту ссылку для смены пароля от аккаунта ${login}`),
   ).toBeVisible()
 
   const link = portal.world.mails.at(-1)!.text
@@ -277,7 +277,7 @@ test('a password that is too old: no way around the new one', async ({
   await setOnline(true)
   await page.getByRole('button', { name: 'Сохранить пароль' }).click()
   await expect(page.getByText('Пароль изменён')).toBeVisible()
-  await page.getByRole('button', { name: 'Вернуться в личный кабинет' }).click()
+  await page.getByRole('button', { name: 'Вернуться в профиль' }).click()
   await expect(page).toHaveURL('/profile/me')
   await expect(page.getByText('Пора сменить пароль')).toBeHidden()
 })

@@ -114,7 +114,7 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
 
   const [chooser] = await Promise.all([
     page.waitForEvent('filechooser'),
-    page.getByRole('region', { name: 'Материалы' }).getByRole('button').click(),
+    page.getByRole('region', { name: 'Файлы' }).getByRole('button').click(),
   ])
   const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from('Кофе') })
   await chooser.setFiles([file('Архив.ZIP'), file('План.txt')])

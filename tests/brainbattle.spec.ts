@@ -46,7 +46,7 @@ test('a game with the bot, from the search to the rematch', async ({ page, signI
     for (let question = 1; question <= 3; question += 1) {
       await expect(page.getByText(new RegExp(`^${round}\\. `))).toBeVisible()
       await answer(page, round < 3)
-      await button(page, 'Дальше').click()
+      await button(page, 'Далее').click()
     }
     // The bot has chosen the second theme, the user chooses the third.
     if (round === 1) await button(page, 'Играть').click()
@@ -66,7 +66,7 @@ test('a game with the bot, from the search to the rematch', async ({ page, signI
   await page.keyboard.press('Escape')
 
   await button(page, 'Список игр').click()
-  await expect(page.getByText('Лимит новых игр на сегодня исчерпан')).toBeVisible()
+  await expect(page.getByText('Новых игр на сегодня больше нет')).toBeVisible()
   const finished = page.getByRole('button', { name: /Quorvane/ }).first()
   await finished.click()
   await expect(button(page, 'Реванш')).toBeDisabled()
@@ -100,12 +100,12 @@ test('against the clock: time runs out, an answer is refused, a question fails t
   await expect(page.getByText('Правильный ответ:')).toBeAttached()
   await expect(page.getByText('время вышло')).toBeAttached()
   portal.world.brainbattle.timer = 20
-  await button(page, 'Дальше').click()
+  await button(page, 'Далее').click()
 
   const accept = portal.refuse('POST /api/v1/brainbattle/session/*/question', 502)
   await answer(page)
   await expect(page.getByText('Что-то пошло не так').last()).toBeVisible()
-  await expect(button(page, 'Дальше')).toBeHidden()
+  await expect(button(page, 'Далее')).toBeHidden()
   accept()
   await answer(page)
   await expect(page.getByText('Ваш ответ, верно:')).toBeAttached()
@@ -114,7 +114,7 @@ test('against the clock: time runs out, an answer is refused, a question fails t
   const { requests } = portal
   const before = requests.length
   const speedUp = portal.slow(questions, 1000)
-  await button(page, 'Дальше').click()
+  await button(page, 'Далее').click()
   await answers(page).first().click({ force: true })
   await expect(page.getByText('Ваш ответ, верно:')).toBeAttached()
   speedUp()

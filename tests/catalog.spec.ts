@@ -29,7 +29,7 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await expect(line).toBeVisible()
   mend()
   await order.click()
-  await expect(page.getByText(/списано 330 баллов\./)).toBeVisible()
+  await expect(page.getByText(/спишется 330 баллов\./)).toBeVisible()
   await page.getByRole('button', { name: 'Вернуться в каталог' }).click()
   await expect(page).toHaveURL(/catalog\?category=4/)
   await page.getByRole('link', { name: 'История заказов' }).click()

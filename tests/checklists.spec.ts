@@ -49,7 +49,7 @@ test('a colleague is certified, half of it in a basement', async ({
   await expect(page.getByText('изменить чек-лист не получится')).toBeVisible()
   const mend = portal.refuse('POST /api/v1/checklist/*', 503)
   await press('Опубликовать')
-  await expect(page.getByText('Не получилось отправить')).toBeVisible()
+  await expect(page.getByText('Не удалось отправить')).toBeVisible()
   mend()
   await press('Опубликовать')
 

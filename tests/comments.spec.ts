@@ -125,7 +125,7 @@ test('a complaint needs a reason, is thanked for when it has arrived, and is sen
   await act(page, 'Не открывается вторая картинка', 'Пожаловаться')
   await reasons.getByText('Это спам').click()
   await reasons.getByRole('button', { name: 'Отправить' }).click()
-  await page.getByRole('button', { name: 'Отлично!' }).click()
+  await page.getByRole('button', { name: 'Отлично' }).click()
   const { body } = posted(portal, /complain$/).at(-1)!
   expect((body as FormData).get('subject')).toBe('Это спам')
   await row(page, 'Не открывается вторая картинка')

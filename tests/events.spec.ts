@@ -26,7 +26,7 @@ test('signing up: refused, then taken, also without a network; own events by the
   expect(portal.requests.map(({ path }) => path).join()).not.toContain('signDown')
 
   await setOnline(false)
-  await page.getByRole('button', { name: 'Отменить заявку' }).click()
+  await page.getByRole('button', { name: 'Отменить запись' }).click()
   await expect(page.getByRole('button', { name: /Отправится/ })).toBeDisabled()
   await setOnline(true)
   await expect(signUp).toBeVisible()

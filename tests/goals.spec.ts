@@ -102,8 +102,8 @@ test('a manager approves and changes the goals of their people, one person at a 
   await page.getByRole('button', { name: 'Отлично' }).click()
   // It stands among the others now, which stay open.
   await page.getByRole('button', { name: 'Несогласованные цели' }).click()
-  await act('Редактировать')
-  const window = page.getByRole('dialog', { name: 'Редактирование цели' })
+  await act('Изменить')
+  const window = page.getByRole('dialog', { name: 'Изменение цели' })
   await expect(window.getByLabel('Целевое значение').first()).toBeDisabled()
   await window.getByLabel('Ключевой результат').first().fill('Пройти «Школу наставника»')
   await page.keyboard.press('Escape')

@@ -80,7 +80,7 @@ test('an offline lesson: likes stay, the unread one opens with the network, a ri
   await open(page, signIn, '/lessons')
   await lesson(page, 'Как рассказать о товаре').click()
   await page.getByRole('button', { name: 'Сохранённое' }).click()
-  await expect(page.getByText('Урок сохранён.')).toBeVisible()
+  await expect(page.getByText('Урок сохранён')).toBeVisible()
 
   await setOnline(false)
   const like = page.getByRole('button', { name: /^Понравилось/ })

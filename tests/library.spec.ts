@@ -94,7 +94,7 @@ test('folders in folders; a file that was opened is no longer new; links are cop
 
   await logo.getByRole('button', { name: /^Подробнее/ }).click()
   await page.getByRole('button', { name: 'Скопировать ссылку' }).click()
-  await expect(page.getByText('Ссылка скопирована.')).toBeVisible()
+  await expect(page.getByText('Ссылка скопирована')).toBeVisible()
   const copied = await page.evaluate(() => navigator.clipboard.readText())
   expect(copied).toMatch(/^http:\/\/localhost:8200\/library\/file\/\d+$/)
 

@@ -14,7 +14,7 @@ const block = (page: Page, title: string) =>
   page.locator('section[id^=subzone]').filter({ has: page.getByRole('heading', { name: title }) })
 
 const photos = (page: Page, title: string) =>
-  block(page, title).getByRole('button', { name: /^(Новое|Доработка|Исправлено|Принято)/ })
+  block(page, title).getByRole('button', { name: /^(Новое|На доработке|Исправлено|Принято)/ })
 
 async function take(page: Page, title: string, ...files: ReturnType<typeof photo>[]) {
   await block(page, title)
@@ -131,5 +131,5 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await page.getByRole('button', { name: 'Отправить на доработку' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Отправить' }).click()
   await expect(page).toHaveURL(/report\/\d+$/)
-  await expect(photos(page, 'Фото зоны').first()).toHaveText(/Доработка/)
+  await expect(photos(page, 'Фото зоны').first()).toHaveText(/На доработке/)
 })

@@ -69,7 +69,7 @@ test('progress of two actions is sent for each; a refused comment keeps its text
   await save.click()
   const comment = page.getByRole('article').filter({ hasText: 'График ведёт Марина' }).last()
   await comment.getByRole('button', { name: 'Действия' }).click()
-  await page.getByRole('button', { name: 'Редактировать' }).click()
+  await page.getByRole('button', { name: 'Изменить' }).click()
   await expect(window.getByLabel('Комментарий')).toHaveValue(
     'График ведёт Марина\nПланёрки — следующие',
   )
@@ -109,7 +109,7 @@ test('a new plan is written, changed and sent for approval; nobody leaves it by 
   const created = portal.requests.filter(({ path }) => path.endsWith('/development_plan/create'))
   expect(created).toHaveLength(1)
 
-  await page.getByRole('button', { name: 'Редактировать план' }).click()
+  await page.getByRole('button', { name: 'Изменить план' }).click()
   await page.getByLabel('Название плана').fill('Первый год')
   await save.click()
   await page.getByRole('button', { name: 'Отлично' }).click()
@@ -117,7 +117,7 @@ test('a new plan is written, changed and sent for approval; nobody leaves it by 
   await page.getByRole('button', { name: 'Отправить на согласование' }).click()
   await page.getByRole('button', { name: 'Отлично' }).click()
   await expect(page.getByText('На согласовании', { exact: true })).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Редактировать план' })).toHaveCount(0)
+  await expect(page.getByRole('button', { name: 'Изменить план' })).toHaveCount(0)
 })
 
 test('all employees by filter; another list begins without it', async ({ page, signIn }) => {

@@ -39,7 +39,7 @@ test('a student goes on to the event of a stage, chooses one and moves between s
   // The lesson before the event leads on to its place, too.
   await page.getByRole('button', { name: '2 этап Первая встреча' }).click()
   await page.getByRole('button', { name: '2. 1. Как провести планёрку за десять минут' }).click()
-  await page.getByRole('button', { name: /Следующий урок.*Разбор первых встреч/ }).click()
+  await page.getByRole('button', { name: /Следующий материал.*Разбор первых встреч/ }).click()
   await expect(page).toHaveURL('/quest/student/176/stage/1762#element17622')
 })
 
@@ -87,7 +87,7 @@ test('a mentor finds who waits, returns a task with a comment; nobody else gets 
   await page.goto('/quest/mentor/181/student/23')
   const reassign = page.getByRole('button', { name: 'Назначить заново' })
   await reassign.click()
-  await page.getByRole('button', { name: 'Отлично!' }).click()
+  await page.getByRole('button', { name: 'Отлично' }).click()
   await expect(page.getByText('2.3 Пожарная безопасность')).toBeVisible()
   await expect(reassign).toBeHidden()
 })

@@ -81,7 +81,7 @@ test('a lesson is reviewed: a refused face may be given again, then its question
 
   // Where the lesson asks something itself, that comes first.
   await page.goto('/lesson/lbx2s')
-  await expect(page.getByText('Оценить можно будет после')).toBeVisible()
+  await expect(page.getByText('Оценить можно будет, когда')).toBeVisible()
   await page.getByText('С вопроса, для какого дома вещь').click()
   await button(page, 'Ответить').click()
   await expect(face).toBeVisible()

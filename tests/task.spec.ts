@@ -27,7 +27,7 @@ test('a task that came back is answered again; what is left or refused stays wri
   await expect(submit).toBeEnabled()
   mend()
   await submit.click()
-  await page.getByRole('button', { name: 'Отлично!' }).click()
+  await page.getByRole('button', { name: 'Отлично' }).click()
   await expect(page.getByText('2 комментария')).toBeVisible()
   await expect(page.getByRole('article').first()).toContainText('полка с пледами')
   await expect(begin).toBeHidden()

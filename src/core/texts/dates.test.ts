@@ -12,7 +12,7 @@ import {
   relativeTime,
 } from './dates'
 import { language } from './language'
-import { setTexts } from './texts'
+import { loadLanguage, setTexts } from './texts'
 
 const at = (text: string) => new Date(text).getTime()
 
@@ -75,6 +75,17 @@ test.each([
   expect([...ahead, ...far].map((seconds) => relativeTime(Date.now() + seconds * 1000))).toEqual(
     units.split(', ').map((unit) => `${unit} ${after}`),
   )
+})
+
+test.each([
+  ['ky', '1-июнь саат 12:30, 31-декабрь 2023'],
+  ['uz', '1-iyun soat 12:30, 31-dekabr 2023'],
+] as const)('a day is an ordinal in %s', async (code, told) => {
+  await loadLanguage(code)
+  language.value = code
+  const days = [humanizationTime(at('2024-06-01T12:30:00')).text]
+  days.push(formatDate(parseDate('2023-12-31'), 'LL'))
+  expect(days.join(', ').replaceAll('\u2060', '')).toBe(told)
 })
 
 test('a meeting under way is told as such', () => {

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { dayjs, type Dayjs } from './dayjs'
 import { language } from './language'
+import { afterOrdinal } from './numbers'
 import { t } from './texts'
 
 export type TimeValue = string | number | Date | null | undefined
@@ -103,7 +104,7 @@ function offsetOf(moment: Dayjs, zone: string): number {
 export function formatDate(date: Dayjs | null | undefined, format: string): string {
   if (!dayjs.isDayjs(date) || !date.isValid()) return ''
   const thisYear = format === 'LL' && date.isSame(dayjs(), 'year')
-  return inLanguage(date).format(thisYear ? 'll' : format)
+  return inWords(date, thisYear ? 'll' : format)
 }
 
 /** Whatever shows the date follows the language with it. */
@@ -111,6 +112,11 @@ function inLanguage(date: Dayjs): Dayjs {
   void language.value
   void clock.value
   return date.locale(dayjs.locale())
+}
+
+function inWords(date: Dayjs, pattern: string): string {
+  const month = `D${afterOrdinal(language.value)}MMMM`
+  return inLanguage(date).format(pattern.replace('D MMMM', month))
 }
 
 /** A moment by its distance from now: "2 hours ago", "in 3 days". */
@@ -166,7 +172,7 @@ function calendarTime(point: Dayjs, now: Dayjs): string {
     : 'D MMMM' +
       (point.year() === now.year() ? '' : ' YYYY') +
       (point.format('HH:mm:ss') === '00:00:00' ? '' : clock)
-  return inLanguage(point).format(pattern)
+  return inWords(point, pattern)
 }
 
 function sameDay(a: Dayjs, b: Dayjs): boolean {

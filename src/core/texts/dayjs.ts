@@ -13,6 +13,7 @@ import updateLocale from 'dayjs/plugin/updateLocale'
 import utc from 'dayjs/plugin/utc'
 import { watch } from 'vue'
 import { language, type Language } from './language'
+import { afterOrdinal } from './numbers'
 
 dayjs.extend(customParseFormat)
 dayjs.extend(duration)
@@ -40,8 +41,9 @@ dayjs.extend(relativeTime, {
 
 const dateLocales: Record<Language, string> = { ru: 'ru', en: 'en', ky: 'ky', uz: 'uz-latn' }
 
-for (const name of Object.values(dateLocales)) {
-  const formats = { ...dayjs.Ls[name]?.formats, LL: 'D MMMM YYYY', ll: 'D MMMM', L: 'D.MM.YYYY' }
+for (const [code, name] of Object.entries(dateLocales)) {
+  const ll = `D${afterOrdinal(code)}MMMM`
+  const formats = { ...dayjs.Ls[name]?.formats, LL: `${ll} YYYY`, ll, L: 'D.MM.YYYY' }
   dayjs.updateLocale(name, { formats })
 }
 

@@ -1,5 +1,5 @@
 export { language, languages, type Language } from './language'
-export { formatNumber } from './numbers'
+export { formatNumber, ordinal } from './numbers'
 export { wordDeclension } from './plural'
 export { plural, t, textPieces, addModuleTexts, wordForms, type TextPiece } from './texts'
 export * from './dates'

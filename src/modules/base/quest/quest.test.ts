@@ -24,7 +24,7 @@ test.each<[line: string, status: MaterialStatus]>([
   ['До 20 мая', { deadlineDate: '2026-05-20 00:00:00', openDate: '' }],
   // It has opened: there is nothing to wait for.
   ['', { openDate: '2026-05-01 00:00:00', deadlineDate: '2026-05-20 00:00:00' }],
-  ['Просрочен 1 мая', { status: 'expired', deadlineDate: '2026-05-01 00:00:00' }],
+  ['Срок истёк 1 мая', { status: 'expired', deadlineDate: '2026-05-01 00:00:00' }],
   ['', { status: 'expired' }],
   ['', { status: 'success', deadlineDate: '2026-05-20 00:00:00' }],
 ])('"%s" tells when there is time', (line, status) => {
