@@ -4,7 +4,7 @@ import { createWebHistory, type Router } from 'vue-router'
 import App from '@/app/App.vue'
 import { startActivityPing } from '@/app/activity-ping'
 import { startAnalytics } from '@/app/analytics'
-import { followAppLinks } from '@/app/app-links'
+import { followAppLinks, keepWindow } from '@/app/app-links'
 import { showBeforeAsking } from '@/app/first-screen'
 import { followNetwork } from '@/app/follow-network'
 import { allRoutes } from '@/app/routes'
@@ -56,6 +56,7 @@ async function start() {
   startAnalytics(router)
   await followNetwork()
   followKeyboard()
+  keepWindow()
   ignoreSecondTaps()
   startActivityPing()
   shareWithWebTests()
@@ -71,4 +72,5 @@ async function start() {
   void registerPushListeners()
 }
 
-void start()
+// In a frame of somebody's text it would act for the reader: "/logout" signs out.
+if (window.parent === window) void start()

@@ -97,6 +97,7 @@ test('the code from the e-mail: typed, pasted, refused, too often wrong', async 
   await expect(page).toHaveURL('/')
 
   await page.goto('/logout')
+  await page.getByRole('button', { name: 'Выйти' }).click()
   await signIn(signIns.secondFactor)
   for (const wrong of ['000000', '000001', '000002']) {
     await expect(cells.first()).toBeFocused()
@@ -310,6 +311,13 @@ test('single sign-on: out to the portal, back with a session, not with another p
   await address.fill('localhost:8200')
   await page.keyboard.press('Enter')
   await expect(page).toHaveURL(/login/)
+  // Nobody has asked for a session since: whoever wrote this link would choose whose it is.
+  await phone.openLink(back)
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await expect(page).toHaveURL(/login/)
+  await page.getByRole('checkbox').check()
+  await page.getByRole('button', { name: 'Войти' }).click()
+  await expect.poll(() => phone.calls('Browser.open')).toHaveLength(2)
   await phone.openLink(back)
   await expect(page).toHaveURL('/')
 })

@@ -241,6 +241,7 @@ test('the rules come first; nothing of a person stays for the next one', async (
   await expect(message(page, 'Здравствуйте!')).toBeVisible()
 
   await page.goto('/logout')
+  await page.getByRole('button', { name: 'Выйти' }).click()
   await signIn(signIns.manager)
   await page.getByRole('button', { name: /^Коннект/ }).click()
   await expect(chatRow(page, 'Илья Воронцов')).toContainText('Здравствуйте!')

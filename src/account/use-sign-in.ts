@@ -90,7 +90,9 @@ export function useSignIn() {
 
   function signInElsewhere() {
     const url = platform.oauthUrl
-    if (url) openInAppBrowser(url, { popover: true })
+    if (!url) return
+    auth.signOnBegan = Date.now()
+    openInAppBrowser(url, { popover: true })
   }
 
   return reactive({

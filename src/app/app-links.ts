@@ -5,3 +5,14 @@ import { onAppLink } from '@/core/phone/app'
 export function followAppLinks(): void {
   onAppLink((link) => linksInterceptor(link, { isDeepLink: true }))
 }
+
+/** A link that no part of a page has followed would lead the app's own window away. */
+export function keepWindow(): void {
+  document.addEventListener('click', (event) => {
+    const link = event.target instanceof Element && event.target.closest('a')
+    if (!link || event.defaultPrevented || link.target === '_blank') return
+    if (!/^https?:$/.test(link.protocol)) return
+    event.preventDefault()
+    linksInterceptor(link.href)
+  })
+}

@@ -15,6 +15,7 @@ const appRoutes: RouteRecordRaw[] = [
   {
     path: '/admin',
     name: 'admin',
+    meta: { opensPortal: true },
     component: { render: () => null },
     // The portal's own page opens over the app, which stays where it is or starts at home.
     beforeEnter: (_to, from) => {

@@ -1,6 +1,7 @@
 import type { RouteLocationNormalizedLoaded } from 'vue-router'
 import type { MenuItem } from '@/core/modules/module'
 import { openAddress } from '@/core/router/current'
+import { openWithExtras } from '@/core/router/extras'
 
 /** An entry of a module has its name; those of the app itself have none. */
 export type Entry = MenuItem & { name?: string }
@@ -15,7 +16,10 @@ export function coreEntries(isDeveloper: boolean): Entry[] {
     entry('Admin', 'key', '/admin', ['admin']),
     entry('Tools', 'wrench', '/tools', ['tools']),
   ]
-  return [...(isDeveloper ? tools : []), entry('Logout', 'logout', '/logout')]
+  // Whoever comes by a link is asked first.
+  const leave = () => openWithExtras('/logout', { allowed: true })
+  const logout = { ...entry('Logout', 'logout', '/logout'), action: leave }
+  return [...(isDeveloper ? tools : []), logout]
 }
 
 export function choose({ action, url }: Entry): void {

@@ -1,8 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { cleanHtml } from './clean'
+import { cleanElements, cleanHtml } from './clean'
 
 // The page of the unit tests loads no frames and complains of each.
 beforeEach(() => void vi.spyOn(process.stderr, 'write').mockReturnValue(true))
+
+function cleanArticle(html: string): string {
+  const holder = document.createElement('div')
+  holder.append(cleanElements(html))
+  return holder.innerHTML
+}
 
 test.each([
   '<p class="important" style="color: red">Текст<br>и&nbsp;ещё</p>',
@@ -17,7 +23,7 @@ test.each([
   '<iframe src="//video.ru/embed/1"></iframe>',
   '<details><summary>Ответ</summary>42</details>',
 ])('an article keeps %s', (html) => {
-  expect(cleanHtml(html)).toBe(html)
+  expect(cleanArticle(html)).toBe(html)
 })
 
 test.each([
@@ -44,5 +50,19 @@ test.each([
     '<button>a</button><dialog id="a">b</dialog>',
   ],
 ])('%s becomes harmless', (html, clean) => {
+  expect(cleanArticle(html)).toBe(clean)
+})
+
+test.each([
+  ['<b>Аня</b> <mark>Ли</mark><br>', '<b>Аня</b> <mark>Ли</mark><br>'],
+  ['<img class="smiles_element big" src="/1.png">', '<img class="smiles_element" src="/1.png">'],
+  ['<a class="ion-page" style="position: absolute" href="/news">a</a>', '<a href="/news">a</a>'],
+  ['a<iframe src="https://video.ru/1"></iframe>', 'a'],
+])('a caption makes %s harmless', (html, clean) => {
   expect(cleanHtml(html)).toBe(clean)
+})
+
+test('a frame gets what a player needs, and neither camera nor place', () => {
+  const frame = (allow: string) => `<iframe src="https://video.ru/1" allow="${allow}"></iframe>`
+  expect(cleanArticle(frame('autoplay; camera *; geolocation'))).toBe(frame('autoplay'))
 })

@@ -16,6 +16,25 @@ const rules = {
   ALLOWED_URI_REGEXP: new RegExp(`^(?:(?:${schemes}):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))`, 'i'),
 }
 
+/**
+ * A caption stands among the app's own parts, with nothing around it that would hold it in its place:
+ * it keeps words, links and smileys, and no looks that could lay it over the page.
+ */
+const captionRules = {
+  ...rules,
+  ADD_TAGS: [],
+  ALLOW_DATA_ATTR: false,
+  FORBID_TAGS: rules.FORBID_TAGS.concat(
+    'iframe video audio input button select textarea dialog details'.split(' '),
+  ),
+  FORBID_ATTR: [...rules.FORBID_ATTR, 'style'],
+}
+const captionClasses = /^(smiles_element|stickers_element|gc-tooltip-title|g-text-black|goals)$/
+
+/** A player may have these. Camera, microphone and place are given to the app, not to texts in it. */
+const playerFeatures =
+  /^\s*(autoplay|encrypted-media|fullscreen|picture-in-picture|accelerometer|gyroscope)\b/
+
 let purifier: Purifier | undefined
 
 /** An instance of its own, so that its rules for elements hold here only; most first pages need none. */
@@ -24,22 +43,43 @@ function getPurifier(): Purifier {
   purifier = DOMPurify(window)
   purifier.addHook('afterSanitizeAttributes', (node) => {
     const address = node.getAttribute('src') ?? ''
-    if (node.nodeName === 'IFRAME' && !/^(https?:)?\//i.test(address)) node.remove()
+    if (node.nodeName === 'IFRAME') {
+      if (!/^(https?:)?\//i.test(address)) node.remove()
+      const features = (node.getAttribute('allow') ?? '').split(';')
+      const allow = features.filter((feature) => playerFeatures.test(feature)).join(';')
+      if (allow) node.setAttribute('allow', allow)
+      else node.removeAttribute('allow')
+    }
     // Made for a whole page of its own, it would lie over the app's.
     if (node instanceof HTMLElement && node.style.position === 'fixed') node.style.position = ''
   })
   return purifier
 }
 
-/** Foreign HTML without anything that runs, and with everything that an article is made of. */
+/** Foreign HTML for a caption, a title, a notice. */
 export function cleanHtml(html: string): string {
-  return getPurifier().sanitize(html, rules)
+  const content = sanitize(html, captionRules)
+  for (const element of content.querySelectorAll('[class]')) {
+    const classes = [...element.classList].filter((name) => captionClasses.test(name))
+    if (classes.length > 0) element.className = classes.join(' ')
+    else element.removeAttribute('class')
+  }
+  const holder = document.createElement('div')
+  holder.append(content)
+  return holder.innerHTML
 }
 
-/** The same as elements, for whoever has more to do with them. */
+/**
+ * Foreign HTML without anything that runs, and with everything that an article is made of. It belongs
+ * into a place that holds it together: `QvPortalHtml`, an editor.
+ */
 export function cleanElements(html: string): DocumentFragment {
+  return sanitize(html, rules)
+}
+
+function sanitize(html: string, allowed: typeof rules): DocumentFragment {
   return (
-    getPurifier().sanitize(html, { ...rules, RETURN_DOM_FRAGMENT: true }) ??
+    getPurifier().sanitize(html, { ...allowed, RETURN_DOM_FRAGMENT: true }) ??
     document.createDocumentFragment()
   )
 }

@@ -27,6 +27,12 @@ export async function askPushPermission(): Promise<string> {
   return (await PushNotifications.requestPermissions()).receive
 }
 
+/** Nothing that was meant for the last person comes to this phone, or stays in its list of notices. */
+export async function forgetPushes(): Promise<void> {
+  await PushNotifications.removeAllDeliveredNotifications()
+  await PushNotifications.unregister()
+}
+
 /** The answer comes to the `registered` listener. */
 export async function registerForPushes(): Promise<void> {
   await PushNotifications.register()

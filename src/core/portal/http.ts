@@ -171,5 +171,7 @@ export async function toTuple<T>(request: Promise<PortalResponse<T>>): Promise<R
 
 /** A path whose ids may hold any character: portalPath`/api/v1/lesson/${id}`. */
 export function portalPath(texts: TemplateStringsArray, ...ids: (string | number)[]): string {
+  // Browsers read them as steps up, encoded or not: the call would be another one.
+  if (ids.some((id) => /^\.\.?$/.test(String(id)))) throw new RequestError('No such id')
   return texts.reduce((path, text, i) => path + encodeURIComponent(ids[i - 1] ?? '') + text)
 }

@@ -3,7 +3,7 @@ import { build } from '@/core/build'
 import { isNative } from '@/core/phone/app'
 import { currentRouter } from '@/core/router/current'
 import { useLocaleStore } from '@/core/texts/locale'
-import { portalAddress } from './address'
+import { portalAddress, safeAddress } from './address'
 import { fetchPortalInfo } from './info'
 import type { OauthProvider, PasswordSettings, PortalCustomization, PortalInfo } from './info'
 import { isCancel, portalHttpClient } from './http'
@@ -104,7 +104,7 @@ export const usePlatformStore = defineStore('platform', {
       }
       if (passwordChange !== undefined) this.passwordRecoveryAccess = passwordChange
       if (info.passwordSettings) this.passwordSettings = info.passwordSettings
-      if (info.baseUrl) this.baseUrl = info.baseUrl.replace(/\/+$/, '')
+      if (info.baseUrl) this.baseUrl = safeAddress(info.baseUrl.replace(/\/+$/, ''))
       if (typeof info.telegram === 'string') this.telegram = info.telegram
       if (loginField || loginFieldText) this.loginField = { loginField, loginFieldText }
       this.applySettings(info)

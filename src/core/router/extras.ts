@@ -20,7 +20,7 @@ export interface NavigationExtras {
   isOpenComments?: boolean
   /** The address has only changed to the record's own id. */
   isSameRecord?: boolean
-  /** Proof that the password page was opened from inside the app. */
+  /** Proof that the page was opened from inside the app: the password page, signing out. */
   allowed?: boolean
 }
 

@@ -22,6 +22,8 @@ export const useAuthStore = defineStore('auth', {
       nextEmailAt: 0,
       emailResendAttempts: 0,
     } as PendingVerification,
+    /** When the portal's own sign-in page was opened, in milliseconds: only then a session may come back. */
+    signOnBegan: 0,
     /** Until then the portal takes no password, in milliseconds. A restart doesn't shorten it. */
     lockedUntil: 0,
   }),

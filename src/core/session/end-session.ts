@@ -1,4 +1,5 @@
 import { tellModules } from '@/core/modules/registry'
+import { canReceivePushes, forgetPushes } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
 import { emptyStores, isAlive } from '@/core/store/lifetime'
 import { forgetKept } from '@/core/store/persistence'
@@ -21,4 +22,5 @@ export function endSession(): void {
   forgetKept(isAlive)
   usePlatformStore().setCustomScripts(null)
   tellModules('onSessionEnd')
+  if (canReceivePushes()) void forgetPushes().catch(() => {})
 }
