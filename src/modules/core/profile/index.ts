@@ -10,7 +10,8 @@ export default defineAppModule({
     profile: () => import('./store').then((module) => module.useProfileStore),
     userPosts: () => import('./user-posts').then((module) => module.useUserPostsStore),
   },
-  routes: profileRoutes,
+  // Whatever the portal closes: people and the way to support are met everywhere.
+  routes: profileRoutes.map((route) => ({ ...route, meta: { module: undefined } })),
   menu: {
     order: -999,
     icon: 'account',

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { useModulesStore } from '@/core/modules/modules'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { PostCategory } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -17,6 +18,10 @@ const paths = { pulse: 'pulse', blogs: 'blog', news: 'news', community: 'communi
 export type PostKind = keyof typeof paths
 
 const isKnown = (name: string): name is PostKind => Object.hasOwn(paths, name)
+
+/** Kinds of posts are named as their modules; a closed one has no cards to show. Reactive. */
+export const openKinds = (told: readonly PostCategory[] | null | undefined) =>
+  told?.filter(({ name }) => useModulesStore().getModulesAccessByName(name))
 
 export interface UserPostsCategory extends FeedCategory<UserPost> {
   id: PostKind

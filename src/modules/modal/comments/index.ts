@@ -1,19 +1,23 @@
 import { openPortalLink } from '@/core/links/portal-link'
 import { itemKind } from '@/core/modules/item-pages'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
+import { isOffered } from '@/core/modules/offers'
 import { opensItem } from '@/core/push/actions'
 
 /** Somebody has commented: over whatever page is open, without leaving it. */
-const opensComments: InApiHandler['action'] = async ({ entity, commentId, url }) => {
+const opensComments: InApiHandler['action'] = async (data, event) => {
+  // Its page tells that they are read on the portal.
+  if (!isOffered('comments-window')) return opensItem(data, event)
+  const { entity, commentId, url } = data
   const { type, id, recordId } = Object(entity)
   const kind = itemKind(String(type))
   if (!['news', 'pulse', 'community'].includes(kind)) {
     if (url) openPortalLink(String(url))
-    return
+    return undefined
   }
-  if (!commentId) return
+  if (!commentId) return undefined
   const { openOffered } = await import('@/ui/offers/offered')
-  await openOffered('comments-window', { articleId: recordId ?? id, articleType: kind })
+  return openOffered('comments-window', { articleId: recordId ?? id, articleType: kind })
 }
 
 export default defineAppModule({
