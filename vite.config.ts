@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import project from './package.json' with { type: 'json' }
+import { checkSettings } from './scripts/check-settings.ts'
 import { fileOfFirstPage, firstPages } from './scripts/first-pages.ts'
 import { pdfAssets } from './scripts/pdf-assets.ts'
 import { patientImports } from './scripts/patient-imports.ts'
@@ -14,6 +15,7 @@ export default defineConfig({
       template: { compilerOptions: { isCustomElement: (tag) => tag.startsWith('ion-') } },
     }),
     pdfAssets(),
+    checkSettings(),
     patientImports(),
     firstPages(),
     reportSizes(),

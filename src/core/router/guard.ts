@@ -3,6 +3,7 @@ import { useModulesStore } from '@/core/modules/modules'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
+import { exitPlatform } from '@/core/session/sign-out'
 import { startFirstBootLoads } from '@/core/session/session-start'
 import { withExtras } from './extras'
 
@@ -38,6 +39,9 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
   if (unguarded) return true
 
   const platform = usePlatformStore()
+  const { name: chosen, hardcoredPortalName: fixed } = platform
+  // An update of the app has brought another one; nothing of the former portal goes there.
+  if (fixed && chosen && chosen !== fixed) exitPlatform()
   if (platform.takeFixedPortal()) {
     platform.checkPlatform({ host: platform.name }).catch(() => {})
   }

@@ -1,0 +1,22 @@
+import type { Plugin } from 'vite'
+
+const lists = ['VITE_CUSTOMER_PORTALS', 'VITE_TEST_PORTALS']
+
+/** A setting that no app could start with ends the build, not the start on every phone. */
+export function checkSettings(): Plugin {
+  return {
+    name: 'check-settings',
+    configResolved({ env }) {
+      for (const name of lists) {
+        try {
+          JSON.parse(env[name] || '[]')
+        } catch {
+          throw new Error(`The build setting ${name} is no valid JSON`)
+        }
+      }
+      if (/[/\s]/.test(env.VITE_PORTAL_HOST ?? '')) {
+        throw new Error('The build setting VITE_PORTAL_HOST is a host alone, as portal.example')
+      }
+    },
+  }
+}
