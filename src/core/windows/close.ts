@@ -24,7 +24,9 @@ export function closeTopmost(): boolean {
   return Boolean(window ?? menu)
 }
 
-/** Another page is to be seen: every window over this one closes, unless its guard objects. */
+/** Another page is to be seen: menu and windows over this one close, unless a guard objects. */
 export function closeWindows(): void {
   for (const window of [...layers].reverse()) window.close()
+  const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
+  if (menu) void closeMenu(menu)
 }

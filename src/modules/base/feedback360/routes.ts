@@ -39,7 +39,7 @@ async function firstTab() {
     main.getTabs().catch(() => {}),
     new Promise((resolve) => setTimeout(resolve, patience)),
   ])
-  return { name: main.tabs?.[0]?.id ?? ROUTES_NAME.ASSESSMENT, replace: true }
+  return { name: main.tabs?.[0]?.id ?? ROUTES_NAME.ASSESSMENT }
 }
 
 const results = () => import('./pages/ResultsPage.vue')

@@ -16,7 +16,7 @@ export const plansGuard: NavigationGuardWithThis<undefined> = async (to) => {
   const tabs = (await Promise.race([ownTabs().catch(() => undefined), late])) ?? []
   const has = (id: string) => tabs.some((tab) => tab.id === id)
   const isManager = has('employees') || has('my_team')
-  if (!isManager) return { name: 'plans-my-goals', replace: true }
+  if (!isManager) return { name: 'plans-my-goals' }
   if (to.name !== 'plans') return true
-  return { name: has('employees') ? 'plans-employees' : 'plans-my-team', replace: true }
+  return { name: has('employees') ? 'plans-employees' : 'plans-my-team' }
 }
