@@ -33,6 +33,9 @@ export function hasMoreAfter(pagination: Pagination | null | undefined): boolean
   return pagination ? pagination.currentPage < pagination.totalPages : false
 }
 
+/** So many are drawn at once, wherever they are; of more only those near the screen. */
+export const few = 20
+
 export function keyOf(item: Listed): string {
   return String(typeof item === 'object' ? item.id : item)
 }
