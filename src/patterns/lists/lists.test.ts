@@ -64,6 +64,31 @@ test('whoever comes back keeps their place while the list is renewed as far as i
   expect([ids(list), asked.length, list.hasMore]).toEqual([[9, 1, 2, 3], 4, true])
 })
 
+test('a list that was read on for long is renewed by its first pages only', async () => {
+  const { list, asked } = screen()
+  await asked[0]!.answer(page([1, 2]))
+  for (const more of [
+    [3, 4],
+    [5, 6],
+    [7, 8],
+    [9, 10],
+  ]) {
+    void list.loadMore()
+    await asked.at(-1)!.answer(page(more))
+  }
+  void list.renew()
+  // 11 is new, 9 has come up, 2 is gone.
+  for (const fresh of [
+    [11, 9],
+    [1, 3],
+    [4, 5],
+  ])
+    await asked.at(-1)!.answer(page(fresh))
+  expect([ids(list), asked.length]).toEqual([[11, 9, 1, 3, 4, 5, 6, 7, 8, 10], 8])
+  void list.loadMore()
+  expect(asked.at(-1)!.page).toBe(6)
+})
+
 test('a late answer to the former tab is dropped, and the new tab loads', async () => {
   const { list, asked, tab, tabs } = screen()
   tab.value = 'b'

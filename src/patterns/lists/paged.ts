@@ -61,3 +61,21 @@ export function addPage<Item extends Listed>(
   list.page = page
   list.hasMore = hasMore
 }
+
+/** The first pages anew; what was read after them stays below, where the two meet. */
+export function withKnownRest<Item extends Listed>(
+  fresh: Paged<Item>,
+  known: Paged<Item>,
+): Paged<Item> {
+  if (!fresh.hasMore || fresh.page >= known.page) return fresh
+  const places = new Map(known.items.map((item, i) => [keyOf(item), i]))
+  const keys = fresh.items.map((item) => keyOf(item))
+  const last = keys.filter((key) => places.has(key)).at(-1)
+  if (last === undefined) return fresh
+  const isFresh = new Set(keys)
+  const rest = known.items.slice(places.get(last)! + 1).filter((item) => !isFresh.has(keyOf(item)))
+  const items = [...fresh.items, ...rest]
+  // Rows that have moved may leave a gap: its page is asked for once more.
+  const read = Math.floor((items.length * fresh.page) / fresh.items.length)
+  return { items, page: Math.min(known.page, read), hasMore: known.hasMore }
+}

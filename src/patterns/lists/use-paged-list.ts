@@ -13,7 +13,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { tellInPlace } from '@/core/portal/told'
-import { addPage, emptyList, type Listed, type Page, type Paged } from './paged'
+import { addPage, emptyList, withKnownRest, type Listed, type Page, type Paged } from './paged'
 
 interface PagedListOptions<Item extends Listed> {
   /** Where the list is kept: a store's field, so that coming back shows it without a request. */
@@ -43,6 +43,9 @@ export interface PagedListView<Item extends Listed> {
   loadMore(): Promise<void>
   forgive(): void
 }
+
+/** Who has read on for long doesn't wait for all of it again. */
+const renewedPages = 3
 
 const allHeights = new WeakMap<object, Map<string, number>>()
 
@@ -102,14 +105,14 @@ export function usePagedList<Item extends Listed>({
 
   const renew = () =>
     during(async (isNewest) => {
-      const read = current.value.page
       const fresh = emptyList<Item>()
+      const last = Math.min(current.value.page, renewedPages)
       do {
         const page = fresh.page + 1
         // oxlint-disable-next-line no-await-in-loop -- one page tells whether there is another
         addPage(fresh, page, await load(page))
-      } while (isNewest() && fresh.hasMore && fresh.page < read)
-      if (isNewest()) Object.assign(current.value, fresh)
+      } while (isNewest() && fresh.hasMore && fresh.page < last)
+      if (isNewest()) Object.assign(current.value, withKnownRest(fresh, current.value))
     })
 
   /** Another tab, order or filter shows another list: what was asked for the last one is void. */
@@ -160,7 +163,7 @@ export function usePagedList<Item extends Listed>({
     heights: computed(() => heightsOf(current.value)),
 
     refresh: () => loadPage(1),
-    /** For whoever comes back: fresh as far as it was read, so that they find their place. */
+    /** For whoever comes back: its first pages anew, the others as they were read. */
     renew,
     async loadMore(): Promise<void> {
       if (hasMore.value && !isLoading.value && !hasFailed.value)
