@@ -11,6 +11,8 @@ export function keepWindow(): void {
   document.addEventListener('click', (event) => {
     const link = event.target instanceof Element && event.target.closest('a')
     if (!link || event.defaultPrevented || link.target === '_blank') return
+    // A new tab of the reader's own wish.
+    if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return
     if (!/^https?:$/.test(link.protocol)) return
     event.preventDefault()
     linksInterceptor(link.href)

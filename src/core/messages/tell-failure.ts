@@ -28,7 +28,7 @@ export function tellFailure(
   if (typeof how !== 'string') {
     if (isHttpError(error))
       tell(t('components.qv-empty-screen.no_data_dummy'), error, 'failed-load')
-  } else if (status === 400 || status === 500) alertOf(status, reasonOf(error))
+  } else if (status === 400 || status === 500) void alertOf(status, reasonOf(error))
   else tell(reasonOf(error) || how, error)
 }
 
@@ -39,13 +39,16 @@ export function tellReason(error: unknown): void {
 }
 
 /** The portal refuses what was asked, or has a fault itself: then it helps to know whom to ask. */
-function alertOf(status: 400 | 500, reason: string): void {
+async function alertOf(status: 400 | 500, reason: string): Promise<void> {
   const support = t('services.catchServerErrors.alertPopUp_500_message')
-  void showNotice({
-    header: t('services.catchServerErrors.alertPopUp_header'),
-    message: status === 500 ? support + useThemingStore().supportEmail : reason || '400',
-  })
+  const message = status === 500 ? support + useThemingStore().supportEmail : reason || '400'
+  // Ten photos fail at once; one word is enough.
+  if (shown.has(message)) return
+  shown.add(message)
+  await showNotice({ header: t('services.catchServerErrors.alertPopUp_header'), message })
+  shown.delete(message)
 }
+const shown = new Set<string>()
 
 function reasonOf(error: unknown): string {
   // Without a network it is no use to try again at once.

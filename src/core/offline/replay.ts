@@ -1,3 +1,4 @@
+import { tellFailure } from '@/core/messages/tell-failure'
 import { isCancel, isHttpError } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
@@ -57,7 +58,10 @@ async function send({ action, query }: StoredRequest): Promise<boolean> {
     await run(query)
     return true
   } catch (error) {
-    return isAnswered(error)
+    const isDone = isAnswered(error)
+    // Nobody waits for it any more: without a word it would be lost.
+    if (isDone) tellFailure(error)
+    return isDone
   }
 }
 

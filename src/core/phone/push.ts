@@ -29,8 +29,10 @@ export async function askPushPermission(): Promise<string> {
 
 /** Nothing that was meant for the last person comes to this phone, or stays in its list of notices. */
 export async function forgetPushes(): Promise<void> {
-  await PushNotifications.removeAllDeliveredNotifications()
-  await PushNotifications.unregister()
+  await Promise.all([
+    PushNotifications.unregister(),
+    PushNotifications.removeAllDeliveredNotifications(),
+  ])
 }
 
 /** The answer comes to the `registered` listener. */

@@ -21,6 +21,10 @@ export function asPromised(name: string, value: unknown): unknown {
     return entries.every(([key]) => /^\d+$/.test(key)) ? entries.map(([, entry]) => entry) : value
   }
   if (texts.has(name)) return typeof value === 'number' ? String(value) : (value ?? '')
-  if (numbers.has(name)) return typeof value === 'string' && value ? Number(value) : (value ?? 0)
+  if (numbers.has(name)) {
+    const number = Number(value || 0)
+    // "85%" stays what it is.
+    return Number.isFinite(number) ? number : value
+  }
   return value
 }

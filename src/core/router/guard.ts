@@ -56,7 +56,7 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
     // The portal has refused the token: what the last person left goes before anyone else comes.
     if (auth.userId !== '') {
       endSession()
-      location.replace('/login')
+      location.replace(forAnon ? to.fullPath : '/login')
       return false
     }
     return forAnon ? true : { name: 'login' }

@@ -145,8 +145,10 @@ export function usePagedList<Item extends Listed>({
     () => network.isOffline,
     (isOffline) => {
       if (isOffline || !isShown()) return
-      if (isLoaded.value) void renew()
-      else if (hasFailed.value) void loadPage(1)
+      if (!isLoaded.value) {
+        if (hasFailed.value) void loadPage(1)
+      } else if (keeps) hasFailed.value = false
+      else void renew()
     },
   )
   onScopeDispose(newest.drop)

@@ -37,8 +37,6 @@ export function useThread(item: Commented) {
     },
     isInWindow: true,
   })
-  // What was known shows at once.
-  if (list.isLoaded) void list.refresh()
 
   const all = computed(() =>
     [...new Set([...thread.written, ...thread.list.items])].flatMap((id) => comments.get(id) ?? []),
