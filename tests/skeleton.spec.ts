@@ -185,9 +185,10 @@ test('the back button leads through no sign-in and no sign-out', async ({
   signIn,
   phone,
 }) => {
-  const expectToLeave = async (times: number) => {
+  const expectToLeave = async () => {
+    const { length } = await phone.calls('App.minimizeApp')
     await phone.pressBack()
-    await expect.poll(() => phone.calls('App.minimizeApp')).toHaveLength(times)
+    await expect.poll(() => phone.calls('App.minimizeApp')).toHaveLength(length + 1)
   }
   await page.goto('/')
   await page.getByText('Напишите нам').click()
@@ -196,15 +197,15 @@ test('the back button leads through no sign-in and no sign-out', async ({
   await expect(page.getByText('Забыли пароль?')).toBeVisible()
   await signIn()
   await expect(page).toHaveURL('/')
-  await expectToLeave(1)
+  await expectToLeave()
 
   await choose(page, 'Новости')
   await choose(page, 'Выйти')
-  await expect(page).toHaveURL(/\/login/)
-  await expectToLeave(2)
+  await expect(page.getByText('Забыли пароль?')).toBeVisible()
+  await expectToLeave()
   await signIn()
   await expect(page).toHaveURL('/')
-  await expectToLeave(3)
+  await expectToLeave()
 })
 
 test('a closed module tells why and opens when the portal opens it', async ({

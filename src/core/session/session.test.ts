@@ -121,7 +121,9 @@ test('a refused token leaves nothing of the person, and asks once', async () => 
   // The app may be closed instead of answering.
   await Promise.resolve()
   startAnew()
-  expect((await open('/news')).name).toBe('login')
+  const restart = vi.spyOn(location, 'replace').mockReturnValue()
+  await open('/news')
+  expect(restart).toHaveBeenCalledWith('/login')
   expect(useUsersStore().me).toEqual({})
   expect(users.all()).toEqual([])
   await vi.waitFor(() => expect(onSessionEnd).toHaveBeenCalledTimes(1))
