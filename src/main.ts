@@ -12,6 +12,7 @@ import { holdForLayout } from '@/app/layouts/layouts'
 import { holdForModuleTexts } from '@/app/module-texts'
 import { tellUntoldFailures } from '@/app/untold-failures'
 import { build } from '@/core/build'
+import { dropOldDrafts } from '@/core/drafts/drafts'
 import { firstScreen } from '@/core/first-screen'
 import { setAppModules } from '@/core/modules/registry'
 import { followKeyboard } from '@/core/phone/keyboard'
@@ -67,6 +68,7 @@ async function start() {
   app.use(router)
   await isMounted
   void firstScreen().then(defineLateElements)
+  void firstScreen().then(dropOldDrafts)
   // Last, so that the link or the tap that started the app leads on from its first page.
   followAppLinks()
   void registerPushListeners()

@@ -1,9 +1,21 @@
-import { computed, markRaw, onScopeDispose, reactive, ref, type Ref } from 'vue'
+import {
+  computed,
+  markRaw,
+  onScopeDispose,
+  reactive,
+  ref,
+  toValue,
+  watch,
+  type MaybeRefOrGetter,
+  type Ref,
+} from 'vue'
+import { forgetFile, keepFile, keptFiles } from '@/core/drafts/files'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { isCancel } from '@/core/portal/http'
 import type { UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
 import { validateFiles, validFileFormats, type FileValidationOptions } from '@/ui/files/file'
 import { pickFiles } from '@/ui/files/pick-files'
 
@@ -15,6 +27,11 @@ interface UploadsOptions<Stored> extends Pick<
   upload: (file: File, options: UploadOptions) => Promise<Stored>
   /** Where the records go, in the order in which the files were picked. */
   files?: Ref<Stored[]>
+  /**
+   * The name of the form's draft (`useDraft`): what isn't on the portal yet is kept with it, and goes on
+   * its way again when the form is opened anew.
+   */
+  draft?: MaybeRefOrGetter<string>
   /** The most files that `files` may hold; without `files` the most that are picked at once. */
   limit?: number
   types?: readonly string[]
@@ -67,6 +84,7 @@ let count = 0
 export function useUploads<Stored extends { id: Id }>({
   upload,
   files,
+  draft,
   limit = 1,
   types = validFileFormats,
   offered = types,
@@ -83,19 +101,29 @@ export function useUploads<Stored extends { id: Id }>({
     return files ? files.value.length + running.value.filter((one) => !one.hasFailed).length : 0
   })
   let turn: Promise<unknown> = Promise.resolve()
+  /** What the phone keeps of those that haven't arrived, by their ids. */
+  const keys = new Map<Id, Promise<number | undefined>>()
 
-  function begin(file: File): Upload {
+  function begin(file: File, key?: number): Upload {
     count += 1
     const id = `upload-${count}`
+    const name = toValue(draft)
+    if (name) keys.set(id, key ? Promise.resolve(key) : keepFile(name, file))
     const one: Upload = reactive({ id, file: markRaw(file), progress: 0, hasFailed: false })
     running.value = isNewestFirst ? [one, ...running.value] : [...running.value, one]
     return one
   }
 
-  function remove(id: Id): void {
+  function stop(id: Id): void {
     requests.get(id)?.abort()
     requests.delete(id)
     running.value = running.value.filter((one) => one.id !== id)
+  }
+
+  function remove(id: Id): void {
+    stop(id)
+    void keys.get(id)?.then((key) => (key ? forgetFile(key) : undefined))
+    keys.delete(id)
     if (files?.value.some((file) => file.id === id))
       files.value = files.value.filter((file) => file.id !== id)
   }
@@ -112,9 +140,13 @@ export function useUploads<Stored extends { id: Id }>({
         signal,
         onProgress: (percent) => (one.progress = percent),
       })
-      return signal.aborted ? undefined : stored
+      if (signal.aborted) return undefined
+      // An answer without the file is none.
+      if (!stored) throw new Error('The portal has no such file')
+      return stored
     } catch (error) {
-      if (isCancel(error)) remove(one.id)
+      // The session may have ended: the phone still keeps the file.
+      if (isCancel(error)) stop(one.id)
       else one.hasFailed = true
       tellFailure(error, t('editor.upload_failed'))
       return undefined
@@ -147,7 +179,7 @@ export function useUploads<Stored extends { id: Id }>({
   async function add(chosen: FileList | readonly File[] | null | undefined): Promise<Stored[]> {
     const fitting = check(chosen)
     // The last one first: in the end they stand as they were picked.
-    return sendAll((isNewestFirst ? fitting.reverse() : fitting).map(begin))
+    return sendAll((isNewestFirst ? fitting.reverse() : fitting).map((file) => begin(file)))
   }
 
   async function retry(id: Id): Promise<void> {
@@ -157,8 +189,40 @@ export function useUploads<Stored extends { id: Id }>({
     await sendAll(failed)
   }
 
-  onScopeDispose(() => {
+  /**
+   * For the button that sends the form: waits for what is on its way, and tells whether all of it has
+   * arrived. What has failed must be repeated or removed first; the user is told so.
+   */
+  async function finish(): Promise<boolean> {
+    if (isUploading.value)
+      await new Promise((resolve) => watch(isUploading, resolve, { once: true }))
+    if (running.value.length === 0) return true
+    void showToast({ message: t('editor.upload_open') })
+    return false
+  }
+
+  /** The form is thrown away, and with it whatever the phone keeps of it. */
+  function discard(): void {
     for (const { id } of running.value) remove(id)
+  }
+
+  let isGone = false
+  const stopAll = () => {
+    for (const { id } of running.value) stop(id)
+  }
+  watch(
+    () => toValue(draft),
+    async (name) => {
+      stopAll()
+      const kept = name ? await keptFiles(name) : []
+      if (kept.length > 0 && toValue(draft) === name && !isGone)
+        await sendAll(kept.map(({ file, key }) => begin(file, key)))
+    },
+    { immediate: true },
+  )
+  onScopeDispose(() => {
+    isGone = true
+    stopAll()
   }, true)
 
   return reactive({
@@ -172,5 +236,7 @@ export function useUploads<Stored extends { id: Id }>({
     pick: async () => add(await pickFiles({ types: offered, isMultiple, withCamera })),
     retry,
     remove,
+    finish,
+    discard,
   })
 }

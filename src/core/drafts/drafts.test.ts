@@ -1,0 +1,81 @@
+import { effectScope, nextTick, ref } from 'vue'
+import { expect, test } from 'vitest'
+import { startAnew } from '@/test-setup'
+import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
+import { dropOldDrafts, keepDraft, useDraft } from './drafts'
+
+const empty = () => ({ text: '', files: [] as string[] })
+
+function signIn(userId: number, baseUrl = 'https://a.example') {
+  useAuthStore().$patch({ token: 'secret', userId })
+  usePlatformStore().baseUrl = baseUrl
+}
+
+const open = (name = 'task/3') => effectScope().run(() => useDraft(name, empty))!
+
+/** The phone ends the app in the middle of a word. */
+function killApp() {
+  dispatchEvent(new Event('pagehide'))
+  startAnew()
+}
+
+test('what somebody types is there again after a restart, for this person on this portal only', () => {
+  signIn(7)
+  open().draft.value.text = 'Half a sen'
+  killApp()
+  signIn(8)
+  expect(open().draft.value.text).toBe('')
+  signIn(7, 'https://b.example')
+  expect(open().draft.value.text).toBe('')
+  signIn(7)
+  expect(open('task/4').isRestored.value).toBe(false)
+  expect(open().draft.value).toEqual({ text: 'Half a sen', files: [] })
+  expect(open().isRestored.value).toBe(true)
+})
+
+test('what the portal has taken, or what was emptied by hand, leaves nothing behind', () => {
+  signIn(7)
+  const sent = open()
+  sent.draft.value.text = 'Sent'
+  killApp()
+  signIn(7)
+  const again = open()
+  again.discard()
+  expect(again.draft.value.text).toBe('')
+  const emptied = open('task/4')
+  emptied.draft.value.text = 'No'
+  killApp()
+  signIn(7)
+  open('task/4').draft.value.text = ''
+  killApp()
+  expect(Object.keys(localStorage).filter((key) => key.includes('drafts'))).toEqual([])
+})
+
+test('a field that turns to another record brings the words of that one', async () => {
+  signIn(7)
+  const chat = ref('chat/1')
+  const scope = effectScope()
+  const { draft } = scope.run(() => useDraft(chat, () => ''))!
+  draft.value = 'To Anna'
+  chat.value = 'chat/2'
+  expect(draft.value).toBe('')
+  draft.value = 'To Boris'
+  await nextTick()
+  chat.value = 'chat/1'
+  expect(draft.value).toBe('To Anna')
+  scope.stop()
+  keepDraft('chat/2', 'Refused')
+  chat.value = 'chat/2'
+  expect(effectScope().run(() => useDraft('chat/2', () => ''))!.draft.value).toBe('Refused')
+})
+
+test('nobody comes back to a draft after a month', () => {
+  signIn(7)
+  keepDraft('task/3', { text: 'Old' })
+  const [key] = Object.keys(localStorage).filter((key) => key.includes('drafts'))
+  const old = JSON.parse(localStorage.getItem(key!)!)
+  localStorage.setItem(key!, JSON.stringify({ ...old, time: Date.now() - 31 * 864e5 }))
+  dropOldDrafts()
+  expect(open().isRestored.value).toBe(false)
+})

@@ -1,0 +1,123 @@
+import {
+  getCurrentScope,
+  onScopeDispose,
+  ref,
+  toValue,
+  watch,
+  type MaybeRefOrGetter,
+  type Ref,
+} from 'vue'
+import { debounce } from '@/core/debounce'
+import { currentOwner } from '@/core/session/owner'
+import { localTable } from '@/core/store/local-table'
+import { dropOldFiles } from './files'
+
+interface StoredDraft {
+  value: unknown
+  time: number
+}
+
+const table = localTable<StoredDraft>('drafts')
+const month = 30 * 24 * 60 * 60_000
+
+export interface Draft<T> {
+  /** What the fields hold. */
+  draft: Ref<T>
+  /** It was begun before this form was opened. */
+  isRestored: Ref<boolean>
+  /** The portal has taken it, or its author has thrown it away: the fields are empty once more. */
+  discard: () => void
+}
+
+/**
+ * What somebody is writing, kept while they type until the portal has taken it: it is there again after
+ * a restart, a push, a failure, a change of language or a new sign-in, for this person only.
+ *
+ *     const { draft, discard } = useDraft(`task/${id}`, () => ({ text: '', files: [] as FileItem[] }))
+ *     if (await send(() => sendQuery('set', store.answer, draft.value))) discard()
+ *
+ * The name tells the kind and the record; while it is empty nothing is kept. Only plain data lasts; files
+ * that aren't on the portal yet are kept by `useUploads({ draft })`.
+ */
+export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Draft<T> {
+  const owner = currentOwner()
+  const idOf = (name: string) => (owner && name ? `${owner} ${name}` : '')
+  let id = idOf(toValue(name))
+  let written = ''
+  const draft = ref() as Ref<T>
+  const isRestored = ref(false)
+
+  function open(): void {
+    const kept = id ? table.get(id)?.value : undefined
+    isRestored.value = kept !== undefined
+    draft.value = complete(kept as T | undefined, empty())
+    written = JSON.stringify(draft.value)
+  }
+
+  function save(): void {
+    const text = JSON.stringify(draft.value)
+    if (!id || text === written) return
+    written = text
+    if (text === JSON.stringify(empty())) table.remove(id)
+    else table.put(id, { value: draft.value, time: Date.now() })
+  }
+
+  const saveSoon = debounce(save, 300)
+  watch(draft, () => saveSoon(), { deep: true })
+  watch(
+    () => toValue(name),
+    (next) => {
+      save()
+      saveSoon.cancel()
+      id = idOf(next)
+      open()
+    },
+    { flush: 'sync' },
+  )
+  open()
+
+  // A phone ends an app without a word once it is out of sight.
+  addEventListener('pagehide', save)
+  document.addEventListener('visibilitychange', save)
+  if (getCurrentScope()) {
+    onScopeDispose(() => {
+      save()
+      saveSoon.cancel()
+      removeEventListener('pagehide', save)
+      document.removeEventListener('visibilitychange', save)
+    })
+  }
+
+  return {
+    draft,
+    isRestored,
+    discard() {
+      draft.value = empty()
+      isRestored.value = false
+      written = JSON.stringify(draft.value)
+      if (id) table.remove(id)
+    },
+  }
+}
+
+/** A newer version of the app may have more fields than the one that kept the draft. */
+function complete<T>(kept: T | undefined, empty: T): T {
+  if (kept === undefined) return empty
+  const isRecord = typeof empty === 'object' && empty !== null && !Array.isArray(empty)
+  return isRecord ? { ...empty, ...kept } : kept
+}
+
+/** Puts words back that the portal has refused when nobody waited for its answer any more. */
+export function keepDraft(name: string, value: unknown): void {
+  const owner = currentOwner()
+  if (owner) table.put(`${owner} ${name}`, { value, time: Date.now() })
+}
+
+/** Nobody has come back to them for a month. */
+export function dropOldDrafts(): void {
+  const monthAgo = Date.now() - month
+  for (const [id, { time }] of table.all()) {
+    if (time < monthAgo) table.remove(id)
+  }
+  void dropOldFiles(monthAgo)
+}

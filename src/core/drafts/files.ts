@@ -1,0 +1,41 @@
+import { currentOwner } from '@/core/session/owner'
+import { databaseTable } from '@/core/store/database'
+
+/** Photos and other files that somebody has chosen and the portal doesn't have yet, by the time of it. */
+const step = databaseTable('drafts', 'files', (database) =>
+  database.createObjectStore('files').createIndex('draft', 'draft'),
+)
+
+export interface KeptFile {
+  key: number
+  file: File
+  /** Whose it is, and to which draft it belongs. */
+  draft: string
+}
+
+const idOf = (draft: string) => `${currentOwner()} ${draft}`
+
+/** Gives the key by which it is forgotten; nothing where the phone has no room for it. */
+export async function keepFile(draft: string, file: File): Promise<number | undefined> {
+  const key = Date.now() + Math.random()
+  const kept: KeptFile = { key, file, draft: idOf(draft) }
+  return step('readwrite', (store) => store.add(kept, key)).then(
+    () => key,
+    () => undefined,
+  )
+}
+
+export function keptFiles(draft: string): Promise<KeptFile[]> {
+  return step<KeptFile[]>('readonly', (store) => store.index('draft').getAll(idOf(draft))).catch(
+    () => [],
+  )
+}
+
+export async function forgetFile(key: number): Promise<void> {
+  await step('readwrite', (store) => store.delete(key)).catch(() => {})
+}
+
+/** Nobody has come back to those that were chosen before this moment. */
+export async function dropOldFiles(moment: number): Promise<void> {
+  await step('readwrite', (store) => store.delete(IDBKeyRange.upperBound(moment))).catch(() => {})
+}

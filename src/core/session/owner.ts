@@ -1,0 +1,11 @@
+import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from './auth'
+
+/**
+ * Whose the things are that outlive a session on the phone, drafts and waiting writes: a person on one
+ * portal. An empty text while nobody is known.
+ */
+export function currentOwner(): string {
+  const { userId } = useAuthStore()
+  return userId === '' ? '' : `${userId}@${usePlatformStore().baseUrl}`
+}

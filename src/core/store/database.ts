@@ -1,0 +1,37 @@
+/**
+ * One table of the browser's database, for what is too large for its storage: `step` runs one request on
+ * it, and rejects where the browser has none or no room.
+ */
+export function databaseTable(
+  name: string,
+  table: string,
+  create: (database: IDBDatabase) => unknown,
+) {
+  async function open(): Promise<IDBDatabase> {
+    const request = indexedDB.open(name, 1)
+    request.addEventListener('upgradeneeded', () => create(request.result))
+    const database = await settled(request)
+    // Signing out may delete the database; a step that still reads must not hold it back.
+    database.addEventListener('versionchange', () => database.close())
+    return database
+  }
+
+  return async function step<T>(
+    mode: IDBTransactionMode,
+    run: (store: IDBObjectStore) => IDBRequest<T>,
+  ): Promise<T> {
+    const database = await open()
+    try {
+      return await settled(run(database.transaction(table, mode).objectStore(table)))
+    } finally {
+      database.close()
+    }
+  }
+}
+
+function settled<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.addEventListener('success', () => resolve(request.result))
+    request.addEventListener('error', () => reject(request.error))
+  })
+}

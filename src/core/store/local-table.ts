@@ -1,0 +1,58 @@
+/**
+ * What somebody wrote, one entry of the web view's storage a record: a change writes only its own
+ * record, and another window of the browser can't wipe it. What merely copies the portal is kept by
+ * `persist` instead, and goes first when the storage is full.
+ */
+export interface LocalTable<T> {
+  get(id: string): T | undefined
+  /** By their ids, in the order of these. */
+  all(): [id: string, record: T][]
+  /** Whether the phone has kept it. */
+  put(id: string, record: T): boolean
+  remove(id: string): void
+}
+
+export function localTable<T>(name: string): LocalTable<T> {
+  const prefix = `quorvane.${name}/`
+  const get = (id: string) => read(prefix + id) as T | undefined
+  return {
+    get,
+    all() {
+      const keys = Object.keys(localStorage).filter((key) => key.startsWith(prefix))
+      return keys.sort().flatMap((key) => {
+        const record = read(key) as T | undefined
+        return record === undefined ? [] : [[key.slice(prefix.length), record]]
+      })
+    },
+    put: (id, record) => writeEntry(prefix + id, JSON.stringify(record)),
+    remove: (id) => localStorage.removeItem(prefix + id),
+  }
+}
+
+function read(key: string): unknown {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null') ?? undefined
+  } catch {
+    // A damaged entry counts as none.
+    return undefined
+  }
+}
+
+let makeRoom = (): boolean => false
+
+/** Whoever keeps mere copies gives them up when the storage is full; false when there are none. */
+export function onFullStorage(free: () => boolean): void {
+  makeRoom = free
+}
+
+/** Whether the storage has taken it, if need be in place of mere copies. */
+export function writeEntry(key: string, text: string): boolean {
+  for (;;) {
+    try {
+      localStorage.setItem(key, text)
+      return true
+    } catch {
+      if (!makeRoom()) return false
+    }
+  }
+}
