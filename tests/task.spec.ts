@@ -21,6 +21,22 @@ test('a task that came back is answered again; what is left or refused stays wri
   await expect(page.getByRole('dialog')).toBeHidden()
   await begin.click()
   await expect(page.getByRole('textbox')).toHaveText('Вход, касса, полка с пледами')
+
+  // A file that didn't arrive holds the answer up, and is there again after a restart.
+  const mendUpload = portal.refuse('POST /api/v1/task/uploadFile', 503)
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Файл' }).click()
+  const file = { name: 'plan.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') }
+  await (await chooser).setFiles(file)
+  await expect(page.getByText('Загрузить ещё раз')).toBeVisible()
+  await page.getByRole('button', { name: 'Отправить' }).click()
+  await expect(page.getByText('Не все файлы загрузились')).toBeVisible()
+  mendUpload()
+  await page.reload()
+  await begin.click()
+  await expect(page.getByRole('textbox')).toHaveText('Вход, касса, полка с пледами')
+  await expect(page.getByRole('button', { name: 'Файлы • 1' })).toBeVisible()
+
   const mend = portal.refuse('POST /api/v1/task/*', 503)
   const submit = page.getByRole('button', { name: 'Отправить' })
   await submit.click()
@@ -30,5 +46,6 @@ test('a task that came back is answered again; what is left or refused stays wri
   await page.getByRole('button', { name: 'Отлично' }).click()
   await expect(page.getByText('2 комментария')).toBeVisible()
   await expect(page.getByRole('article').first()).toContainText('полка с пледами')
+  await expect(page.getByRole('article').first()).toContainText('plan.pdf')
   await expect(begin).toBeHidden()
 })

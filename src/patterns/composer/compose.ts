@@ -1,3 +1,5 @@
+import { effectScope, type Component } from 'vue'
+import { useDraft } from '@/core/drafts/drafts'
 import type { FileItem } from '@/ui/files/file'
 import { openWindow } from '@/ui/windows/open-window'
 
@@ -29,8 +31,10 @@ export interface ComposerProps {
   accessImages?: boolean
   accessFiles?: boolean
   accessVideos?: boolean
-  /** It is changed in place and handed back. */
+  /** What the window begins with. */
   message?: ComposedMessage
+  /** By this name the message is kept until it is sent, files on their way included (`useDraft`). */
+  draft?: string
   /** Asked when the window is closed on changes that nobody keeps; true gives them up. */
   askBeforeLoss?: () => Promise<boolean>
   /**
@@ -50,23 +54,22 @@ export function emptyMessage(): ComposedMessage {
 }
 
 /** Opens the window in which one writes a message, and waits for it. */
-export async function composeMessage({
-  message = emptyMessage(),
-  ...props
-}: ComposerProps = {}): Promise<ComposedAnswer> {
-  const status = await openWindow<ComposedAnswer['status']>(() => import('./ModalMessage.vue'), {
+export async function composeMessage(
+  { message = emptyMessage(), draft: name = '', ...props }: ComposerProps = {},
+  window: () => Promise<{ default: Component }> = () => import('./ModalMessage.vue'),
+): Promise<ComposedAnswer> {
+  const start = JSON.stringify(message)
+  const scope = effectScope(true)
+  const { draft, discard } = scope.run(() =>
+    useDraft(name, () => JSON.parse(start) as ComposedMessage),
+  )!
+  const written = draft.value
+  const status = await openWindow<ComposedAnswer['status']>(window, {
     ...props,
-    message,
+    message: written,
+    draft: name,
   })
-  return { message, status: status ?? 'save' }
-}
-
-/** The same for a page on which a window closed by mistake opens again with all that was written. */
-export function composerWithDraft() {
-  let draft = emptyMessage()
-  return async (props: Omit<ComposerProps, 'message'>): Promise<ComposedAnswer> => {
-    const answer = await composeMessage({ ...props, message: draft })
-    if (answer.status === 'send') draft = emptyMessage()
-    return answer
-  }
+  if (status === 'send') discard()
+  scope.stop()
+  return { message: written, status: status ?? 'save' }
 }

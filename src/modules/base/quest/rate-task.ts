@@ -1,5 +1,5 @@
 import { t } from '@/core/texts'
-import type { composerWithDraft } from '@/patterns/composer/compose'
+import { composeMessage } from '@/patterns/composer/compose'
 import { showActionSheet } from '@/ui/windows/show-action-sheet'
 import { showAlert } from '@/ui/windows/show-alert'
 import { rates, type Rate, type TaskRating } from './task-review'
@@ -43,10 +43,11 @@ export async function askForRate(): Promise<{ rate: Rate; isToComment: boolean }
 
 /** The window for the comment stays open until the portal has taken the message. */
 export function commentRate(
-  compose: ReturnType<typeof composerWithDraft>,
+  draft: string,
   send: (message: TaskRating['message']) => Promise<unknown>,
 ) {
-  return compose({
+  return composeMessage({
+    draft,
     title: t(`${text}.rate_the_work_modal_comment`),
     module: 'task',
     accessImages: false,
