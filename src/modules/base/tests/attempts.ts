@@ -5,13 +5,14 @@ import type { AnswerValue } from '@/patterns/questions/question'
 import type { TestAddress } from './address'
 import { putTests, readSession, type SentSession, type TestContext, type TestSession } from './test'
 
+/** By question, the open one included. Every answer brings the earlier ones along. */
+export type TestAnswers = Record<string, AnswerValue | undefined>
+
 /** An attempt that runs. */
 export interface Attempt {
   session: TestSession
   /** Where it goes on. */
   address: TestAddress
-  /** By question, the open one included. Every answer brings the earlier ones along. */
-  answers: Record<string, AnswerValue | undefined>
   /** When its time is over, in milliseconds; absent: there is no limit. */
   endsAt?: number
   /** The time was over once, and the portal still went on. */
@@ -55,30 +56,21 @@ export const useAttemptsStore = defineStore('attempts', {
         params,
       })
       const session = this.put(data)
-      const known = this.running[String(session.testId)]
       if (session.status === 'in_progress') {
         this.running[String(session.testId)] = {
           session,
           address: { id, ...params },
-          answers: String(known?.session.id) === String(session.id) ? known!.answers : {},
           endsAt: session.secondsLeft ? Date.now() + session.secondsLeft * second : undefined,
         }
       }
       return session
     },
 
-    /** Kept from the first tap on, so that nobody who leaves the page answers twice. */
-    choose(testId: Id, value: AnswerValue | undefined) {
-      const attempt = this.running[String(testId)]
-      const question = attempt && activeQuestion(attempt.session)
-      if (question) attempt.answers[question.id] = value
-    },
-
     /** Sends the answer to the open question as it stands. */
-    async sendAnswer(testId: Id) {
+    async sendAnswer({ testId, answers }: { testId: Id; answers: TestAnswers }) {
       const attempt = this.running[String(testId)]
       if (!attempt) throw new Error('No attempt at this test is running')
-      attempt.answering = this.postAnswers(attempt)
+      attempt.answering = this.postAnswers(attempt, answers)
       try {
         return await attempt.answering
       } finally {
@@ -86,17 +78,16 @@ export const useAttemptsStore = defineStore('attempts', {
       }
     },
 
-    async postAnswers(attempt: Attempt) {
+    async postAnswers(attempt: Attempt, answers: TestAnswers) {
       const { questionsAnswered, questionsTotal } = attempt.session
       const question = activeQuestion(attempt.session)
-      if (question) attempt.answers[question.id] ??= []
       attempt.isLate ||= attempt.endsAt !== undefined && attempt.endsAt <= Date.now()
       attempt.isEnding = questionsAnswered + 1 >= questionsTotal
       const { id, ...params } = attempt.address
       try {
         const { data } = await portalHttpClient.post<Answer>(
           portalPath`/api/v1/test/${id}/pass`,
-          attempt.answers,
+          question ? { ...answers, [question.id]: answers[question.id] ?? [] } : answers,
           { params },
         )
         const session = this.put(data)

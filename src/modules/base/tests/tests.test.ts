@@ -131,7 +131,7 @@ describe('answers', () => {
   })
   beforeEach(() => void vi.useFakeTimers())
 
-  test('stay with their attempt; the clock ends early once, then after the portal', async () => {
+  test('the clock ends early once, then after the portal', async () => {
     const store = useAttemptsStore()
     const address = { id: 'k7', contextType: 'plan', contextId: '12' }
     let answer = session('1', 0, { secondsLeft: 100 })
@@ -139,18 +139,15 @@ describe('answers', () => {
     answerWith({ 'GET /api/v1/test/k7/pass': tell, 'POST /api/v1/test/k7/pass': tell })
     await store.getPassingTestById(address)
     expect(store.running[5]!.endsAt! - Date.now()).toBe(99_000)
-    store.choose(5, 'Лён')
-    await store.getPassingTestById(address)
-    expect(store.running[5]!.answers).toEqual({ 1: 'Лён' })
 
     vi.advanceTimersByTime(99_000)
     answer = session('1', 1, { secondsLeft: 1 })
-    await store.sendAnswer(5)
+    await store.sendAnswer({ testId: 5, answers: {} })
     expect(store.running[5]!.endsAt! - Date.now()).toBe(2000)
 
     answer = session('2', 0)
     await store.getPassingTestById(address)
-    expect(store.running[5]).toMatchObject({ answers: {}, endsAt: undefined })
+    expect(store.running[5]).toMatchObject({ session: { id: '2' }, endsAt: undefined })
   })
 
   test('whoever comes back while the last one is on its way gets its result, no new attempt', async () => {
@@ -161,7 +158,7 @@ describe('answers', () => {
       'POST /api/v1/test/5/pass': () => new Promise((resolve) => setTimeout(resolve, 3000, result)),
     })
     await store.getPassingTestById({ id: '5' })
-    void store.sendAnswer(5)
+    void store.sendAnswer({ testId: 5, answers: {} })
     const back = store.getPassingTestById({ id: '5' })
     await vi.advanceTimersByTimeAsync(3000)
     expect(await back).toMatchObject({ id: '1', status: 'success' })
