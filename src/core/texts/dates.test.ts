@@ -9,6 +9,7 @@ import {
   followPortalZone,
   parseDate,
   parseDay,
+  parseUtc,
   relativeTime,
 } from './dates'
 import { language } from './language'
@@ -123,5 +124,8 @@ test('days and times without a zone are meant where the portal stands', () => {
     expect(told.map((value) => parseDate(value).unix())).toEqual(told.map(() => midnight))
     expect(parseDate('2024-03-01T00:00:00+03:00').unix()).toBe(midnight + 7 * 3600)
   }
+  // 14:00 UTC on the last day of February is midnight there.
+  expect(parseUtc('2024-02-29 14:00:00').format('YYYY-MM-DD HH:mm')).toBe('2024-03-01 00:00')
+  expect(humanizationTime('2024-03-01').text).toBe('1 March')
   followPortalZone(() => undefined)
 })

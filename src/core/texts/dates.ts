@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { dayjs, type Dayjs } from './dayjs'
 import { language } from './language'
 import { afterOrdinal } from './numbers'
@@ -6,8 +6,11 @@ import { t } from './texts'
 
 export type TimeValue = string | number | Date | null | undefined
 
-/** Texts that tell a time by its distance from now are written anew when it turns. */
-const clock = ref(0)
+/**
+ * Turns when the app comes to the front: texts that tell a time by its distance from now are written
+ * anew, and lists in view are brought up to date.
+ */
+export const clock = ref(0)
 export const turnClock = () => void (clock.value += 1)
 
 /** Where the portal stands. Its days, and its times that name no zone, are meant there. */
@@ -33,6 +36,15 @@ export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
 export function parseDay(value?: TimeValue): Dayjs {
   return parseDate(value, portalZone())
 }
+
+/** A moment of a plan or quest, "2026-03-05 21:30:00" by the clocks of UTC, on the day of the portal. */
+export function parseUtc(value: string): Dayjs {
+  const moment = dayjs.utc(value)
+  return portalZone() ? parseDay(moment.valueOf()) : moment
+}
+
+/** The portal's present day, as "2026-03-05": by it home and birthdays are loaded anew. */
+export const today = computed(() => parseDay().format('YYYY-MM-DD'))
 
 function readMoment(value: TimeValue, zone?: string | null): Dayjs {
   if (!value) void clock.value
@@ -156,7 +168,13 @@ export function humanizationTime(time?: TimeValue, zone?: string): HumanizedTime
   if (Math.abs(ago) <= halfDay) {
     return { text: inLanguage(point).fromNow(), showZone: false }
   }
-  return { text: calendarTime(point, parseDate(undefined, zone)), showZone: true }
+  // Midnight at the portal means the day.
+  const day = parseDay(time)
+  const text =
+    !zone && isMidnight(day)
+      ? calendarTime(day, parseDay())
+      : calendarTime(point, parseDate(undefined, zone))
+  return { text, showZone: true }
 }
 
 function calendarTime(point: Dayjs, now: Dayjs): string {
@@ -169,11 +187,11 @@ function calendarTime(point: Dayjs, now: Dayjs): string {
   const near = days.find(([, offset]) => sameDay(point, now.add(offset, 'day')))
   const pattern = near
     ? t(`helpers.humanizationTime.${near[0]}`) + clock
-    : 'D MMMM' +
-      (point.year() === now.year() ? '' : ' YYYY') +
-      (point.format('HH:mm:ss') === '00:00:00' ? '' : clock)
+    : 'D MMMM' + (point.year() === now.year() ? '' : ' YYYY') + (isMidnight(point) ? '' : clock)
   return inWords(point, pattern)
 }
+
+const isMidnight = (date: Dayjs) => date.format('HH:mm:ss') === '00:00:00'
 
 function sameDay(a: Dayjs, b: Dayjs): boolean {
   return a.format('YYYYMMDD') === b.format('YYYYMMDD')

@@ -1,8 +1,9 @@
 import { effectScope, nextTick, reactive, ref } from 'vue'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { apiError, setApiError } from '@/core/portal/api-error'
+import { turnClock } from '@/core/texts'
 import { emptyList, type Page, type Paged } from './paged'
 import { usePagedList } from './use-paged-list'
 
@@ -14,7 +15,7 @@ interface Asked {
 }
 
 /** A screen with two tabs over a portal whose answers the test gives when it likes. */
-function screen() {
+function screen({ keeps = false } = {}) {
   const tabs = reactive<Record<string, Paged<{ id: number }>>>({ a: emptyList(), b: emptyList() })
   const tab = ref('a')
   const asked: Asked[] = []
@@ -29,7 +30,7 @@ function screen() {
       })
     })
   const scope = effectScope()
-  const list = scope.run(() => usePagedList({ list: () => tabs[tab.value]!, load }))!
+  const list = scope.run(() => usePagedList({ list: () => tabs[tab.value]!, load, keeps }))!
   return { tabs, tab, asked, list, scope }
 }
 const page = (ids: number[], hasMore = true) => ({ items: ids.map((id) => ({ id })), hasMore })
@@ -62,6 +63,32 @@ test('whoever comes back keeps their place while the list is renewed as far as i
   expect([ids(list), asked[3]!.page]).toEqual([[1, 2, 3, 4], 2])
   await asked[3]!.answer(page([2, 3]))
   expect([ids(list), asked.length, list.hasMore]).toEqual([[9, 1, 2, 3], 4, true])
+})
+
+test('a known list is brought up to date on a tab and after a while, a kept one only after a while', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  for (const keeps of [false, true]) {
+    const { asked, tab, tabs } = screen({ keeps })
+    await asked[0]!.answer(page([1], false))
+    tab.value = 'b'
+    await nextTick()
+    await asked[1]!.answer(page([2], false))
+    vi.advanceTimersByTime(5000)
+    tab.value = 'a'
+    await nextTick()
+    expect(asked.length, 'back on the first tab').toBe(keeps ? 2 : 3)
+    await asked[2]?.answer(page([3, 1], false))
+    const known = asked.length
+    turnClock()
+    await nextTick()
+    expect(asked.length, 'the app was only put away for a moment').toBe(known)
+    vi.advanceTimersByTime(3_600_000)
+    turnClock()
+    await nextTick()
+    await asked[known]!.answer(page([4, 1], false))
+    expect(ids(tabs.a!)).toEqual([4, 1])
+  }
+  vi.useRealTimers()
 })
 
 test('a list that was read on for long is renewed by its first pages only', async () => {

@@ -1,3 +1,4 @@
+import { toRaw } from 'vue'
 import type { Id } from '@/core/store/entities'
 
 /** What a list holds: records or only their ids. */
@@ -40,6 +41,11 @@ export function keyOf(item: Listed): string {
   return String(typeof item === 'object' ? item.id : item)
 }
 
+const readAt = new WeakMap<object, number>()
+export const markRead = (list: object) => void readAt.set(toRaw(list), Date.now())
+/** How long ago its first page came, in milliseconds. */
+export const ageOf = (list: object) => Date.now() - (readAt.get(toRaw(list)) ?? 0)
+
 /**
  * The first page replaces the list, later ones follow it. A record that moved to a later page while
  * the list was read stands once.
@@ -60,6 +66,7 @@ export function addPage<Item extends Listed>(
   list.items = isFirst ? fresh : [...list.items, ...fresh]
   list.page = page
   list.hasMore = hasMore
+  if (isFirst) markRead(list)
 }
 
 /** The first pages anew; what was read after them stays below, where the two meet. */

@@ -13,7 +13,17 @@ import { useNetworkStore } from '@/core/offline/network'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { tellInPlace } from '@/core/portal/told'
-import { addPage, emptyList, withKnownRest, type Listed, type Page, type Paged } from './paged'
+import { clock } from '@/core/texts'
+import {
+  addPage,
+  ageOf,
+  emptyList,
+  markRead,
+  withKnownRest,
+  type Listed,
+  type Page,
+  type Paged,
+} from './paged'
 
 interface PagedListOptions<Item extends Listed> {
   /** Where the list is kept: a store's field, so that coming back shows it without a request. */
@@ -24,7 +34,7 @@ interface PagedListOptions<Item extends Listed> {
   isShown?: () => boolean
   /** In a window: a failed first load shows in the list's own place, the page behind stays. */
   isInWindow?: boolean
-  /** Coming back asks for nothing: the list lasts until somebody pulls it down. */
+  /** Coming back soon asks for nothing. */
   keeps?: boolean
 }
 
@@ -46,6 +56,9 @@ export interface PagedListView<Item extends Listed> {
 
 /** Who has read on for long doesn't wait for all of it again. */
 const renewedPages = 3
+
+/** For so long, in milliseconds, a list counts as the portal has it now; one that `keeps` for longer. */
+const freshFor = { usually: 500, kept: 60_000 }
 
 const allHeights = new WeakMap<object, Map<string, number>>()
 
@@ -112,7 +125,9 @@ export function usePagedList<Item extends Listed>({
         // oxlint-disable-next-line no-await-in-loop -- one page tells whether there is another
         addPage(fresh, page, await load(page))
       } while (isNewest() && fresh.hasMore && fresh.page < last)
-      if (isNewest()) Object.assign(current.value, withKnownRest(fresh, current.value))
+      if (!isNewest()) return
+      Object.assign(current.value, withKnownRest(fresh, current.value))
+      markRead(current.value)
     })
 
   /** Another tab, order or filter shows another list: what was asked for the last one is void. */
@@ -133,24 +148,21 @@ export function usePagedList<Item extends Listed>({
     { immediate: true },
   )
   /** Whoever comes back reads on in what is known, while it is brought up to date. */
+  function bringUpToDate(lasts: number) {
+    // Nobody knows what has changed without a network.
+    if (!isShown() || isLoading.value || network.isOffline) return
+    if (!isLoaded.value) {
+      if (hasFailed.value) void loadPage(1)
+    } else if (ageOf(current.value) < lasts) hasFailed.value = false
+    else void renew()
+  }
   watch(
-    isShown,
-    (isSeen) => {
-      if (isSeen && isLoaded.value && !keeps) void renew()
-    },
+    [current, isShown, () => network.isOffline],
+    () => bringUpToDate(keeps ? freshFor.kept : freshFor.usually),
     { immediate: true },
   )
-  /** Nobody knows what has changed without a network. */
-  watch(
-    () => network.isOffline,
-    (isOffline) => {
-      if (isOffline || !isShown()) return
-      if (!isLoaded.value) {
-        if (hasFailed.value) void loadPage(1)
-      } else if (keeps) hasFailed.value = false
-      else void renew()
-    },
-  )
+  /** The app may have been put away for a night. */
+  watch(clock, () => bringUpToDate(freshFor.kept))
   onScopeDispose(newest.drop)
 
   return reactive({

@@ -70,7 +70,7 @@ test('nothing found is no failure, and a failure ends the loading', async () => 
 })
 
 test('a paged list has its own pages for each text and the store’s without one', async () => {
-  const store = reactive({ notes: { ...emptyList<number>(), items: [1, 2], page: 1 } })
+  const store = reactive({ notes: emptyList<number>() })
   const load = vi.fn((page: number): Promise<Page<number>> => {
     return Promise.resolve({ items: [page * 10], hasMore: true })
   })
@@ -79,11 +79,12 @@ test('a paged list has its own pages for each text and the store’s without one
     const shown = computed(() => (search.term.value ? reactive(emptyList<number>()) : store.notes))
     return { ...search, list: usePagedList({ list: shown, load, keeps: true }) }
   })!
+  await vi.advanceTimersByTimeAsync(0)
   text.value = 'смена'
   await vi.advanceTimersByTimeAsync(300)
   await list.loadMore()
   expect(list.items).toEqual([10, 20])
   text.value = ''
   await nextTick()
-  expect([list.items, load.mock.calls.length]).toEqual([[1, 2], 2])
+  expect([list.items, load.mock.calls.length]).toEqual([[10], 3])
 })

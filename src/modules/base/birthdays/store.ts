@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
+import { today } from '@/core/texts'
 import {
   emptyList,
   hasMoreAfter,
@@ -30,8 +31,6 @@ interface HomeBirthdays {
   day: string
 }
 
-const today = () => new Date().toDateString()
-
 const emptyLists = (): Record<string, Paged<Id>> => ({
   today: emptyList(),
   coming: emptyList(),
@@ -44,18 +43,18 @@ export const useBirthdaysStore = defineStore('birthdays', {
     tabs: [] as BirthdayTab[],
     /** By the tab's key. */
     lists: emptyLists(),
-    listsAreOf: today(),
+    listsAreOf: today.value,
     home: null as HomeBirthdays | null,
   }),
   getters: {
-    isHomeOfToday: (state) => state.home?.day === today(),
+    isHomeOfToday: (state) => state.home?.day === today.value,
   },
   actions: {
     /** "Today" was another day when an app that sleeps overnight last asked. */
     forgetOtherDays() {
-      if (this.listsAreOf === today()) return
+      if (this.listsAreOf === today.value) return
       this.lists = emptyLists()
-      this.listsAreOf = today()
+      this.listsAreOf = today.value
     },
 
     setHome(answer: unknown) {
@@ -65,7 +64,7 @@ export const useBirthdaysStore = defineStore('birthdays', {
       }
       if (!users) return
       birthdayPeople.put(users)
-      this.home = { users, total: pagination?.totalRecords ?? users.length, day: today() }
+      this.home = { users, total: pagination?.totalRecords ?? users.length, day: today.value }
     },
 
     async getTabs() {

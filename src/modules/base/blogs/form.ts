@@ -3,7 +3,7 @@ import { plainText } from '@/core/html/text'
 import { getImageUrl } from '@/core/portal/image'
 import { usePlatformStore } from '@/core/portal/platform'
 import type { Id } from '@/core/store/entities'
-import { parseDate } from '@/core/texts'
+import { parseDay } from '@/core/texts'
 import { shownFormat } from '@/ui/dates/date-text'
 import type { FileItem } from '@/ui/files/file'
 import type { SelectOption } from '@/ui/selects/option'
@@ -60,7 +60,7 @@ export const emptyForm = (): BlogPostForm => ({
 
 export function formOf(post: BlogPost): BlogPostForm {
   const { title, summary, text, category, publicationDate, active } = post
-  const { baseUrl, timezone } = usePlatformStore()
+  const { baseUrl } = usePlatformStore()
   return {
     title: plainText(title),
     summary: plainText(summary),
@@ -70,9 +70,7 @@ export function formOf(post: BlogPost): BlogPostForm {
     wallpaper: picture(post.wallpaper),
     gallery: post.gallery.flatMap(picture),
     files: [...post.files],
-    publicationDate: publicationDate
-      ? parseDate(publicationDate, timezone.server).format(shownFormat(true))
-      : '',
+    publicationDate: publicationDate ? parseDay(publicationDate).format(shownFormat(true)) : '',
     tags: post.tags.map(tagOption),
     active,
   }

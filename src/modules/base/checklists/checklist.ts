@@ -1,7 +1,7 @@
 import { escapeHtml } from '@/core/html/text'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
-import { formatDate, parseDate } from '@/core/texts/dates'
+import { formatDate, parseDay } from '@/core/texts/dates'
 import type { Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import type { UserSummary } from '@/ui/people/person'
@@ -130,7 +130,7 @@ export function personSummary({ id, name, avatar, post = '' }: ChecklistEmployee
 
 /** Nothing for what hasn't happened. */
 export function dayText(moment: Moment): string {
-  return moment ? formatDate(parseDate(String(moment)), 'LL') : ''
+  return moment ? formatDate(parseDay(String(moment)), 'LL') : ''
 }
 
 /** Answered, or the checker can't tell. */

@@ -1,6 +1,6 @@
 import { entityTable, type Id } from '@/core/store/entities'
-import { formatDate, t } from '@/core/texts'
-import { dayjs } from '@/core/texts/dayjs'
+import { formatDate, parseUtc, t } from '@/core/texts'
+import { dayjs, type Dayjs } from '@/core/texts/dayjs'
 import type { PlanNavigationItem } from '@/patterns/materials/QvArticlePlanNavigation.vue'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
 import type { Rewards } from './rewards/rewards'
@@ -81,11 +81,11 @@ export function proceedButton({ status, nextStep, containsNewMaterial }: StudyPl
   return { text: isNew ? 'plan_start' : 'plan_continue', disabled: Boolean(nextStep?.disabled) }
 }
 
-export function dateOf(moment?: string): dayjs.Dayjs | undefined {
-  return moment ? dayjs.utc(moment) : undefined
+export function dateOf(moment?: string): Dayjs | undefined {
+  return moment ? parseUtc(moment) : undefined
 }
 
-const day = (date: dayjs.Dayjs) => formatDate(date, 'D MMMM')
+const day = (date: Dayjs) => formatDate(date, 'D MMMM')
 
 /** "From 3 March to 12 March": the dates that are still to come. */
 export function availability({ openDate, deadlineDate }: MaterialStatus, now = dayjs()): string {

@@ -2,7 +2,7 @@ import type { RouteLocationRaw } from 'vue-router'
 import { itemPage } from '@/core/modules/item-pages'
 import { openAddress } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
-import { dayjs } from '@/core/texts/dayjs'
+import { parseUtc } from '@/core/texts'
 import { explainLock, type MaterialContext } from '@/patterns/materials/material'
 import { anchorOf, type StageMaterial } from './material'
 
@@ -19,7 +19,7 @@ export function openMaterial(
   context: MaterialContext,
 ): void {
   if (status.status === 'locked') {
-    explainLock(status.openDate ? dayjs.utc(status.openDate) : undefined, {
+    explainLock(status.openDate ? parseUtc(status.openDate) : undefined, {
       text: 'quests.components.qv-quest-student-stage-materials-list',
       format: 'D MMMM',
     })

@@ -1,5 +1,5 @@
 import type { Id } from '@/core/store/entities'
-import { formatDate, t } from '@/core/texts'
+import { formatDate, parseUtc, t } from '@/core/texts'
 import { dayjs, type Dayjs } from '@/core/texts/dayjs'
 
 /** How far a quest, a stage or a material of one has come; the portal decides all of it. */
@@ -21,8 +21,8 @@ export function availability(
   now: Dayjs = dayjs(),
 ): string {
   if (status === 'success') return ''
-  const isAhead = (date?: string) => Boolean(date) && dayjs(date).isAfter(now)
-  const day = (date?: string) => formatDate(dayjs(date), 'D MMMM')
+  const isAhead = (date?: string) => Boolean(date) && parseUtc(date!).isAfter(now)
+  const day = (date?: string) => (date ? formatDate(parseUtc(date), 'D MMMM') : '')
   if (isAhead(openDate)) {
     const opens = t(`${text}_deadline_start_prefix`) + day(openDate)
     const isLimited = isAhead(deadlineDate)

@@ -1,6 +1,6 @@
 import { entityTable, type Id } from '@/core/store/entities'
-import type { TimeValue } from '@/core/texts'
-import { dayjs, type Dayjs } from '@/core/texts/dayjs'
+import { today, type TimeValue } from '@/core/texts'
+import type { Dayjs } from '@/core/texts/dayjs'
 import type { PlansListType } from '../constants'
 import { readDeadline } from '../deadline'
 
@@ -90,7 +90,7 @@ export function deadlineOf(goal: Goal, listType: PlansListType): GoalDeadline | 
   const date = readDeadline(goal.deadlineAt || keyResultsOf(goal)[0]?.deadlineAt)
   if (!date) return undefined
   if (listType === 'completed' || isReached(goal)) return { date }
-  if (dayjs().isAfter(date, 'day')) return { date, state: 'overdue' }
+  if (today.value > date.format('YYYY-MM-DD')) return { date, state: 'overdue' }
   return { date, state: goal.inRisk ? 'in_risk_zone' : undefined }
 }
 

@@ -1,5 +1,6 @@
 import type { Id } from '@/core/store/entities'
-import { dayjs, type Dayjs } from '@/core/texts/dayjs'
+import { parseDay } from '@/core/texts'
+import type { Dayjs } from '@/core/texts/dayjs'
 import type { DevelopmentPlan } from './plan'
 
 export const isSame = (one: Id | undefined, other: Id | undefined) => String(one) === String(other)
@@ -30,7 +31,7 @@ export function canDelete(
 
 /** Whole days from this morning, so yesterday evening is still "near". */
 export function deadlineState(deadline: Dayjs): 'expired' | 'near' | 'far' {
-  const days = deadline.diff(dayjs().startOf('day'), 'day')
+  const days = deadline.diff(parseDay().startOf('day'), 'day')
   if (days < 0) return 'expired'
   return days <= 7 ? 'near' : 'far'
 }
