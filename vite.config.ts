@@ -3,6 +3,8 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import project from './package.json' with { type: 'json' }
 import { checkSettings } from './scripts/check-settings.ts'
+import { contentPolicy } from './scripts/content-policy.ts'
+import { licences } from './scripts/licences.ts'
 import { fileOfFirstPage, firstPages } from './scripts/first-pages.ts'
 import { pdfAssets } from './scripts/pdf-assets.ts'
 import { patientImports } from './scripts/patient-imports.ts'
@@ -18,6 +20,8 @@ export default defineConfig({
     checkSettings(),
     patientImports(),
     firstPages(),
+    contentPolicy(),
+    licences(),
     reportSizes(),
   ],
   define: { __APP_VERSION__: JSON.stringify(project.version) },

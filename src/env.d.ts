@@ -10,6 +10,7 @@ interface ImportMetaEnv {
   readonly VITE_SUPPORT_EMAIL?: string
   readonly VITE_EXAMPLE_PORTAL?: string
   readonly VITE_CUSTOMER_PORTALS?: string
+  readonly VITE_ANY_PORTAL_SCRIPTS?: string
   readonly VITE_ANALYTICS_SCRIPT?: string
   readonly VITE_ADMIN_ACCESS_PHRASE?: string
   readonly VITE_COUNTRY_SERVICE?: string

@@ -7,6 +7,8 @@ import { installStreams } from './streams'
 const portalOrigin = 'http://localhost:8200'
 
 interface Fixtures {
+  /** Fails a journey in which the content security policy has held back something of the app's own. */
+  policy: void
   /** The test's own portal: nobody else's requests reach it. */
   portal: Portal
   phone: Phone
@@ -41,6 +43,19 @@ export const test = base.extend<Fixtures>({
         }
       })
       await use(portal)
+    },
+    { auto: true },
+  ],
+  policy: [
+    async ({ page }, use) => {
+      const held: string[] = []
+      page.on('console', (message) => {
+        // The cleaner reads foreign texts where nothing runs, yet the browser names their handlers.
+        const isText = message.text().startsWith('Executing inline event handler')
+        if (/Content Security Policy/i.test(message.text()) && !isText) held.push(message.text())
+      })
+      await use()
+      expect(held).toEqual([])
     },
     { auto: true },
   ],

@@ -49,6 +49,7 @@ export const build = {
     import.meta.env.VITE_CUSTOMER_PORTALS,
     [],
   ),
+  anyPortalScripts: import.meta.env.VITE_ANY_PORTAL_SCRIPTS === 'true',
   analyticsScript: import.meta.env.VITE_ANALYTICS_SCRIPT ?? '',
   adminAccessPhrase: import.meta.env.VITE_ADMIN_ACCESS_PHRASE ?? '',
   countryService: import.meta.env.VITE_COUNTRY_SERVICE ?? '',

@@ -1,6 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, useTemplateRef } from 'vue'
+import { build } from '@/core/build'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useCustomScripts } from './use-custom-scripts'
 
@@ -12,7 +13,7 @@ vi.mock('@/core/phone/app', () => ({
   },
 }))
 
-const text = '<style>.a { color: red }</style><p>Not for the page</p><script>window.a = 1</script>'
+const text = '<style>.a { color: red }</style><p>Not for the page</p><script src="/a.js"></script>'
 
 const told: string[] = []
 for (const name of ['inserted', 'deleted', 'paused', 'resumed']) {
@@ -35,6 +36,8 @@ function openPage() {
 
 beforeEach(() => {
   vi.useFakeTimers()
+  // The page of the unit tests loads no scripts and complains of each.
+  vi.spyOn(process.stderr, 'write').mockReturnValue(true)
   usePlatformStore().$patch({ baseUrl: 'https://portal.example', customScripts: text })
 })
 afterEach(() => vi.useRealTimers())
@@ -76,20 +79,26 @@ test('they are renewed when the phone was put away for more than ten minutes', (
   expect([attached(), news(), phone.isHeard]).toEqual([[], 'deleted', false])
 })
 
+const own = '<script src="/x.js"></script>'
+const foreign = '<script src="//cdn.example/x.js"></script>'
+
 test.each([
-  ['http://portal.example', '<script>1</script><style></style>', ''],
-  ['http://localhost:8200', '<script>1</script><script src="/x.js"></script>', 'script script'],
-  ['https://portal.example', '<script src="//cdn.example/x.js"></script>', 'script'],
-  ['https://portal.example', '<script src="http://cdn.example/x.js"></script>', ''],
-])('nothing runs that came over plain http: %s, %s', (baseUrl, customScripts, expected) => {
-  // The page of the unit tests loads no scripts and complains of each.
-  vi.spyOn(process.stderr, 'write').mockReturnValue(true)
+  // Over plain http anybody on the way could have written it.
+  ['http://portal.example', `${own}<style></style>`, true, ''],
+  ['https://portal.example', '<script src="http://cdn.example/x.js"></script>', true, ''],
+  ['http://localhost:8200', `${own}<script src="x.js"></script>`, false, 'script script'],
+  // What is no file on the portal runs only where the build says so.
+  ['https://portal.example', `${own}${foreign}<script>1</script>`, false, 'script'],
+  ['https://portal.example', `${own}${foreign}<script>1</script>`, true, 'script script script'],
+])('of %s, %s runs (any script: %s): %s', (baseUrl, customScripts, any, expected) => {
+  Object.assign(build, { anyPortalScripts: any })
   usePlatformStore().$patch({ baseUrl, customScripts })
   const page = openPage()
   vi.advanceTimersByTime(100)
   expect(attached().join(' ')).toBe(expected)
   page.unmount()
   news()
+  Object.assign(build, { anyPortalScripts: false })
 })
 
 test('a page that is left at once gets none', () => {

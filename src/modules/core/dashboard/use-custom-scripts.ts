@@ -1,4 +1,5 @@
 import { onBeforeUnmount, onMounted, watch } from 'vue'
+import { build } from '@/core/build'
 import { onAppState } from '@/core/phone/app'
 import { usePlatformStore } from '@/core/portal/platform'
 
@@ -13,12 +14,17 @@ function isUntouched(address: string): boolean {
   return protocol !== 'http:' || hostname === 'localhost'
 }
 
+/** A release build's content security policy knows the portal's files only by who brings them. */
+function mayRun({ src }: HTMLScriptElement, portal: string): boolean {
+  return build.anyPortalScripts || (src !== '' && new URL(src).origin === new URL(portal).origin)
+}
+
 /** Elements that run what the portal's text holds; a copied script would stay silent. */
 function elementsOf(html: string, portal: string, page: string): HTMLElement[] {
   const text = new DOMParser().parseFromString(html, 'text/html')
-  /** "/x" stands on the portal, not beside the app. */
+  /** "/x" and "x" stand on the portal, not beside the app. */
   const address = (from: Element, name: 'src' | 'href') =>
-    from.getAttribute(name)?.replace(/^\/(?!\/)/, `${portal}/`)
+    from.getAttribute(name)?.replace(/^(?!\/\/|[\w+.-]+:)\/?/, `${portal}/`)
   const copy = <Name extends 'script' | 'link' | 'style'>(name: Name, from: Element) => {
     const element = document.createElement(name)
     element.setAttribute(tag, page)
@@ -31,7 +37,7 @@ function elementsOf(html: string, portal: string, page: string): HTMLElement[] {
       const src = address(from, 'src')
       if (src) Object.assign(script, { src, async: true })
       return script
-    }),
+    }).filter((script) => mayRun(script, portal)),
     ...Array.from(text.querySelectorAll('link[rel=stylesheet][href]'), (from) => {
       const href = address(from, 'href')
       return Object.assign(copy('link', from), { href, rel: 'stylesheet', type: 'text/css' })
