@@ -22,7 +22,7 @@ export function licences(): Plugin {
         .flatMap((file) => (file.type === 'chunk' ? Object.entries(file.modules) : []))
         .filter(([, { renderedLength }]) => renderedLength > 0)
         .flatMap(([id]) => home.exec(id)?.[0] ?? [])
-      const texts = [...new Set(folders)].map(licenceOf).toSorted()
+      const texts = [...new Set(folders)].map(licenceOf).sort()
       const source = texts.join(`\n\n${'-'.repeat(80)}\n\n`)
       this.emitFile({ type: 'asset', fileName: 'licenses.txt', source })
     },
