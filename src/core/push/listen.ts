@@ -1,6 +1,7 @@
 import { canReceivePushes, listenToPushes } from '@/core/phone/push'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
+import { followLateTaps, noteTap } from './late-tap'
 import { usePushStore } from './push'
 import { followPush } from './tap'
 
@@ -17,12 +18,13 @@ function tellFailure(message: string): void {
 /** From here on the app hears of its push address and of taps, first of all of one that started it. */
 export async function registerPushListeners(): Promise<void> {
   if (!canReceivePushes()) return
+  followLateTaps(followPush)
   await listenToPushes({
     registered: (token) =>
       void usePushStore()
         .updateToken(token)
         .catch(() => {}),
     failed: tellFailure,
-    tapped: followPush,
+    tapped: (push) => noteTap(push) && followPush(push),
   })
 }

@@ -1,19 +1,10 @@
 import { ref, toValue, type MaybeRefOrGetter } from 'vue'
-import { onBeforeRouteLeave, onBeforeRouteUpdate, type RouteLocationNormalized } from 'vue-router'
-import { ask } from '@/ui/windows/ask'
-
-interface LeaveQuestion {
-  title: string
-  /** HTML. */
-  content: string
-  leave: string
-  stay: string
-}
+import { onBeforeRouteUpdate } from 'vue-router'
+import { useLeaveQuestion, type LeaveQuestion } from '../forms/leave-question'
 
 /**
- * Whoever leaves the page of a changed form is asked first, whichever way they go: by the header, the
- * phone's "back", a link or a push. Call `begin()` once the form holds what the page opened with, and
- * again when it was saved.
+ * Whoever leaves the page of a changed form is asked first. Call `begin()` once the form holds what the
+ * page opened with, and again when it was saved.
  */
 export function useChangedForm(
   form: MaybeRefOrGetter<Record<string, unknown>>,
@@ -21,24 +12,8 @@ export function useChangedForm(
 ) {
   const start = ref<string>()
   const isChanged = () => start.value !== undefined && start.value !== told(toValue(form))
-  let isAsking = false
 
-  async function mayLeave(to: RouteLocationNormalized): Promise<boolean> {
-    // The session is over: nobody can save any more.
-    if (to.meta.forAnon || !isChanged()) return true
-    if (isAsking) return false
-    isAsking = true
-    const { title, content, leave, stay } = question()
-    const leaves = await ask({
-      title,
-      content,
-      ok: { title: leave, theme: 'danger-dim' },
-      cancel: { title: stay },
-    })
-    isAsking = false
-    return leaves
-  }
-  onBeforeRouteLeave(mayLeave)
+  const mayLeave = useLeaveQuestion(isChanged, question)
   // A link to the same editor for something else builds it anew.
   onBeforeRouteUpdate((to, from) => to.path === from.path || mayLeave(to))
 

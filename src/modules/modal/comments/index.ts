@@ -3,6 +3,7 @@ import { itemKind } from '@/core/modules/item-pages'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { isOffered } from '@/core/modules/offers'
 import { opensItem } from '@/core/push/actions'
+import { stillHere } from '@/core/router/current'
 
 /** Somebody has commented: over whatever page is open, without leaving it. */
 const opensComments: InApiHandler['action'] = async (data, event) => {
@@ -16,8 +17,11 @@ const opensComments: InApiHandler['action'] = async (data, event) => {
     return undefined
   }
   if (!commentId) return undefined
+  const isHere = stillHere()
   const { openOffered } = await import('@/ui/offers/offered')
-  return openOffered('comments-window', { articleId: recordId ?? id, articleType: kind })
+  return (
+    isHere() && openOffered('comments-window', { articleId: recordId ?? id, articleType: kind })
+  )
 }
 
 export default defineAppModule({

@@ -1,0 +1,58 @@
+import { defineStore } from 'pinia'
+import { watch } from 'vue'
+import { usePlatformStore } from '@/core/portal/platform'
+import { currentRouter } from '@/core/router/current'
+import { useAuthStore } from '@/core/session/auth'
+
+type Push = Record<string, unknown>
+
+/** A session that the portal ends so soon after a tap had been over before it. */
+const soon = 60_000
+
+/**
+ * The last tapped notification and whose it was: somebody whose session turns out to be over still gets
+ * there after signing in again, and nobody else does.
+ */
+const useLateTapStore = defineStore('lateTap', {
+  persist: true,
+  outlives: 'session',
+  state: () => ({ person: '', push: null as Push | null, at: 0 }),
+})
+
+/** Notes a tap. Tells whether there is a session to follow it in. */
+export function noteTap(push: Push): boolean {
+  Object.assign(useLateTapStore(), { push, at: Date.now() })
+  return useAuthStore().isSignedIn
+}
+
+export function followLateTaps(follow: (push: Push) => void): void {
+  const auth = useAuthStore()
+  const tap = useLateTapStore()
+  const person = () => (auth.userId === '' ? '' : `${auth.userId} ${usePlatformStore().baseUrl}`)
+
+  watch(
+    () => auth.token,
+    (token, before) => {
+      if (token) {
+        const { push } = tap
+        // At the start of the app a session only goes on.
+        if (before === '' && push && tap.person === person()) atFirstPage(() => follow(push))
+        Object.assign(tap, { person: person(), push: null })
+      } else if (before) {
+        // A refused token leaves the person's id behind, signing out doesn't.
+        if (auth.userId === '') tap.$reset()
+        else if (Date.now() - tap.at > soon) tap.push = null
+      }
+    },
+    { immediate: true },
+  )
+}
+
+/** So that "back" leads home from there. */
+function atFirstPage(follow: () => void): void {
+  const stop = currentRouter().afterEach(({ meta }, _from, failure) => {
+    if (failure || meta.forAnon) return
+    stop()
+    follow()
+  })
+}

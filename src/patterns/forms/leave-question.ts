@@ -1,0 +1,37 @@
+import { onBeforeRouteLeave, type RouteLocationNormalized } from 'vue-router'
+import { ask } from '@/ui/windows/ask'
+
+export interface LeaveQuestion {
+  title: string
+  /** HTML. */
+  content: string
+  leave: string
+  stay: string
+}
+
+/**
+ * Whoever leaves the page while `isChanged` is asked first, whichever way they go: by the header, the
+ * phone's "back", a link or a push. Returns the guard for other ways out.
+ */
+export function useLeaveQuestion(isChanged: () => boolean, question: () => LeaveQuestion) {
+  let asking: Promise<boolean> | undefined
+
+  async function mayLeave(to: RouteLocationNormalized): Promise<boolean> {
+    // The session is over: nobody can save any more.
+    if (to.meta.forAnon || !isChanged()) return true
+    // A second push has closed the question about the first one: now it is about this one.
+    if (await asking) return true
+    const { title, content, leave, stay } = question()
+    asking = ask({
+      title,
+      content,
+      ok: { title: leave, theme: 'danger-dim' },
+      cancel: { title: stay },
+    })
+    const leaves = await asking
+    asking = undefined
+    return leaves
+  }
+  onBeforeRouteLeave(mayLeave)
+  return mayLeave
+}
