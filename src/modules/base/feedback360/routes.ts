@@ -28,18 +28,11 @@ export const ROUTES_NAME = {
   TEAM_RESULT_COMPETENCY: name('team_result_competency'),
 }
 
-/** How long the way to the first tab waits for the portal before it goes by what is known. */
-const patience = 1000
-
-/** The portal decides which tabs there are; the first one opens. */
-async function firstTab() {
+/** The portal decides which tabs there are; the first one opens, at once when it is known. */
+async function knownFirstTab() {
   const { useFeedback360MainStore } = await import('./store')
-  const main = useFeedback360MainStore()
-  await Promise.race([
-    main.getTabs().catch(() => {}),
-    new Promise((resolve) => setTimeout(resolve, patience)),
-  ])
-  return { name: main.tabs?.[0]?.id ?? ROUTES_NAME.ASSESSMENT }
+  const [first] = useFeedback360MainStore().tabs ?? []
+  return first ? { name: first.id } : true
 }
 
 const results = () => import('./pages/ResultsPage.vue')
@@ -51,8 +44,8 @@ export const feedback360Routes: RouteRecordRaw[] = [
   {
     path: '/feedback360',
     name: ROUTES_NAME.INDEX,
-    component: { render: () => null },
-    beforeEnter: firstTab,
+    component: () => import('./pages/FirstTab.vue'),
+    beforeEnter: knownFirstTab,
   },
   {
     path: '/feedback360/manage',

@@ -1,6 +1,5 @@
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 import type { PersonPageProps } from './constants'
-import { plansGuard } from './person/guard'
 
 /** One page for a person; its tabs are addresses of their own. */
 function personPage(tab: PersonPageProps['tab']) {
@@ -15,12 +14,24 @@ function personPage(tab: PersonPageProps['tab']) {
   }
 }
 
+/** Once the tabs are known nobody waits for them. */
+async function knownFirstTab() {
+  const { usePlansMainStore } = await import('./person/store')
+  const { tabs } = usePlansMainStore().person()
+  return tabs ? (await import('./person/first-tab')).firstTab(tabs) : true
+}
+
 const peoplePage = () => import('./lists/PeoplePage.vue')
 const listType = ':listType(active|completed)?'
 const member = '/plans/team/:userId([a-z0-9]+)'
 
 export const plansRoutes: RouteRecordRaw[] = [
-  { path: '/plans', name: 'plans', component: { render: () => null }, beforeEnter: plansGuard },
+  {
+    path: '/plans',
+    name: 'plans',
+    component: () => import('./person/PlansFirstTab.vue'),
+    beforeEnter: knownFirstTab,
+  },
   { path: `/plans/my_goals/${listType}`, name: 'plans-my-goals', ...personPage('my_goals') },
   {
     path: '/plans/my_competencies',
@@ -38,14 +49,12 @@ export const plansRoutes: RouteRecordRaw[] = [
     name: 'plans-my-team',
     component: peoplePage,
     props: { tab: 'my_team' },
-    beforeEnter: plansGuard,
   },
   {
     path: '/plans/employees',
     name: 'plans-employees',
     component: peoplePage,
     props: { tab: 'employees' },
-    beforeEnter: plansGuard,
   },
   {
     path: member,
@@ -59,19 +68,16 @@ export const plansRoutes: RouteRecordRaw[] = [
     path: `${member}/my_goals/${listType}`,
     name: 'plans-my-team-user-goals',
     ...personPage('my_goals'),
-    beforeEnter: plansGuard,
   },
   {
     path: `${member}/my_competencies`,
     name: 'plans-my-team-user-competencies',
     ...personPage('my_competencies'),
-    beforeEnter: plansGuard,
   },
   {
     path: `${member}/my_plans/${listType}`,
     name: 'plans-my-team-user-plans',
     ...personPage('my_plans'),
-    beforeEnter: plansGuard,
   },
   { path: '/plans/:rest(.*)*', name: 'plans-any', redirect: { name: 'plans-my-goals' } },
 ]
