@@ -11,7 +11,8 @@ export interface Phone {
   /** The app is closed; a tap on a notification starts it. */
   startByPush(data: Record<string, unknown>): Promise<void>
   network(isOnline: boolean): Promise<void>
-  keyboard(height: number): Promise<void>
+  /** Like any phone it makes the web view shorter for the keyboard, before or after it tells the app. */
+  keyboard(height: number, order?: 'view first' | 'event first'): Promise<void>
   foreground(isActive: boolean): Promise<void>
   /** What the app asked for, as "Browser.open" with its arguments. */
   calls(method: string): Promise<Record<string, unknown>[]>
@@ -94,6 +95,21 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
       [plugin, event, data] as const,
     )
 
+  /** The screen itself stays as large as it is. */
+  const takeRoom = async (height: number) => {
+    const { width, height: whole } = page.viewportSize()!
+    const devtools = await page.context().newCDPSession(page)
+    await devtools.send('Emulation.setDeviceMetricsOverride', {
+      width,
+      height: whole - height,
+      screenWidth: width,
+      screenHeight: whole,
+      deviceScaleFactor: 1,
+      mobile: true,
+    })
+    await page.waitForFunction((room) => innerHeight === room, whole - height)
+  }
+
   const phone: Phone = {
     pressBack: () => raise('App', 'backButton', { canGoBack: true }),
     openLink: (url) => raise('App', 'appUrlOpen', { url }),
@@ -110,10 +126,12 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
       )
       await raise('Network', 'networkStatusChange', { connected })
     },
-    keyboard: (keyboardHeight) =>
-      keyboardHeight > 0
-        ? raise('Keyboard', 'keyboardWillShow', { keyboardHeight })
-        : raise('Keyboard', 'keyboardWillHide'),
+    async keyboard(keyboardHeight, order = 'event first') {
+      if (order === 'view first') await takeRoom(keyboardHeight)
+      if (keyboardHeight > 0) await raise('Keyboard', 'keyboardWillShow', { keyboardHeight })
+      else await raise('Keyboard', 'keyboardWillHide')
+      if (order === 'event first') await takeRoom(keyboardHeight)
+    },
     foreground: (isActive) => raise('App', 'appStateChange', { isActive }),
     calls: (method) =>
       page.evaluate(

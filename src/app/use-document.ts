@@ -3,26 +3,33 @@ import { useKeyboardStore } from '@/core/phone/keyboard'
 import { useThemingStore } from '@/core/portal/theming'
 import { language } from '@/core/texts'
 
-const viewSize = () => ({ width: innerWidth, height: innerHeight })
+/** Below it what sticks to the edges of a window would leave no room to write: see `modal.css`. */
+const lowRoom = 340
+
+/**
+ * The room above the keyboard, in px. Phones make the web view itself shorter for it, before or after
+ * they tell of it, so the keyboard is taken from the screen, which stays as it is.
+ */
+function useRoomAboveKeyboard() {
+  const keyboard = useKeyboardStore()
+  const readView = () => ({ width: innerWidth, height: innerHeight })
+  const view = ref(readView())
+  addEventListener('resize', () => (view.value = readView()))
+
+  return computed(() => {
+    if (keyboard.height === 0) return undefined
+    // Some phones name the sides of the screen as if it always stood upright.
+    const sides = [screen.width, screen.height]
+    const isTurned = view.value.width > (screen.width + screen.height) / 2
+    const whole = isTurned ? Math.min(...sides) : Math.max(...sides)
+    return Math.min(view.value.height, whole - keyboard.height)
+  })
+}
 
 /** Keeps the page around the app in step: its language, the portal's colours, the room it has. */
 export function useDocument() {
-  const keyboard = useKeyboardStore()
   const theming = useThemingStore()
-
-  const view = ref(viewSize())
-  addEventListener('resize', () => (view.value = viewSize()))
-  /** Many phones make the view itself shorter for the keyboard, before or after they tell of it. */
-  const height = computed(() => {
-    if (!keyboard.height) return '100%'
-    const { width, height } = view.value
-    const [short, long] = [
-      Math.min(screen.width, screen.height),
-      Math.max(screen.width, screen.height),
-    ]
-    const whole = width > (short + long) / 2 ? short : long
-    return `${Math.min(height, whole - keyboard.height)}px`
-  })
+  const room = useRoomAboveKeyboard()
 
   watchEffect(() => {
     document.documentElement.lang = language.value
@@ -32,13 +39,11 @@ export function useDocument() {
     const styles = document.querySelector('#platform_colors')
     if (theming.cssVars && styles) styles.textContent = theming.cssVars
   })
-  watch(height, (room) => {
-    const limit = room === '100%' ? 'none' : room
-    const { style, dataset } = document.documentElement
-    style.setProperty('--bodyMaxHeightWithKeyboard', limit)
-    if (Number.parseInt(room) < 340 && room !== '100%') dataset.low = ''
-    else delete dataset.low
+  watch(room, (height) => {
+    const page = document.documentElement
+    page.style.setProperty('--bodyMaxHeightWithKeyboard', height ? `${height}px` : 'none')
+    page.toggleAttribute('data-low', height !== undefined && height < lowRoom)
   })
 
-  return { height }
+  return { height: computed(() => (room.value ? `${room.value}px` : '100%')) }
 }

@@ -1,0 +1,60 @@
+import { signIns } from '../portal/world'
+import { choose, expect, open, test } from './journey'
+
+const lesson = { event: 'lessons/published', data: '{"id":5}' }
+
+test('a chat keeps all the room above the keyboard, whatever the phone tells first', async ({
+  page,
+  signIn,
+  phone,
+}) => {
+  await open(page, signIn, '/messenger/open?chatId=8')
+  const log = page.getByRole('log')
+  await expect(log.getByText('Всегда пожалуйста').last()).toBeInViewport()
+  const field = page.getByRole('dialog').getByRole('textbox')
+  await field.click()
+  for (const order of ['view first', 'event first'] as const) {
+    await phone.keyboard(340, order)
+    await expect(field).toBeInViewport({ ratio: 1 })
+    await expect.poll(() => log.evaluate(({ clientHeight }) => clientHeight)).toBeGreaterThan(300)
+    await phone.keyboard(0, order)
+  }
+})
+
+test('a slow portal holds up nobody on the way to plans and 360-degree feedback, nor on the way back', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await open(page, signIn, '/news')
+  for (const { entry, tabs, first } of [
+    { entry: 'План развития', tabs: 'development_plan', first: /\/plans\/my_/ },
+    { entry: 'Оценка 360°', tabs: 'assessment360', first: /\/feedback360\/\w/ },
+  ]) {
+    const answer = portal.slow(`GET /api/v1/${tabs}/tabs`, 20_000)
+    await choose(page, entry)
+    await expect(page.getByRole('heading', { name: entry, level: 1 })).toBeVisible()
+    answer()
+    await expect(page).toHaveURL(first)
+    await phone.pressBack()
+    await expect(page).toHaveURL(/\/news/)
+  }
+})
+
+test('a tapped notification waits for its person when the session is over', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await open(page, signIn, '/news')
+  for (const isSame of [true, false]) {
+    portal.world.sessions.clear()
+    await phone.startByPush(lesson)
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
+    await expect(page).toHaveURL(/\/login/)
+    await signIn(isSame ? undefined : signIns.employee)
+    await expect(page).toHaveURL(isSame ? '/lesson/5' : '/')
+  }
+})
