@@ -20,6 +20,7 @@ test('a test within a plan: every kind of answer, a refused one kept, the result
   const mend = portal.refuse('POST /api/v1/test/51/pass', 502)
   await next.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await page.reload()
   await expect(page.getByRole('radio', { name: /Извинюсь/ })).toBeChecked()
   mend()
   await next.dblclick()
@@ -96,8 +97,12 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
   await expect(warning).toBeHidden()
   await expect(page.getByRole('radio', { name: 'Найду, откуда дым' })).toBeChecked()
 
-  // The portal's clock is a little behind: it asks once more.
+  // The portal's clock is a little behind: it asks once more. What got lost goes out again by itself.
+  const mend = portal.refuse('POST /api/v1/test/52/pass', 504)
   await page.clock.fastForward(595_000)
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  mend()
+  await page.clock.runFor(3000)
   await expect(page.getByText('Вопрос 2 из 3')).toBeVisible()
   const attempt = portal.world.tests.attempts.get('1:52')!.at(-1)!
   expect(attempt.answers).toEqual({ 1: [1] })

@@ -3,8 +3,10 @@ import { t } from '@/core/texts'
 import type { Photos } from './photo-viewer'
 import type { GalleryImage } from './picture'
 
-/** What the button is called on the last picture, and on one before it. */
 export interface Ending {
+  /** Of the presentation. */
+  title: string
+  /** What the button is called on the last picture, and on one before it. */
   atEnd: string
   onWayBack: string
 }

@@ -119,8 +119,10 @@ function addMenu(
   })
 }
 
-function addEnding(viewer: PhotoSwipe, { atEnd, onWayBack }: Ending): void {
+function addEnding(viewer: PhotoSwipe, { title, atEnd, onWayBack }: Ending): void {
   viewer.on('uiRegister', () => {
+    // Behind the counter.
+    viewer.ui?.registerElement({ name: 'title', order: 6, onInit: (name) => name.append(title) })
     viewer.ui?.registerElement({
       name: 'ending',
       title: atEnd,

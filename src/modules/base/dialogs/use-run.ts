@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import { useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
@@ -32,7 +33,10 @@ export function useRun(id: Id) {
   const say = (line: Omit<Line, 'id'>) => lines.value.push({ ...line, id: lines.value.length })
 
   const isListOpen = ref(false)
-  const chosen = ref<DialogChoice>()
+  /** The reply that was picked and hasn't arrived yet. */
+  const { draft: chosenId, discard } = useDraft(`dialog/${id}`, () => '')
+  const chosen = computed(() => choices().find((choice) => String(choice.id) === chosenId.value))
+  const choices = () => (element.value?.answers ?? []).map((one) => one.dataChooseElement)
   const state = ref<'idle' | 'verdict' | 'sending' | 'finishing'>('idle')
 
   const isTimeUp = ref(false)
@@ -66,22 +70,40 @@ export function useRun(id: Id) {
   watch(element, (now) => {
     const text = now && now.type !== 'choose' && now.dataElement?.text
     if (text && lines.value.at(-1)?.text !== text) say({ text })
+    if (chosen.value) isListOpen.value = true
     if (!now?.slides?.length || active.value?.canFinish) return
     openPresentation(now.slides, {
       ending: {
+        title: t('dialogs.views.ModalDialogGallery.dialog_title'),
         atEnd: t('dialogs.views.ModalDialogGallery.end_dialog_button'),
         onWayBack: t('dialogs.views.ModalDialogGallery.continue_dialog_button'),
       },
       onClosed: () => {
         if (isLeft) return
         if (canFinish.value) void finish()
-        else goOn().catch(tellFailure)
+        else void leaveSlides()
       },
     })
   })
 
+  /** The presentation was seen, and the portal doesn't know it yet: a button leads on if that gets lost. */
+  const hasSeenSlides = ref(false)
+  async function leaveSlides() {
+    hasSeenSlides.value = true
+    if (state.value !== 'idle') return
+    state.value = 'sending'
+    try {
+      await goOn()
+      hasSeenSlides.value = false
+    } catch (error) {
+      tellFailure(error)
+    } finally {
+      if (!isFinishing()) state.value = 'idle'
+    }
+  }
+
   function choose(choice: DialogChoice) {
-    if (state.value === 'idle') chosen.value = choice
+    if (state.value === 'idle') chosenId.value = String(choice.id)
   }
 
   async function reply() {
@@ -96,12 +118,12 @@ export function useRun(id: Id) {
     try {
       // Also when the page was left meanwhile: the reply was given.
       await sendQuery('post', store.dialogProgress, { id, answerId: answer.id })
+      isListOpen.value = false
+      discard()
     } catch (error) {
       lines.value.pop()
       tellFailure(error)
     } finally {
-      isListOpen.value = false
-      chosen.value = undefined
       if (!isFinishing()) state.value = 'idle'
     }
   }
@@ -127,6 +149,7 @@ export function useRun(id: Id) {
     lines,
     isListOpen,
     chosen,
+    hasSeenSlides,
     state,
     secondsLeft,
     isTimeOver,
@@ -135,6 +158,7 @@ export function useRun(id: Id) {
     refresh,
     choose,
     reply,
+    leaveSlides,
     finish,
   })
 }
