@@ -99,6 +99,57 @@ const shift: Step[] = [
   },
 ]
 
+const discount: Step[] = [
+  {
+    line: 'Лампа чудесная, но дороговато. Сделаете скидку?',
+    replies: [
+      {
+        text: 'Скидка на неё будет с понедельника. Отложить вам одну?',
+        right: 'positive',
+        to: 1,
+      },
+      { text: 'У нас не рынок.', right: 'negative', to: null },
+      { text: 'Скидок нет.', right: 'neutral', to: 1 },
+    ],
+  },
+  {
+    line: 'А есть что-нибудь похожее подешевле?',
+    replies: [
+      {
+        text: 'Есть с таким же светом и простым плафоном. Включить обе рядом?',
+        right: 'positive',
+        to: null,
+      },
+      { text: 'Посмотрите сами, всё на полках.', right: 'negative', to: null },
+    ],
+  },
+]
+
+const supplier: Step[] = [
+  {
+    line: 'Добрый день! Машина задерживается, привезём ваши пледы завтра.',
+    replies: [
+      {
+        text: 'Спасибо, что предупредили. Во сколько вас ждать?',
+        right: 'positive',
+        to: 1,
+      },
+      { text: 'Опять! С вами невозможно работать.', right: 'negative', to: 1 },
+    ],
+  },
+  {
+    line: 'К десяти утра будем у вас.',
+    replies: [
+      {
+        text: 'Хорошо, в десять кто-нибудь встретит вас у склада.',
+        right: 'positive',
+        to: null,
+      },
+      { text: 'Посмотрим.', right: 'neutral', to: null },
+    ],
+  },
+]
+
 export function exampleDialogs(people: Person[]): DialogsWorld {
   const dialog = (id: number, title: string, more: Partial<Dialog>): Dialog => ({
     id,
@@ -119,6 +170,8 @@ export function exampleDialogs(people: Person[]): DialogsWorld {
       dialog(36, 'Покупательница возвращает плед', { timer: 300, attempts: 3 }),
       dialog(37, 'Обмен сменами', { category: 2, steps: shift, partner: people[4]!.id }),
       dialog(38, 'Разговор с рассерженным клиентом', { timer: 5400, attempts: 1 }),
+      dialog(39, 'Просьба о скидке', { steps: discount, partner: people[6]!.id }),
+      dialog(40, 'Звонок поставщику', { category: 2, steps: supplier, partner: people[7]!.id }),
     ],
     attempts: [],
   }
@@ -185,6 +238,11 @@ function record(c: Call, dialog: Dialog, me: Person) {
       `${c.var.origin}/study/lessons/dialog/dialog/${id}`,
     ),
   }
+}
+
+/** As other parts of the portal show a dialogue. */
+export function dialogCards(c: Call, me: Person) {
+  return c.var.world.dialogs.dialogs.map((dialog) => record(c, dialog, me))
 }
 
 function history(c: Call, dialog: Dialog, attempt: Attempt, me: Person) {

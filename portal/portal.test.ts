@@ -193,3 +193,36 @@ test('a test makes calls late, refused or cut off, and mends them', async () => 
   ])
   expect((portal.requests[0]!.body as FormData).get('username')).toBe(signIns.employee.login)
 })
+
+test('every material that the portal names has its page', async () => {
+  const { send, signIn } = caller()
+  await signIn(signIns.manager)
+  const address: Record<string, string> = {
+    lesson: 'lesson',
+    scorm: 'lesson',
+    test: 'test',
+    plan: 'plan',
+    quest: 'quest',
+    dialog: 'dialog',
+    task: 'task',
+    event: 'event',
+  }
+  const lists = ['lesson', 'test', 'plan', 'quest', 'dialog'].map((kind) => `my_study/${kind}`)
+  const open = new Set([...lists, 'plan', 'quest', 'event', 'dialogs', 'notice'])
+  const missing: string[] = []
+  // A set gives what is added on the way, too.
+  for (const page of open) {
+    // oxlint-disable-next-line no-await-in-loop -- each page names the next ones
+    const answer = await send(`GET /api/v1/${page}`)
+    if (!answer.ok) missing.push(page)
+    JSON.stringify(await answer.json(), (_key, value) => {
+      const kind = address[String(value?.type).split('/')[0]!]
+      // A place in a quest's stage holds its material, or an event that is still to be chosen.
+      const id = value?.materialNumber ? value.data.id : value?.id
+      if (kind && id) open.add(`${kind}/${id}`)
+      if (value?.stageNumber) open.add(`${page.split('/stage')[0]}/stage/${value.id}`)
+      return value
+    })
+  }
+  expect(missing).toEqual([])
+})

@@ -60,7 +60,7 @@ const rows: Row[] = [
         title: 'Первая встреча с новичком: как расположить к себе и договориться о правилах',
         deadlineIn: 12,
         score: 50,
-        slots: [lesson(8), event, ['task', '1'], lesson(9), ['dialog', '1']],
+        slots: [lesson(8), event, ['task', '1'], lesson(9), ['dialog', '38']],
       },
       { title: 'Обратная связь', opensIn: 9, slots: [lesson(11), ['task', '2'], ['test', '52']] },
       { title: 'Новичок работает сам', slots: [lesson(13), event] },
@@ -115,7 +115,7 @@ const rows: Row[] = [
     rows: [
       { title: 'Знакомство', slots: [lesson(2), lesson(10), ['test', '51']] },
       { title: 'Разговор с покупателем', slots: [lesson(0), ['task', '4'], ['test', '52'], event] },
-      { title: 'Самостоятельная смена', slots: [lesson(1), ['task', '5'], ['dialog', '2']] },
+      { title: 'Самостоятельная смена', slots: [lesson(1), ['task', '5'], ['dialog', '37']] },
     ],
   },
   {

@@ -1,4 +1,5 @@
 import { fileRecord } from './writing'
+import { dialogCards } from './dialogs'
 import { eventCard } from './events'
 import { exampleFile } from './files'
 import {
@@ -134,7 +135,8 @@ function dataOf(c: Call, slot: Slot, person: Person) {
     }
   }
   if (slot.type === 'dialog') {
-    return { id: slot.item, title: 'Трудный разговор после смены', links: [link()] }
+    const { title, status } = dialogCards(c, person).find(({ id }) => String(id) === slot.item)!
+    return { id: slot.item, title, status, links: [link(status.status)] }
   }
   const { title } = quests.tasks.get(slot.item)!
   const status = quests.threads.get(key)?.status ?? 'in_progress'

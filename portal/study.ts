@@ -1,3 +1,4 @@
+import { dialogCards } from './dialogs'
 import { notFound, paged, portalModule, refuse, say, signedIn, type Call } from './http'
 import { labels } from './labels'
 import { lessonCard } from './lessons'
@@ -20,7 +21,6 @@ interface Row {
 /** "My training": what is assigned to a person, over all kinds of materials. */
 export interface StudyWorld {
   quests: Row[]
-  dialogs: Row[]
 }
 
 export function exampleStudy(_people: Person[]): StudyWorld {
@@ -42,11 +42,6 @@ export function exampleStudy(_people: Person[]): StudyWorld {
         after: [{ id: '176', title: 'Наставник новичка' }],
       },
       { id: '178', title: 'Первый сезон на берегу', percent: 100, status: 'completed' },
-    ],
-    dialogs: [
-      { id: '9', title: 'Покупатель без чека', markers: ['is_expires', 'is_new'] },
-      { id: '10', title: 'Просьба о скидке', markers: ['is_assigned'] },
-      { id: '11', title: 'Звонок поставщику', status: 'success' },
     ],
   }
 }
@@ -156,12 +151,19 @@ const rows = (c: Call, type: Kind, given: Row[]): Item[] =>
     data: after ? { requiredQuests: after } : {},
   }))
 
+const dialogs = (c: Call, me: Person): Row[] =>
+  dialogCards(c, me).map(({ id, title, status }, i) => ({
+    id: String(id),
+    title,
+    status: status.status === 'success' ? 'success' : 'none',
+    markers: [['is_expires', 'is_new'], ['is_assigned']][i] ?? [],
+  }))
+
 function itemsOf(c: Call, kind: Kind, me: Person): Item[] {
-  const { quests, dialogs } = c.var.world.study
   if (kind === 'lesson') return lessons(c, me)
   if (kind === 'test') return tests(c, me)
   if (kind === 'plan') return plans(c, me)
-  return rows(c, kind, kind === 'quest' ? quests : dialogs)
+  return rows(c, kind, kind === 'quest' ? c.var.world.study.quests : dialogs(c, me))
 }
 
 const categoryTitles: Partial<Record<Kind, string[]>> = {

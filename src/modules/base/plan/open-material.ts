@@ -1,6 +1,7 @@
 import { itemPage } from '@/core/modules/item-pages'
 import { openAddress } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
+import { explainClosed, isClosed } from '@/patterns/materials/closed'
 import { explainLock, type MaterialContext } from '@/patterns/materials/material'
 import { dateOf, type StudyPlanMaterial } from './plan'
 
@@ -15,6 +16,7 @@ export function openMaterial(
   planId: Id,
   { id, type, status }: Pick<StudyPlanMaterial, 'id' | 'type' | 'status'>,
 ): void {
+  if (isClosed(type)) return explainClosed()
   if (status.status === 'locked') {
     explainLock(dateOf(status.openDate), {
       text: 'plan.components.qv-plan-full-materials-list',

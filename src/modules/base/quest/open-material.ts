@@ -3,6 +3,7 @@ import { itemPage } from '@/core/modules/item-pages'
 import { openAddress } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { parseUtc } from '@/core/texts'
+import { explainClosed, isClosed } from '@/patterns/materials/closed'
 import { explainLock, type MaterialContext } from '@/patterns/materials/material'
 import { anchorOf, type StageMaterial } from './material'
 
@@ -18,6 +19,7 @@ export function openMaterial(
   { type, status, data }: Pick<StageMaterial, 'type' | 'status' | 'data'>,
   context: MaterialContext,
 ): void {
+  if (isClosed(type)) return explainClosed()
   if (status.status === 'locked') {
     explainLock(status.openDate ? parseUtc(status.openDate) : undefined, {
       text: 'quests.components.qv-quest-student-stage-materials-list',

@@ -4,7 +4,7 @@ import { dayjs, type Dayjs } from '@/core/texts/dayjs'
 
 /** How far a quest, a stage or a material of one has come; the portal decides all of it. */
 export interface MaterialStatus {
-  status?: 'none' | 'in_progress' | 'success' | 'fail' | 'expired' | 'locked'
+  status?: 'none' | 'in_progress' | 'success' | 'fail' | 'expired' | 'locked' | 'pause'
   percent?: number
   /** "2026-03-05 21:30:00"; empty without a date. */
   openDate?: string

@@ -98,7 +98,11 @@ export function putStage(stage: StudentStage, questId: Id): StudentStage {
 export function proceedOfQuest({ status, nextStep }: StudentQuest) {
   if (status.status === 'success' || !nextStep.hasIncompleteMaterial) return undefined
   const isStart = nextStep.buttonStatus === 'start'
-  return { text: isStart ? 'quest_start' : 'quest_continue', disabled: Boolean(nextStep.disabled) }
+  return {
+    text: isStart ? 'quest_start' : 'quest_continue',
+    disabled: Boolean(nextStep.disabled),
+    type: nextStep.materialType,
+  }
 }
 
 const isOpen = ({ status }: StageMaterial) =>

@@ -1,0 +1,15 @@
+import { itemPage } from '@/core/modules/item-pages'
+import { mayOpen } from '@/core/router/may-open'
+import { t } from '@/core/texts'
+import { showNotice } from '@/core/windows/alert'
+
+/** Whether the pages of such a material are closed to this person, though a plan or quest holds it; reactive. */
+export function isClosed(type: string): boolean {
+  const page = itemPage(type, 0)
+  return page !== undefined && !mayOpen(page)
+}
+
+export const whyClosed = () => t('dummy.views.Dummy.default_message')
+
+export const explainClosed = () =>
+  void showNotice({ header: t('dummy.views.Dummy.default_header'), message: whyClosed() })
