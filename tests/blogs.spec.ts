@@ -145,6 +145,76 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   await expect(page).toHaveURL('/blogs')
 })
 
+test('a post outlives a restart with its files, and goes out whole or not at all', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/blogs/edit')
+  const publish = page.getByRole('button', { name: 'Опубликовать' })
+  const text = page.locator('[contenteditable=true]')
+  await page.getByLabel('Заголовок').fill('Утро на складе')
+  await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
+  await text.click()
+  await page.keyboard.insertText('Солнце '.repeat(800))
+  await expect(page.getByText('5599/5000')).toBeVisible()
+  await expect(publish).toBeDisabled()
+  const mendUpload = portal.refuse('POST /api/v1/blogs/uploadFile', 504)
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByRole('region', { name: 'Файлы' }).getByRole('button').click(),
+  ])
+  await chooser.setFiles([{ name: 'План.txt', mimeType: 'text/plain', buffer: Buffer.from('1') }])
+  const again = page.getByRole('button', { name: 'Загрузить ещё раз' })
+  await expect(again).toBeVisible()
+
+  await page.reload()
+  await expect(page.getByText('5599/5000')).toBeVisible()
+  await text.click()
+  await page.keyboard.press('Control+A')
+  await page.keyboard.insertText('Солнце встаёт в семь')
+  await expect(again).toBeVisible()
+  await publish.click()
+  await expect(page.getByText('Не все файлы загрузились')).toBeVisible()
+  mendUpload()
+  await again.click()
+  await expect(again).toHaveCount(0)
+  const mend = portal.refuse('POST /api/v1/blogs', 504)
+  await publish.click()
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  mend()
+  await publish.click()
+  await expect(page.getByText('Пост создан')).toBeVisible()
+  expect(portal.world.blogs.posts.find(({ title }) => title === 'Утро на складе')).toMatchObject({
+    text: '<p>Солнце встаёт в семь</p>',
+    files: [1],
+  })
+  await page.goto('/blogs/edit')
+  await expect(page.getByLabel('Заголовок')).toHaveValue('')
+})
+
+test('a post that came without its text, or with more than the editor knows, loses nothing', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const post = portal.world.blogs.posts.find(({ title }) => title === own)!
+  const coloured = '<p>Скидка <span style="color: red;">заканчивается</span></p>'
+  post.text = ''
+  await open(page, signIn, '/blogs/edit/499')
+  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  await expect(page.getByLabel('Заголовок')).toHaveCount(0)
+
+  post.text = coloured
+  await page.getByRole('button', { name: 'Обновить' }).click()
+  await page.getByRole('button', { name: 'Изменить текст?' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Отмена' }).click()
+  await page.getByLabel('Заголовок').fill('Пять вопросов')
+  await page.getByRole('button', { name: 'Опубликовать' }).click()
+  await expect(page.getByText('Пост изменён')).toBeVisible()
+  expect(post).toMatchObject({ title: 'Пять вопросов', text: coloured })
+})
+
 test('a like given without a network reaches the portal, also after a restart', async ({
   page,
   signIn,

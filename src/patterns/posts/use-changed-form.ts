@@ -19,12 +19,12 @@ export function useChangedForm(
 
   return {
     isChanged,
-    begin: () => void (start.value = told(toValue(form))),
+    begin: (held: object = toValue(form)) => void (start.value = told(held)),
   }
 }
 
 /** What a reader gets of the form: words and media. A word set in bold is no change. */
-export function told(form: Record<string, unknown>): string {
+export function told(form: object): string {
   return JSON.stringify(form, (_name, value: unknown) =>
     typeof value === 'string' && value.includes('<') ? content(value) : value,
   )

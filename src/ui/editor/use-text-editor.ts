@@ -6,6 +6,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { addCommands } from './commands'
 import { countCharacters, isTypingRefused } from './limit'
 import { engineOptions, type TextEditorProps } from './options'
+import { isSimplified } from './simplified'
 
 export interface TextEditorEvents {
   ready: () => void
@@ -51,6 +52,9 @@ export function useTextEditor(
     events.changed(html)
   }
 
+  /** The first change would take away what this editor doesn't know: its writer has to agree first. */
+  const isHeld = ref(false)
+
   const complete = (html: string) => prefixContentUrls(html, usePlatformStore().baseUrl)
 
   function write(html: string) {
@@ -59,6 +63,7 @@ export function useTextEditor(
     editor.value.setContent(complete(html))
     editor.value.undoManager.reset()
     known = editor.value.getContent()
+    isHeld.value = props.type === 'default' && isSimplified(html, known)
     isBusy = false
     read()
   }
@@ -144,5 +149,5 @@ export function useTextEditor(
     editor.value?.focus()
   }
 
-  return { editor, count, focus, hasFailed, start }
+  return { editor, count, focus, hasFailed, isHeld, start }
 }

@@ -1,0 +1,89 @@
+import { computed, inject, provide, ref, shallowRef, type InjectionKey } from 'vue'
+import { onBeforeRouteLeave } from 'vue-router'
+import { useDraft } from '@/core/drafts/drafts'
+import { useSending } from '../forms/use-sending'
+import { useChangedForm } from './use-changed-form'
+
+interface FormUploads {
+  finish: () => Promise<boolean>
+  discard: () => void
+}
+
+interface FormParts {
+  draft: string
+  uploads: FormUploads[]
+}
+
+const parts: InjectionKey<FormParts> = Symbol('post form')
+
+/** The form around a field with files: the name of its draft, and who waits for the files. */
+export const useFormParts = () => inject(parts, { draft: '', uploads: [] })
+
+/**
+ * The form of an editor's page. What is written is there again after a restart, until the portal has
+ * taken it or its author leaves it behind; it goes out only with all its files (`PostUploads`).
+ *
+ *     const { form, begin, submit } = usePostForm<NoteForm>(`notes/${id}`, question)
+ *     begin(formOf(note)), once everything is there that the form starts with
+ *     if (await submit((form) => sendQuery('post', store.save, form))) …
+ */
+export function usePostForm<Form extends object>(
+  name: string,
+  question: Parameters<typeof useChangedForm>[1],
+) {
+  const start = shallowRef<Form>()
+  const { draft, discard } = useDraft<Form | undefined>(
+    () => (start.value ? name : ''),
+    () => start.value && JSON.parse(JSON.stringify(start.value)),
+  )
+  const changes = useChangedForm(() => ({ ...draft.value }), question)
+
+  function begin(opened: Form): void {
+    const isFirst = !start.value
+    start.value = opened
+    changes.begin(opened)
+    // The first time the draft comes along, if there is one.
+    if (!isFirst) discard()
+  }
+
+  const uploads: FormUploads[] = []
+  provide(parts, { draft: name, uploads })
+
+  // Whoever was asked has given the changes up; at the end of a session nobody is.
+  onBeforeRouteLeave((to) => {
+    if (to.meta.forAnon) return
+    for (const one of uploads) one.discard()
+    discard()
+  })
+
+  async function haveArrived(): Promise<boolean> {
+    for (const one of uploads) {
+      // oxlint-disable-next-line no-await-in-loop -- one notice is enough
+      if (!(await one.finish())) return false
+    }
+    return true
+  }
+
+  const { isSending, send } = useSending()
+  const isWaiting = ref(false)
+
+  /** True once the portal has taken the form. */
+  async function submit(run: (form: Form) => Promise<unknown>): Promise<boolean> {
+    if (isWaiting.value) return false
+    isWaiting.value = true
+    const isWhole = await haveArrived()
+    isWaiting.value = false
+    if (!isWhole || (await send(() => run(draft.value!))) !== 'sent') return false
+    begin(draft.value!)
+    return true
+  }
+
+  return {
+    /** Undefined until `begin`. */
+    form: draft,
+    begin,
+    isChanged: changes.isChanged,
+    isSending: computed(() => isWaiting.value || isSending.value),
+    submit,
+  }
+}
