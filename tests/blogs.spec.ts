@@ -208,7 +208,7 @@ test('a post that came without its text, or with more than the editor knows, los
   post.text = coloured
   await page.getByRole('button', { name: 'Обновить' }).click()
   await page.getByRole('button', { name: 'Изменить текст?' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Отмена' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Отмена' }).click()
   await page.getByLabel('Заголовок').fill('Пять вопросов')
   await page.getByRole('button', { name: 'Опубликовать' }).click()
   await expect(page.getByText('Пост изменён')).toBeVisible()
