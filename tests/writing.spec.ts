@@ -33,8 +33,8 @@ const fromWordProcessor = `<h1 class="MsoTitle" style="color:#2f5496">План</
 <p class="MsoNormal" style="margin:0;text-align:center"><b>Срочно</b>
 <span style="font-weight:bold;color:red">сегодня</span></p>
 <p class="MsoListParagraph"><span style="mso-list:Ignore">·&nbsp;&nbsp;</span>свет</p>
-<p class="MsoListParagraph"><span style="mso-list:Ignore">·&nbsp;&nbsp;</span>мебель</p>
-<div><img src="https://a.ru/1.png" onerror="alert(1)"></div>`
+<p class="MsoListParagraph"><span style="mso-list:Ignore">·&nbsp;&nbsp;</span><a href="https://a.ru/2">мебель</a></p>
+<div><img src="https://a.ru/1.png" data-lost="" onerror="alert(1)"></div>`
 
 test('what is pasted keeps what each text may hold', async ({ page, openKit }) => {
   await openKit('texteditor')
@@ -48,11 +48,13 @@ test('what is pasted keeps what each text may hold', async ({ page, openKit }) =
     await pasted('article')
   ).toBe(
     '<h1>План</h1><p style="text-align: center;"><strong>Срочно</strong> <strong>сегодня</strong></p>' +
-      '<ul><li>свет</li><li>мебель</li></ul><div><img src="https://a.ru/1.png"></div>',
+      '<ul><li>свет</li><li><a href="https://a.ru/2">мебель</a></li></ul><div><img src="https://a.ru/1.png"></div>',
   )
   await (
     await pasted('comment')
-  ).toMatch(/^<p>План<\/p><p>Срочно сегодня<\/p><p>свет<\/p><p>мебель<\/p>(?!.*img)/)
+  ).toMatch(
+    /^<p>План<\/p><p>Срочно сегодня<\/p><p>свет<\/p><p><a href="https:\/\/a\.ru\/2">мебель<\/a><\/p>(?!.*img)/,
+  )
 })
 
 test('a pasted picture goes to the portal and can be taken back', async ({ page, openKit }) => {
@@ -72,7 +74,7 @@ test('a pasted picture goes to the portal and can be taken back', async ({ page,
   await expect(known).toContainText('двадцать дней')
 })
 
-test('a full text refuses letters, not shortcuts; what is pasted over its limit is told', async ({
+test('a full text refuses letters, not shortcuts; what is pasted over its limit is told and kept', async ({
   page,
   openKit,
 }) => {
@@ -90,6 +92,7 @@ test('a full text refuses letters, not shortcuts; what is pasted over its limit 
 
   await paste(field, '', 'лишнее')
   await expect(known).toContainText('"limit": true')
+  await expect(known).toContainText('лишнее')
   await expect(page.getByText('Не более 60 символов')).toHaveCount(1)
 })
 

@@ -11,7 +11,11 @@ const rules = {
   // A form would take the whole app to its address, and a style sheet would dress all of it.
   FORBID_TAGS: ['form', 'style'],
   // What these open lies over the whole app, and they press its own buttons, too.
-  FORBID_ATTR: ['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'],
+  // The last one is the app's own mark for a picture that didn't come, and hides it.
+  FORBID_ATTR: [
+    ...['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'],
+    'data-lost',
+  ],
   // The schemes, or an address without any.
   ALLOWED_URI_REGEXP: new RegExp(`^(?:(?:${schemes}):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))`, 'i'),
 }

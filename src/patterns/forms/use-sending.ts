@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { forgetFailure, tellFailure } from '@/core/messages/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
+import { pastedPictures } from '@/ui/editor/pasted'
 
 /**
  * One sending at a time, for every form and button that writes:
@@ -31,6 +32,8 @@ export function useSending() {
     isSending.value = true
     forgetFailure()
     try {
+      // A text goes out with the pictures that were pasted into it, or not yet.
+      if (!(await pastedPictures())) return undefined
       await run()
       return 'sent'
     } catch (error) {

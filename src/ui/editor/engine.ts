@@ -25,6 +25,17 @@ function holdPlayers(editor: Editor): void {
   })
 }
 
+/** A picture that is still on its way to the portal is no part of the text yet: it has no address. */
+function leaveOutUnsent(editor: Editor): void {
+  editor.on('PreInit', () => {
+    editor.serializer.addNodeFilter('img', (pictures) => {
+      for (const picture of pictures) {
+        if (/^(blob|data):/i.test(picture.attr('src') ?? '')) picture.remove()
+      }
+    })
+  })
+}
+
 /** Makes an element editable. Resolves when one can write in it. */
 export async function startEngine(target: HTMLElement, options: RawEditorOptions): Promise<Editor> {
   const [editor] = await hugerte.init({
@@ -37,6 +48,7 @@ export async function startEngine(target: HTMLElement, options: RawEditorOptions
     ...options,
     setup(editor) {
       holdPlayers(editor)
+      leaveOutUnsent(editor)
       options.setup?.(editor)
     },
   })

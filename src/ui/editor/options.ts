@@ -12,7 +12,7 @@ export interface TextEditorProps {
   /** The counter shows from this length on. */
   charLimitShowAt?: number
   hideCharCount?: boolean
-  /** What goes over the limit stays in the editor. */
+  /** Without effect: a form always holds what its editor shows. */
   restrictCharInput?: boolean
   /** Headings, highlighted paragraphs, quotes, spoilers and lines. */
   allowBlockStyling?: boolean

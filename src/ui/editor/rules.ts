@@ -5,7 +5,7 @@ export type EditorType = 'default' | 'inline' | 'textarea' | 'messenger'
 
 const smiley = 'img[!class<smiles_element?stickers_element|src]'
 const bare = { valid_classes: 'smiles_element stickers_element' }
-const comment = { ...bare, valid_elements: `br,p,${smiley}` }
+const comment = { ...bare, valid_elements: `br,p,a[href|target],${smiley}` }
 
 /** What a text may consist of; anything else that is pasted leaves only its words. */
 export const allowedContent: Record<EditorType, RawEditorOptions> = {

@@ -46,8 +46,7 @@ export function useTextEditor(
     count.value = countCharacters(area.value.innerText, pictures)
     if (limit()) events.counted(count.value, pictures > 0)
     const html = isEmpty() ? '' : editor.value.getContent()
-    const isTooLong = limit() > 0 && count.value > limit()
-    if (html === known || (props.restrictCharInput && isTooLong)) return
+    if (html === known) return
     known = html
     events.changed(html)
   }

@@ -14,7 +14,7 @@ export function useLostPictures(): (event: Event) => void {
       if (isOffline) return
       for (const picture of lost) {
         // Hidden ones would never load.
-        picture.loading = 'eager'
+        if (picture.loading === 'lazy') picture.loading = 'eager'
         picture.setAttribute('src', picture.getAttribute('src') ?? '')
       }
       lost.clear()
@@ -23,6 +23,8 @@ export function useLostPictures(): (event: Event) => void {
   return ({ target }) => {
     if (!(target instanceof HTMLImageElement)) return
     lost.add(target)
+    // What somebody is writing would take the mark along.
+    if (target.isContentEditable) return
     target.dataset.lost = ''
     target.addEventListener('load', () => delete target.dataset.lost, { once: true })
   }

@@ -1,0 +1,20 @@
+/** Pictures that were pasted into a text and are on their way; each tells whether it has arrived. */
+const running = new Set<Promise<boolean>>()
+
+export function followPicture(upload: Promise<unknown>): void {
+  const arrival = upload.then(
+    () => true,
+    () => false,
+  )
+  running.add(arrival)
+  void arrival.then(() => running.delete(arrival))
+}
+
+/** For whoever sends a text: false when one of its pictures was lost, which the writer has been told. */
+export async function pastedPictures(): Promise<boolean> {
+  if (running.size === 0) return true
+  const arrivals = await Promise.all(running)
+  // The engine writes their addresses into the text by then.
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  return !arrivals.includes(false)
+}
