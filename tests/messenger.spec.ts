@@ -179,6 +179,78 @@ test('what the portal refuses or the network loses isn’t lost', async ({
   await expect(page.getByRole('log').getByText('Сообщение удалено')).toBeVisible()
 })
 
+test('a restart: what waited goes out by itself, what was refused and what was begun is still there', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await openChat(page, signIn, 'Илья Воронцов')
+  const { chats } = portal.world.messenger
+  const sent = (chat: number) => chats[chat - 1]!.messages.slice(-2).map(({ text }) => text)
+  const accept = portal.refuse('POST /api/v1/messenger/chat/2/messages', 500)
+  await send(page, 'Первое')
+  await expect(page.getByText('Не отправлено')).toBeVisible()
+  accept()
+
+  // One chat waits for nobody else's answer.
+  const answer = portal.slow('POST /api/v1/messenger/chat/2/messages', 20_000)
+  await send(page, 'Долгое')
+  await page.getByRole('button', { name: 'К списку чатов' }).click()
+  await chatRow(page, 'Марина Белкина').click()
+  await send(page, 'Не жду')
+  await expect.poll(() => sent(8)).toContain('<p>Не жду</p>')
+  answer()
+  await expect.poll(() => sent(2)).toContain('<p>Долгое</p>')
+
+  await setOnline(false)
+  await send(page, 'Из метро')
+  await field(page).click()
+  await page.keyboard.type('И ещё')
+  await page.reload()
+  await setOnline(true)
+  await expect.poll(() => sent(8)).toEqual(['<p>Не жду</p>', '<p>Из метро</p>'])
+
+  // The portal's texts come anew with another language, the messenger stays.
+  await page.goto('/settings')
+  await page.getByRole('button', { name: /^Язык/ }).click()
+  await page.getByRole('button', { name: 'English' }).click()
+  await page.getByRole('button', { name: 'Home', exact: true }).click()
+  await page.getByRole('button', { name: /^Connect/ }).click()
+  const connect = page.getByRole('dialog', { name: 'Connect' })
+  await connect.getByRole('button', { name: /Марина Белкина/ }).click()
+  await expect(connect.getByRole('textbox')).toHaveText('И ещё')
+  await expect(message(page, 'Из метро')).toHaveCount(1)
+  await page.goto('/messenger/open?chatId=2')
+  await expect(message(page, 'Первое')).toBeVisible()
+  await expect(page.getByText('Not sent')).toBeVisible()
+})
+
+test('a refused change is in its field again; a link opens the very message', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openChat(page, signIn, 'Илья Воронцов')
+  const own = 'Добрый! Да, на центральный стол. Фото из руководства по выкладке помнишь?'
+  const accept = portal.refuse('POST /api/v1/messenger/message/*', 403, { message: 'Поздно' })
+  await message(page, own).click({ button: 'right' })
+  await page.getByRole('button', { name: 'Изменить' }).click()
+  await field(page).press('End')
+  await page.keyboard.type(' Да?')
+  await page.getByRole('button', { name: 'Сохранить' }).click()
+  await expect(page.getByText('Поздно')).toBeVisible()
+  await expect(message(page, own)).toBeVisible()
+  await expect(field(page)).toHaveText(`${own} Да?`)
+  accept()
+  await page.getByRole('button', { name: 'Сохранить' }).click()
+  await expect(message(page, `${own} Да?`)).toBeVisible()
+
+  const { id } = portal.world.messenger.chats[7]!.messages[40]!
+  await page.goto(`/messenger/open?chatId=8&messageId=${id}`)
+  await expect(page.locator(`[data-message="${id}"]`)).toBeInViewport()
+})
+
 test('a draft and a change that was begun are there again; one doesn’t cost the other', async ({
   page,
   signIn,

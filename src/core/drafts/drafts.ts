@@ -113,6 +113,11 @@ export function keepDraft(name: string, value: unknown): void {
   if (owner) table.put(`${owner} ${name}`, { value, time: Date.now() })
 }
 
+/** What was kept by `keepDraft` has arrived. */
+export function dropDraft(name: string): void {
+  table.remove(`${currentOwner()} ${name}`)
+}
+
 /** Nobody has come back to them for a month. */
 export function dropOldDrafts(): void {
   const monthAgo = Date.now() - month

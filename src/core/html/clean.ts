@@ -11,9 +11,13 @@ const rules = {
   // A form would take the whole app to its address, and a style sheet would dress all of it.
   FORBID_TAGS: ['form', 'style'],
   // What these open lies over the whole app, and they press its own buttons, too.
-  // The last one is the app's own mark for a picture that didn't come, and hides it.
   FORBID_ATTR: [
-    ...['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'],
+    'popover',
+    'popovertarget',
+    'popovertargetaction',
+    'command',
+    'commandfor',
+    // The app's own mark for a picture that didn't come hides it.
     'data-lost',
   ],
   // The schemes, or an address without any.

@@ -67,6 +67,7 @@ export interface UploadsView {
   add(files: FileList | readonly File[] | null | undefined): Promise<unknown>
   retry(id: Id): Promise<unknown>
   remove(id: Id): void
+  finish(): Promise<boolean>
 }
 
 let count = 0

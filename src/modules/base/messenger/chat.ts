@@ -15,11 +15,15 @@ export interface ChatUser {
   userStatus?: { emoji?: string } | null
 }
 
-export interface MessengerMessage {
-  id: Id
+/** What its writer gives a message. */
+export interface MessageWords {
   /** HTML. */
   text: string
   files: FileItem[]
+}
+
+export interface MessengerMessage extends MessageWords {
+  id: Id
   author: { id: Id }
   /** Milliseconds. */
   created: number
@@ -91,6 +95,10 @@ export function readChat({ message, ...chat }: ChatAnswer): MessengerChat {
 export const isSame = (a: Id | null | undefined, b: Id | null | undefined) =>
   String(a ?? '') === String(b ?? '')
 
+/** Tells whether two messages say the same; one without anything is an empty text. */
+export const wordsKey = ({ text, files }: MessageWords) =>
+  text || files.length > 0 ? JSON.stringify([text, files.map(({ id }) => id)]) : ''
+
 /**
  * Joins a page with what is known of the chat. Older and newer pages follow the message that the
  * request named; any other is joined where it overlaps, and replaces what lies too far away.
@@ -99,6 +107,8 @@ export function joinPage(
   known: MessagePage | undefined,
   page: MessagePage,
   { message, pointer }: PageOptions = {},
+  /** Whoever is reading stays there: what lies too far away comes when they have read on. */
+  staysPut = false,
 ): MessagePage {
   if (!known?.items.length) return page
   const coming = new Map(page.items.map((item) => [String(item.id), item]))
@@ -114,7 +124,7 @@ export function joinPage(
       ? { ...known, items: [...fresh, ...known.items], hasFirst: page.hasFirst }
       : { ...known, items: [...known.items, ...fresh], hasLast: page.hasLast }
   }
-  if (!shared.includes(true)) return page
+  if (!shared.includes(true)) return staysPut ? { ...known, hasLast: false } : page
 
   // What lies beyond the page still follows it only where the page itself ends with a known message.
   const first = shared.indexOf(true)
@@ -132,11 +142,18 @@ export function joinPage(
   }
 }
 
+/** In the portal's order; the answers to two who write at once may come in another. */
+const isLater = (a: MessengerMessage, b: MessengerMessage) =>
+  (a.created - b.created || Number(a.id) - Number(b.id)) > 0
+
 /** A message that came by itself or in answer to one sent: it stands once. */
 export function putMessage(page: MessagePage, message: MessengerMessage): MessagePage {
   if (page.items.some(({ id }) => isSame(id, message.id))) return changeMessage(page, message)
   // Between the loaded messages and this one others are missing: it comes with them.
-  return page.hasLast ? { ...page, items: [...page.items, message] } : page
+  if (!page.hasLast) return page
+  const before = page.items.filter((item) => !isLater(item, message))
+  const after = page.items.filter((item) => isLater(item, message))
+  return { ...page, items: [...before, message, ...after] }
 }
 
 /** News of a message; of one that isn't loaded they change nothing. */

@@ -1,11 +1,11 @@
 import type { InjectionKey } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
-import { tellReason } from '@/core/messages/tell-failure'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import type { ActionItem } from '@/ui/windows/action'
 import { askAndRun } from '@/ui/windows/ask'
 import type { MessengerChat, MessengerMessage } from './chat'
+import { chatField } from './field'
 import { useMessengerStore, type OutgoingMessage } from './store'
 
 /** The chat around the messages. As a property, each of its changes would draw all of them anew. */
@@ -15,7 +15,6 @@ const text = (key: string) => t(`messenger.components.qv-messenger-message.${key
 
 /** What the writer can still do with a message. */
 export function messageActions(message: MessengerMessage, chat: MessengerChat): ActionItem[] {
-  const messenger = useMessengerStore()
   const { deletable, editable, deleted } = message
   const actions: (ActionItem | false)[] = [
     deletable &&
@@ -32,7 +31,7 @@ export function messageActions(message: MessengerMessage, chat: MessengerChat): 
         id: 2,
         icon: 'pen',
         title: text('action_edit'),
-        onClick: () => messenger.setEditingMessage(chat.id, message),
+        onClick: () => void (chatField(chat.id).written.value.edited = message),
       },
   ]
   return actions.filter((action) => action !== false)
@@ -61,7 +60,10 @@ export function outgoingActions(message: OutgoingMessage): ActionItem[] {
       id: 1,
       icon: 'refresh',
       title: text('action_again'),
-      onClick: () => void sendQuery('set', messenger.sendMessage, message).catch(tellReason),
+      onClick() {
+        messenger.noteOutgoing(message.mark, { hasFailed: false })
+        void messenger.sendWaiting(message.chatId)
+      },
     },
     {
       id: 2,

@@ -43,6 +43,18 @@ test('what came live after a gap doesn’t hide the gap', () => {
   expect(told(joinPage(live, page('6-9$')))).toBe('6,7,8,9$')
 })
 
+test('who reads on isn’t thrown to the end by all that came while the line was down', () => {
+  const known = page('1-3$')
+  expect(told(joinPage(known, page('6-8$'), {}, true))).toBe('1,2,3')
+  expect(told(joinPage(known, page('2-5$'), {}, true))).toBe('1,2,3,4,5$')
+})
+
+test('when two write at once the order is the portal’s, whichever answer comes first', () => {
+  const [mine, theirs] = [message(4, { created: 5000 }), message(5, { created: 5000 })]
+  const before = { ...page('1-3$'), items: run(1, 3).map((one) => ({ ...one, created: 1000 })) }
+  expect(told(putMessage(putMessage(before, theirs), mine))).toBe('1,2,3,4,5$')
+})
+
 test('a message stands once, and not behind messages that are missing', () => {
   const twice = putMessage(page('1-3$'), message(3, { text: 'b' }))
   expect([told(twice), twice.items[2]!.text]).toEqual(['1,2,3$', 'b'])

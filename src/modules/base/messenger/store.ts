@@ -1,6 +1,9 @@
 import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
+import { tellReason } from '@/core/messages/tell-failure'
+import { unsentTable } from '@/core/messages/unsent'
+import { useNetworkStore } from '@/core/offline/network'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { entityTable, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
@@ -13,8 +16,10 @@ import {
   putMessage,
   readChat,
   readMessage,
+  wordsKey,
   type MessageAnswer,
   type MessagePage,
+  type MessageWords,
   type MessengerChat,
   type MessengerMessage,
   type PageOptions,
@@ -34,29 +39,24 @@ export function findChat({ chatId, userId }: { chatId?: Id; userId?: Id }) {
 }
 
 /** A message on its way to the portal, known by a mark of its own. */
-export interface OutgoingMessage {
+export interface OutgoingMessage extends MessageWords {
   mark: string
   chatId: Id
-  text: string
-  files: FileItem[]
   created: number
+  isTried?: boolean
+  /** The chat's last message by then: this one may stand behind it, though the answer was lost. */
+  after?: Id
   hasFailed?: boolean
 }
 
-/** The field under a chat. It outlives the screen, as what is on its way from it does. */
-export interface ChatField {
-  text: string
-  files: FileItem[]
-  /** The draft as the portal holds it. */
-  saved?: string
-  isSaving: boolean
-  /** Messages on their way. */
-  sending: number
-  /** The portal may still tell of a former draft. */
-  isOlderComing: () => boolean
-  /** While an older message is being changed: the new one that had been begun before. */
-  begun?: { text: string; files: readonly FileItem[] }
-}
+const unsent = unsentTable<OutgoingMessage>('messages')
+/** By the chat's id. */
+const deliveries = new Map<string, Promise<void>>()
+
+/** Emptied with the chats that it names. */
+const useChatList = defineStore('messengerChatList', {
+  state: () => ({ chats: emptyList<Id>() }),
+})
 
 const flags = { agreement: 'messengerAgreement', availability: 'messengerAvailability' } as const
 const newestGlobalData = latest()
@@ -69,6 +69,7 @@ function putChats({ items, finish }: Awaited<ReturnType<typeof api.fetchChats>>)
 }
 
 export const useMessengerStore = defineStore('messenger', {
+  outlives: 'language',
   state: () => ({
     /** The messenger is there for this person … */
     availability: false,
@@ -77,18 +78,16 @@ export const useMessengerStore = defineStore('messenger', {
     /** … and hears of new messages. */
     isMessengerConnected: false,
     newMessagesCount: 0,
-    chats: emptyList<Id>(),
     /** What is loaded of each chat, by its id. Replaced, never changed: nothing in it is watched. */
     pages: {} as Record<string, MessagePage>,
     outgoing: [] as OutgoingMessage[],
-    /** By the chat's id. */
-    fields: {} as Record<string, ChatField>,
-    /** Messages that are being changed, by chat: leaving the chat keeps them. */
-    editingMessages: {} as Record<string, MessengerMessage>,
     /** The search in the open chat: ids from the newest to the oldest. */
     foundMessages: null as { term: string; ids: Id[]; index: number } | null,
   }),
   getters: {
+    chats: () => useChatList().chats,
+    isSendingTo: (state) => (chatId: Id) =>
+      state.outgoing.some((message) => isSame(message.chatId, chatId) && !message.hasFailed),
     currentSearchedMessage: ({ foundMessages }) => foundMessages?.ids[foundMessages.index],
   },
   actions: {
@@ -162,11 +161,14 @@ export const useMessengerStore = defineStore('messenger', {
     async getUserChat({
       chatId,
       userId,
+      staysPut,
       isWanted = () => true,
       ...options
     }: {
       chatId?: Id
       userId?: Id
+      /** Nobody is thrown to the end by what has come meanwhile. */
+      staysPut?: boolean
       /** Asked with the answer: the reader may have gone elsewhere in the chat. */
       isWanted?: () => boolean
     } & PageOptions) {
@@ -178,7 +180,11 @@ export const useMessengerStore = defineStore('messenger', {
         hasLast: finish !== false,
       }
       chats.put(readChat(chat))
-      if (isWanted()) this.setPage(chat.id, joinPage(this.pages[String(chat.id)], page, options))
+      if (isWanted()) {
+        const known = this.pages[String(chat.id)]
+        this.setPage(chat.id, joinPage(known, page, options, staysPut))
+        this.dropArrived(chat.id)
+      }
       return chats.get(chat.id)!
     },
 
@@ -202,19 +208,59 @@ export const useMessengerStore = defineStore('messenger', {
       await this.getGlobalData()
     },
 
-    /** Shown at once; `sendMessage` brings it to the portal. */
-    addOutgoing(message: Omit<OutgoingMessage, 'mark' | 'created'>): OutgoingMessage {
+    /** What the last start had still to send. Of what was on its way then, nobody knows the end. */
+    recallOutgoing() {
+      this.outgoing = unsent
+        .all()
+        .map((message) => ({ ...message, hasFailed: message.hasFailed ?? message.isTried }))
+      for (const { chatId } of this.outgoing) void this.sendWaiting(chatId)
+    },
+    /** Shown at once; `sendWaiting` brings it to the portal. */
+    addOutgoing(message: MessageWords & { chatId: Id }) {
       const created = Date.now()
-      const outgoing = { ...message, mark: `${created}-${Math.random()}`, created }
-      this.outgoing.push(outgoing)
-      return outgoing
+      this.outgoing.push({ ...message, mark: `${created}-${Math.random()}`, created })
+      unsent.keep(this.outgoing.at(-1)!.mark, this.outgoing.at(-1)!)
+    },
+    noteOutgoing(mark: string, news: Partial<OutgoingMessage>) {
+      const message = this.outgoing.find((one) => one.mark === mark)
+      if (message) unsent.keep(mark, Object.assign(message, news))
     },
     removeOutgoing(mark: string) {
       this.outgoing = this.outgoing.filter((message) => message.mark !== mark)
+      unsent.forget(mark)
+    },
+    /** What seemed lost and stands in the chat all the same. */
+    dropArrived(chatId: Id) {
+      const { items = [] } = this.pages[String(chatId)] ?? {}
+      for (const lost of this.outgoing.filter((one) => isSame(one.chatId, chatId))) {
+        const after = items.findIndex(({ id }) => isSame(id, lost.after ?? NaN))
+        const isThere = ({ author, ...message }: MessengerMessage) =>
+          isSame(author.id, currentUserId()) && wordsKey(message) === wordsKey(lost)
+        if (lost.hasFailed && after >= 0 && items.slice(after + 1).some(isThere))
+          this.removeOutgoing(lost.mark)
+      }
+    },
+    /** Each chat has a queue of its own: messages arrive in the order in which they were written. */
+    sendWaiting(chatId: Id): Promise<void> {
+      const key = String(chatId)
+      const delivery =
+        deliveries.get(key) ?? this.deliver(chatId).finally(() => deliveries.delete(key))
+      deliveries.set(key, delivery)
+      return delivery
+    },
+    async deliver(chatId: Id) {
+      const next = () =>
+        this.outgoing.find((message) => isSame(message.chatId, chatId) && !message.hasFailed)
+      // Without a network they wait until there is one.
+      for (let message = next(); message && !useNetworkStore().isOffline; message = next()) {
+        // oxlint-disable-next-line no-await-in-loop -- one after the other
+        await this.sendMessage(message).catch(tellReason)
+      }
     },
     async sendMessage({ mark, chatId, text, files }: OutgoingMessage) {
-      const own = () => this.outgoing.find((message) => message.mark === mark)
-      Object.assign(own() ?? {}, { hasFailed: false })
+      const page = this.pages[String(chatId)]
+      const after = page?.hasLast ? page.items.at(-1)?.id : undefined
+      this.noteOutgoing(mark, { isTried: true, hasFailed: false, after })
       try {
         const message = readMessage(await api.postMessage(chatId, { text, files }))
         this.takeMessage(chatId, message)
@@ -224,7 +270,7 @@ export const useMessengerStore = defineStore('messenger', {
         this.removeOutgoing(mark)
         return message
       } catch (error) {
-        Object.assign(own() ?? {}, { hasFailed: true })
+        this.noteOutgoing(mark, { hasFailed: true })
         throw error
       }
     },
@@ -234,16 +280,6 @@ export const useMessengerStore = defineStore('messenger', {
       chats.put({ id: chatId, message })
     },
 
-    fieldOf(chatId: Id): ChatField {
-      this.fields[String(chatId)] ??= {
-        text: '',
-        files: [],
-        isSaving: false,
-        sending: 0,
-        isOlderComing: () => false,
-      }
-      return this.fields[String(chatId)]!
-    },
     /** The portal keeps what somebody has begun to write; the list shows it at once. */
     async saveDraft({ chatId, text, files }: { chatId: Id; text: string; files: FileItem[] }) {
       const page = this.pages[String(chatId)]
@@ -265,12 +301,6 @@ export const useMessengerStore = defineStore('messenger', {
       return (await uploadForm<{ file: FileItem }>('/api/v1/file/upload', form, options)).file
     },
 
-    setEditingMessage(chatId: Id, message: MessengerMessage) {
-      this.editingMessages[String(chatId)] = message
-    },
-    deleteEditingMessage(chatId: Id) {
-      delete this.editingMessages[String(chatId)]
-    },
     async editMessage({ chatId, id, ...content }: { chatId: Id; id: Id } & api.MessageContent) {
       this.changeMessage(chatId, readMessage(await api.postMessageEdit(id, content)))
     },
@@ -299,11 +329,12 @@ export const useMessengerStore = defineStore('messenger', {
       } else if (name === 'messenger.chat.message.modify') {
         this.changeMessage(chatId, readMessage(message))
       } else if (name === 'messenger.chat.message.create') {
+        const arrived = readMessage(message)
         const own = this.outgoing.find(
-          ({ chatId: id, text }) => isSame(id, chatId) && text === message.text,
+          (one) => isSame(one.chatId, chatId) && wordsKey(one) === wordsKey(arrived),
         )
-        if (own && isSame(message.author?.id, currentUserId())) this.removeOutgoing(own.mark)
-        this.takeMessage(chatId, readMessage(message))
+        if (own && isSame(arrived.author.id, currentUserId())) this.removeOutgoing(own.mark)
+        this.takeMessage(chatId, arrived)
       }
     },
 

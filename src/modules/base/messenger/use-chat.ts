@@ -2,7 +2,6 @@ import { computed, ref, watch } from 'vue'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
-import { waitingWrites } from '@/core/offline/waiting'
 import { usePlatformStore } from '@/core/portal/platform'
 import type { Id } from '@/core/store/entities'
 import { firstUnread, isSame, type PageOptions } from './chat'
@@ -19,7 +18,7 @@ export function useChat() {
   const messenger = useMessengerStore()
   const network = useNetworkStore()
   const platform = usePlatformStore()
-  const { userId, chatId: wantedId, options } = useMessengerWindow()
+  const { userId, chatId: wantedId, options, linked } = useMessengerWindow()
 
   const chat = computed(() => findChat({ userId, chatId: wantedId }))
   const chatId = computed(() => chat.value?.id)
@@ -28,19 +27,14 @@ export function useChat() {
   const hasFailed = ref(false)
   /** Where the unread messages began when the chat was opened. */
   const unreadFrom = ref<Id>()
+  /** Where the reader begins, if that isn't the end. */
+  const start = computed(() => (isLoaded.value ? (linked ?? unreadFrom.value) : undefined))
 
-  /** On their way, or waiting for the network since the last start. */
-  const outgoing = computed(() => {
-    const own = messenger.outgoing.filter((message) => isSame(message.chatId, chatId.value))
-    const marks = new Set(own.map(({ mark }) => mark))
-    const waiting = waitingWrites(messenger.sendMessage)
-    return [
-      ...waiting.filter(({ chatId: id, mark }) => isSame(id, chatId.value) && !marks.has(mark)),
-      ...own,
-    ]
-  })
+  const outgoing = computed(() =>
+    messenger.outgoing.filter((message) => isSame(message.chatId, chatId.value)),
+  )
 
-  const load = (part: PageOptions & { isWanted?: () => boolean }) =>
+  const load = (part: PageOptions & { isWanted?: () => boolean; staysPut?: boolean }) =>
     sendQuery('get', messenger.getUserChat, { chatId: chatId.value, ...part })
   const read = async () => {
     if (chatId.value !== undefined) await messenger.readMessages(chatId.value).catch(() => {})
@@ -74,7 +68,7 @@ export function useChat() {
       // What came since the messages were asked for.
       opened() {
         const isAtEnd = () => page.value?.hasLast === true
-        if (isAtEnd()) load({ isWanted: isAtEnd }).catch(() => {})
+        if (isAtEnd()) load({ isWanted: isAtEnd, staysPut: true }).catch(() => {})
       },
       event: (name, data) => messenger.takeEvent(chatId.value!, name, data),
     },
@@ -85,6 +79,7 @@ export function useChat() {
     page,
     outgoing,
     unreadFrom,
+    start,
     isLoaded,
     hasFailed,
     open,

@@ -14,6 +14,7 @@ export interface ScreenRequest extends MessengerRequest {
 
 /** The messenger's one window: what it shows, for whoever wants it to show something. */
 export const useMessengerWindow = defineStore('messengerWindow', {
+  outlives: 'language',
   state: () => ({
     isOpen: false,
     isRulesOpen: false,
@@ -23,6 +24,8 @@ export const useMessengerWindow = defineStore('messengerWindow', {
     chatId: undefined as Id | undefined,
     /** Where the chat opens: at its end, or around a message. */
     options: {} as PageOptions,
+    /** The message that a link names; the list of chats only knows which was read last. */
+    linked: undefined as Id | undefined,
     /** Each request builds its screen anew, also for the chat that is open. */
     visit: 0,
   }),
@@ -50,6 +53,7 @@ export const useMessengerWindow = defineStore('messengerWindow', {
       this.userId = userId ?? undefined
       this.chatId = chatId ?? undefined
       this.options = chatData?.new ? aroundMessage(chatData.lastMessageId) : {}
+      this.linked = (chatData?.new === true && chatData.lastMessageId) || undefined
       if (this.userId !== undefined || this.chatId !== undefined) this.screen = 'userChat'
       if (screen) this.screen = screen
       this.visit += 1

@@ -20,6 +20,8 @@ export function commentedBy({
   articleId,
   articleType = 'lesson',
 }: CommentsWindowProps) {
-  const { model = models[articleType] ?? articleType, id = articleId } = commentsData ?? {}
-  return { model, id } satisfies Commented
+  const own = models[articleType] ?? articleType
+  // Dialogues may name none, or that of the lesson they belong to.
+  const model = own === models.dialog ? own : commentsData?.model || own
+  return { model, id: commentsData?.id || articleId } satisfies Commented
 }

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { unsentTable } from '@/core/messages/unsent'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -13,7 +14,13 @@ import {
   type Paged,
   type Pagination,
 } from '@/patterns/lists/paged'
-import { comments, readComment, type CommentContent, type PortalComment } from './comment'
+import {
+  comments,
+  readComment,
+  type Comment,
+  type CommentContent,
+  type PortalComment,
+} from './comment'
 
 /** The comments of one item. */
 export interface Thread {
@@ -25,9 +32,18 @@ export interface Thread {
    * window, so nothing that somebody wrote is lost with a bad network.
    */
   written: Id[]
-  /** What somebody has begun to write and not sent. */
-  draft: CommentContent
 }
+
+/** A comment that the portal doesn't have yet, as the phone keeps it. */
+interface UnsentComment extends CommentContent {
+  thread: string
+  id: string
+  author: Comment['author']
+  publicationDate: number
+  /** The newest comment by then: this one may stand before it, though the answer was lost. */
+  after?: Id
+}
+const unsent = unsentTable<UnsentComment>('comments')
 
 /** Under which keys the portal files the comments of an item. */
 export type Commented = Pick<CommentsSummary, 'model' | 'id'>
@@ -37,7 +53,7 @@ interface CommentList {
   data: { items: PortalComment[]; pagination: Pagination }
 }
 
-const keyOf = ({ model, id }: Commented) => `${model}/${id}`
+export const keyOf = ({ model, id }: Commented) => `${model}/${id}`
 
 const isDelivered = (id: Id) => comments.get(id)?.state === 'delivered'
 
@@ -54,8 +70,39 @@ export const useCommentsStore = defineStore('comments', {
   actions: {
     openThread(item: Commented): Thread {
       const key = keyOf(item)
-      this.threads[key] ??= { list: emptyList(), written: [], draft: { text: '', files: [] } }
-      return this.threads[key]
+      const thread = (this.threads[key] ??= { list: emptyList(), written: [] })
+      // The app was ended before they had arrived.
+      for (const { thread: own, ...comment } of unsent.all()) {
+        if (own !== key || thread.written.includes(comment.id)) continue
+        comments.put({ ...comment, localId: comment.id, state: 'failed' })
+        thread.written = [comment.id, ...thread.written]
+      }
+      return thread
+    },
+
+    /** Shown at once, and kept until the portal has it. */
+    addWritten(item: Commented, comment: Omit<UnsentComment, 'thread' | 'after'>) {
+      const thread = this.openThread(item)
+      const after = [...thread.written, ...thread.list.items].find(isDelivered)
+      unsent.keep(comment.id, { ...comment, thread: keyOf(item), after })
+      comments.put({ ...comment, localId: comment.id })
+      thread.written = [comment.id, ...thread.written]
+    },
+    removeWritten(item: Commented, id: Id) {
+      const thread = this.openThread(item)
+      thread.written = thread.written.filter((known) => known !== id)
+      unsent.forget(String(id))
+      comments.remove(id)
+    },
+    /** What seemed lost and stands among the newest comments all the same. */
+    dropArrived(item: Commented, newest: PortalComment[]) {
+      for (const lost of unsent.all().filter(({ thread }) => thread === keyOf(item))) {
+        const before = newest.findIndex(({ id }) => id === lost.after)
+        const isThere = newest
+          .slice(0, Math.max(0, before))
+          .some(({ author, text }) => author?.id === lost.author.id && (text ?? '') === lost.text)
+        if (isThere && comments.get(lost.id)?.state === 'failed') this.removeWritten(item, lost.id)
+      }
     },
 
     async getCommentsList({ page, ...item }: Commented & { page: number }): Promise<Page<Id>> {
@@ -69,7 +116,10 @@ export const useCommentsStore = defineStore('comments', {
       const thread = this.threads[keyOf(item)]
       if (thread) {
         // A first page that was asked for after they had arrived holds them.
-        if (page === 1) thread.written = thread.written.filter((id) => !delivered.includes(id))
+        if (page === 1) {
+          thread.written = thread.written.filter((id) => !delivered.includes(id))
+          this.dropArrived(item, items)
+        }
         const newer = thread.written.filter((id) => isDelivered(id) && !delivered.includes(id))
         thread.total = (pagination.totalRecords ?? items.length) + newer.length
       }
@@ -100,6 +150,7 @@ export const useCommentsStore = defineStore('comments', {
         thread.written = thread.written.map((one) => (one === localId ? data.comment.id : one))
         if (thread.total !== undefined && !isListed) thread.total += 1
       }
+      unsent.forget(String(localId))
       comments.remove(localId)
     },
 

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
+import { dropDraft, keepDraft, useDraft } from '@/core/drafts/drafts'
 import { escapeHtml } from '@/core/html/text'
 import { profileLinksToMentions } from '@/core/messages/mentions'
 import { t } from '@/core/texts'
@@ -14,40 +15,44 @@ const greeting = ({ author }: Comment) =>
 const isGreeting = (text: string, to: Comment | undefined) =>
   to !== undefined && text.replaceAll('\u00A0', '&nbsp;') === greeting(to)
 
+const draftOf = ({ id }: Comment) => `comment/${id}`
+
 /**
- * What is being written: a new comment, which outlives the window until it is sent, or a change to an
- * older one. An answer is a new comment that begins with a name.
+ * What is being written: a new comment or a change to an older one. Both outlive the window until they
+ * are sent. An answer is a new comment that begins with a name.
  */
 export function useComposer(thread: ReturnType<typeof useThread>) {
   const replied = shallowRef<Comment>()
-  const edited = shallowRef<{ comment: Comment } & CommentContent>()
+  const edited = shallowRef<Comment>()
 
-  const content = computed<CommentContent>({
-    get: () => edited.value ?? thread.draft.value,
-    set({ text, files }) {
-      if (edited.value) edited.value = { ...edited.value, text, files }
-      else thread.draft.value = { text, files }
-    },
-  })
+  // What is kept for the next time is no answer any more.
+  onScopeDispose(cancelReply)
+
+  const draft = computed(() => (edited.value ? draftOf(edited.value) : thread.draft))
+  const { draft: content, discard } = useDraft<CommentContent>(draft, () => ({
+    text: edited.value ? profileLinksToMentions(edited.value.text) : '',
+    files: [...(edited.value?.files ?? [])],
+  }))
   const text = computed({
     get: () => content.value.text,
-    set: (text) => (content.value = { ...content.value, text }),
+    set: (text) => (content.value.text = text),
   })
   const files = computed({
     get: () => content.value.files,
-    set: (files) => (content.value = { ...content.value, files }),
+    set: (files) => (content.value.files = files),
   })
   const uploads = useUploads({
     files,
+    draft,
     limit: 5,
     size: 20 * 1024 * 1024,
     upload: (file, options) => useCommentsStore().uploadFile({ file, ...options }),
   })
 
-  /** A file on its way belongs to what was written when it was chosen. */
-  function turnTo(next: typeof edited.value) {
-    for (const { id } of uploads.running) uploads.remove(id)
-    edited.value = next
+  function cancelEdit() {
+    uploads.discard()
+    discard()
+    edited.value = undefined
   }
 
   function cancelReply() {
@@ -55,8 +60,12 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
     replied.value = undefined
   }
 
-  // What is kept for the next time is no answer any more.
-  onScopeDispose(cancelReply)
+  /** What was refused is there again to be mended. */
+  async function change(comment: Comment, ready: CommentContent) {
+    keepDraft(draftOf(comment), ready)
+    if (await thread.edit(comment, ready)) dropDraft(draftOf(comment))
+    else edited.value ??= comment
+  }
 
   return {
     text,
@@ -75,10 +84,10 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
         }
       )
     }),
-    cancel: () => (edited.value ? turnTo(undefined) : cancelReply()),
+    cancel: () => (edited.value ? cancelEdit() : cancelReply()),
 
     reply(comment: Comment) {
-      if (edited.value) turnTo(undefined)
+      edited.value = undefined
       cancelReply()
       replied.value = comment
       text.value = greeting(comment) + text.value
@@ -86,21 +95,16 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
 
     edit(comment: Comment) {
       cancelReply()
-      turnTo({ comment, text: profileLinksToMentions(comment.text), files: [...comment.files] })
+      edited.value = comment
     },
 
     async send(): Promise<void> {
-      const ready = { ...content.value }
-      const { comment } = edited.value ?? {}
-      if (!comment) {
-        thread.draft.value = { text: '', files: [] }
-        replied.value = undefined
-        await thread.write(ready)
-        return
-      }
-      turnTo(undefined)
-      // What was refused is there again to be mended.
-      if (!(await thread.edit(comment, ready)) && !edited.value) turnTo({ comment, ...ready })
+      const ready = { text: text.value, files: [...files.value] }
+      const comment = edited.value
+      discard()
+      replied.value = undefined
+      edited.value = undefined
+      await (comment ? change(comment, ready) : thread.write(ready))
     },
   }
 }

@@ -1,4 +1,4 @@
-import { computed, reactive, toRef, toRefs } from 'vue'
+import { computed, reactive, toRefs } from 'vue'
 import { tellReason } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
@@ -8,7 +8,7 @@ import { showUndoToast } from '@/core/windows/toast'
 import { usePagedList, type PagedListView } from '@/patterns/lists/use-paged-list'
 import type { FileItem } from '@/ui/files/file'
 import { comments, type Comment, type CommentContent } from './comment'
-import { useCommentsStore, type Commented } from './store'
+import { keyOf, useCommentsStore, type Commented } from './store'
 
 /** Its key stays when the portal gives a new comment its id. */
 export interface CommentRow {
@@ -61,7 +61,8 @@ export function useThread(item: Commented) {
   }
 
   return {
-    draft: toRef(thread, 'draft'),
+    /** The name of what is being written here. */
+    draft: `comments/${keyOf(item)}`,
 
     /** For `QvPagedList`; what was written shows also when the rest could not be loaded. */
     list: reactive({
@@ -80,13 +81,12 @@ export function useThread(item: Commented) {
     ),
 
     write(content: CommentContent): Promise<void> {
-      const id = Math.random().toString(36).slice(2, 11)
+      const id = `${Date.now()}-${Math.random().toString(36).slice(2, 11)}`
       const { me } = useUsersStore()
       const { deleted = false, firstName = '', lastName = '' } = me
-      comments.put({
+      store.addWritten(item, {
         ...content,
         id,
-        localId: id,
         author: {
           id: me.id,
           name: String(me.name || `${firstName} ${lastName}`),
@@ -96,17 +96,13 @@ export function useThread(item: Commented) {
         },
         publicationDate: Math.floor(Date.now() / 1000),
       })
-      thread.written = [id, ...thread.written]
       return deliver(comments.get(id)!)
     },
 
     deliver,
 
     /** Takes away what was never delivered. */
-    discard({ id }: Comment): void {
-      thread.written = thread.written.filter((known) => known !== id)
-      comments.remove(id)
-    },
+    discard: ({ id }: Comment): void => store.removeWritten(item, id),
 
     /** Whether the change stands. */
     edit: ({ id }: Comment, { text, files }: CommentContent): Promise<boolean> =>

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { dropDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -16,7 +17,14 @@ export interface HappinessQuestion {
 
 export type HappinessType = 'internal' | 'external'
 
-export interface HappinessPoll {
+export interface Answers {
+  /** Confirmed on the phone and not yet taken by the portal, by question. */
+  given: Record<string, unknown>
+  /** Not confirmed yet: whoever was interrupted goes on with it. */
+  begun?: { question: Id; value: unknown }
+}
+
+export interface HappinessPoll extends Answers {
   type: HappinessType
   /** Until the portal says otherwise. */
   completed: boolean
@@ -24,11 +32,10 @@ export interface HappinessPoll {
   closed: boolean
   anonymously: boolean
   questions: HappinessQuestion[]
-  /** Confirmed on the phone and not yet taken by the portal, by question. */
-  given: Record<string, unknown>
-  /** Not confirmed yet: whoever was interrupted goes on with it. */
-  begun?: { question: Id; value: unknown }
 }
+
+/** Under which name the phone keeps the answers. */
+export const draftOf = (type: HappinessType) => `happiness/${type}`
 
 interface Session extends Partial<Pick<HappinessPoll, 'completed' | 'anonymously' | 'questions'>> {}
 
@@ -95,6 +102,8 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
       poll.given = Object.fromEntries(
         Object.entries(poll.given).filter(([id, value]) => sent[id] !== value),
       )
+      // The window may have been closed before.
+      if (Object.keys(poll.given).length === 0 && !poll.begun) dropDraft(draftOf(type))
     },
 
     put(type: HappinessType, { completed, anonymously, questions }: Session) {
