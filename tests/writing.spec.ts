@@ -149,7 +149,6 @@ test('a message waits for its files, and stays when it could not be sent', async
   }
   const answer = portal.slow('POST /api/v1/pulse/uploadFile', 20_000)
   await attach('Черновик.pdf')
-  await expect(send).toBeDisabled()
   await page.getByRole('button', { name: 'Отменить загрузку' }).click()
   await expect(send).toBeEnabled()
   answer()

@@ -64,12 +64,13 @@ export async function composeMessage(
     useDraft(name, () => JSON.parse(start) as ComposedMessage),
   )!
   const written = draft.value
-  const status = await openWindow<ComposedAnswer['status']>(window, {
+  const status = await openWindow<'send' | 'save' | 'left'>(window, {
     ...props,
     message: written,
     draft: name,
   })
-  if (status === 'send') discard()
+  // Sent, or given up when its writer was asked.
+  if (status === 'send' || status === 'left') discard()
   scope.stop()
-  return { message: written, status: status ?? 'save' }
+  return { message: written, status: status === 'send' ? 'send' : 'save' }
 }
