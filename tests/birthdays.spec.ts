@@ -32,7 +32,10 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   await page.keyboard.press('Enter')
   await page.keyboard.type('Пусть всё получится')
 
-  // Nothing that was written is lost on the way out, nor by a refusal.
+  // Nothing that was written is lost by a restart, on the way out, nor by a refusal.
+  await page.reload()
+  await marina.getByRole('button', { name: 'Поздравить' }).click()
+  await expect(field(page)).toContainText('Пусть всё получится')
   await phone.pressBack()
   await page.getByRole('button', { name: 'Отмена' }).click()
   const mend = portal.refuse('POST /api/v1/birthday/*', 403, { message: 'Портал занят' })

@@ -172,10 +172,15 @@ test('without a network: what was done waits for it, what was written is there a
   await like.click()
   await write(page, 'Пишу из подсобки')
   await expect(rows(page).first()).toContainText('Не отправлено')
+  await field(page).click()
+  await page.keyboard.type('И ещё')
 
   await setOnline(true)
   await expect.poll(() => posted(portal, /\/vote$/).length).toBe(1)
-  await dialog(page).getByRole('button', { name: 'Обновить' }).click()
+  // The app is ended and opened anew.
+  await page.reload()
+  await button(page).click()
+  await expect(field(page)).toHaveText('И ещё')
   await rows(page).first().getByRole('button', { name: 'Повторить' }).click()
   await expect(title(page)).toHaveText('46 комментариев')
   await expect(

@@ -183,6 +183,7 @@ test('a restart: what waited goes out by itself, what was refused and what was b
   page,
   signIn,
   portal,
+  phone,
   setOnline,
 }) => {
   await openChat(page, signIn, 'Илья Воронцов')
@@ -212,10 +213,11 @@ test('a restart: what waited goes out by itself, what was refused and what was b
   await expect.poll(() => sent(8)).toEqual(['<p>Не жду</p>', '<p>Из метро</p>'])
 
   // The portal's texts come anew with another language, the messenger stays.
-  await page.goto('/settings')
+  await phone.openLink('com.quorvane.veltrano:///settings')
   await page.getByRole('button', { name: /^Язык/ }).click()
   await page.getByRole('button', { name: 'English' }).click()
-  await page.getByRole('button', { name: 'Home', exact: true }).click()
+  await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
+  await phone.pressBack()
   await page.getByRole('button', { name: /^Connect/ }).click()
   const connect = page.getByRole('dialog', { name: 'Connect' })
   await connect.getByRole('button', { name: /Марина Белкина/ }).click()

@@ -76,8 +76,8 @@ test('the happiness index goes on where it was left; the next poll follows on ho
   await page.getByText('Вечером').click()
   await next.click()
   await page.getByRole('textbox').fill('За тёплый чай')
-  // Interrupted in the middle of a sentence.
-  await phone.pressBack()
+  // The app is ended in the middle of a sentence.
+  await page.reload()
   await page.getByRole('button', { name: 'Продолжить' }).click()
   await expect(page.getByRole('textbox')).toHaveValue('За тёплый чай')
   await next.click()
@@ -86,7 +86,7 @@ test('the happiness index goes on where it was left; the next poll follows on ho
   const sent = portal.requests.filter(
     ({ method, path }) => method === 'POST' && path.includes('happiness'),
   )
-  expect(sent).toHaveLength(3)
+  expect(sent).toHaveLength(2)
 
   await phone.tapPush({ event: 'indexHappiness/open', data: JSON.stringify({ pollType: 'x' }) })
   await expect(page.getByText('Насколько важен для вас гибкий график?')).toBeVisible()

@@ -1,5 +1,5 @@
 import { effectScope, watch, type Ref } from 'vue'
-import { debounce } from '@/core/debounce'
+import { debounce, type Debounced } from '@/core/debounce'
 import { useDraft } from '@/core/drafts/drafts'
 import { olderAnswers } from '@/core/portal/in-flight'
 import { useAuthStore } from '@/core/session/auth'
@@ -18,9 +18,9 @@ interface Written extends MessageWords {
 export interface ChatField {
   written: Ref<Written>
   /** Takes up the draft that the portal has told. */
-  take: (draft: MessengerMessage | null | undefined) => void
-  /** Gives the draft to the portal, a moment later. */
-  save: () => void
+  take: (draft: MessengerMessage | null | undefined) => unknown
+  /** Gives the draft to the portal once the typing rests. */
+  save: Debounced<[], Promise<void>>
   /** Changes of messages go out one after the other. */
   turn: Promise<unknown>
 }

@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, onScopeDispose, watch } from 'vue'
 import { dropDraft, keepDraft, useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { isQueued } from '@/core/offline/offline-error'
@@ -25,6 +25,8 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
   const { id: chatId } = chat()
   const field = chatField(chatId)
   const { written } = field
+  // The list of chats shows it at once.
+  onScopeDispose(() => void field.save.flush())
   watch(isLoaded, (isThere) => isThere && field.take(chat().message), { immediate: true })
 
   const editing = computed({

@@ -70,7 +70,8 @@ export const useCommentsStore = defineStore('comments', {
   actions: {
     openThread(item: Commented): Thread {
       const key = keyOf(item)
-      const thread = (this.threads[key] ??= { list: emptyList(), written: [] })
+      this.threads[key] ??= { list: emptyList(), written: [] }
+      const thread = this.threads[key]
       // The app was ended before they had arrived.
       for (const { thread: own, ...comment } of unsent.all()) {
         if (own !== key || thread.written.includes(comment.id)) continue
