@@ -144,6 +144,36 @@ test('a long chat: nothing jumps while it grows above and below; a found message
   await expect(message(page, 'Снизу')).toBeVisible()
 })
 
+test('all that came while the line was down leaves the reader where they are', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await openChat(page, signIn, 'Марина Белкина')
+  const log = page.getByRole('log')
+  await log.evaluate((area) => area.scrollTo(0, 600))
+  const end = page.getByRole('button', { name: 'К последним сообщениям' })
+  await expect(end).toBeVisible()
+  await setOnline(false)
+  const { messages, members } = portal.world.messenger.chats[7]!
+  const last = messages.at(-1)!
+  const author = members.find((id) => id !== portal.world.sessions.values().next().value)!
+  for (let i = 1; i <= 45; i++) {
+    messages.push({ ...last, id: last.id + 1000 + i, author, text: `<p>Новость ${i}</p>` })
+  }
+  const id = await log.locator('[data-message]').nth(4).getAttribute('data-message')
+  const read = log.locator(`[data-message="${id}"]`)
+  const place = await top(read)
+  const asked = page.waitForResponse(/messenger\/chat\/8\?/)
+  await setOnline(true)
+  await asked
+  await expect(end).toBeVisible()
+  expect(await top(read)).toBeCloseTo(place, 0)
+  await end.click()
+  await expect(message(page, 'Новость 45')).toBeInViewport()
+})
+
 test('what the portal refuses or the network loses isn’t lost', async ({
   page,
   signIn,

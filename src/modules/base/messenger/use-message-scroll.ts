@@ -110,6 +110,13 @@ export function useMessageScroll(
     })
   }
 
+  // More has come than the reader's part of the chat joins on to.
+  watch(
+    () => page().hasLast,
+    (isEnd) => isEnd || fill(),
+    { flush: 'post' },
+  )
+
   /** What changes above pushes nothing away. */
   async function keepPlace(change: () => void) {
     const first = area.value?.querySelector('[data-message]')
