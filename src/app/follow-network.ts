@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { firstScreen } from '@/core/first-screen'
 import { tellModules } from '@/core/modules/registry'
 import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
@@ -26,6 +27,11 @@ export async function followNetwork(): Promise<void> {
   onAppState((isActive) => {
     if (isActive) void replayStoredRequests()
   })
+  // Another window of the browser shares the queue.
+  addEventListener('storage', ({ key }) => {
+    if (key?.startsWith('quorvane.queue/')) network.readRequests()
+  })
+  void firstScreen().then(() => network.dropAbandoned())
   // What was written before a session ended goes out when its person is back.
   const auth = useAuthStore()
   watch(

@@ -1,12 +1,4 @@
-import {
-  getCurrentScope,
-  onScopeDispose,
-  ref,
-  toValue,
-  watch,
-  type MaybeRefOrGetter,
-  type Ref,
-} from 'vue'
+import { onScopeDispose, ref, toValue, watch, type MaybeRefOrGetter, type Ref } from 'vue'
 import { debounce } from '@/core/debounce'
 import { currentOwner } from '@/core/session/owner'
 import { localTable } from '@/core/store/local-table'
@@ -19,6 +11,15 @@ interface StoredDraft {
 
 const table = localTable<StoredDraft>('drafts')
 const month = 30 * 24 * 60 * 60_000
+
+/** What the open forms hold is written at once when the app may end. */
+const open = new Set<() => void>()
+const saveAll = () => {
+  for (const save of open) save()
+}
+// A phone ends an app without a word once it is out of sight.
+addEventListener('pagehide', saveAll)
+document.addEventListener('visibilitychange', saveAll)
 
 export interface Draft<T> {
   /** What the fields hold. */
@@ -47,7 +48,7 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
   const draft = ref() as Ref<T>
   const isRestored = ref(false)
 
-  function open(): void {
+  function read(): void {
     const kept = id ? table.get(id)?.value : undefined
     isRestored.value = kept !== undefined
     draft.value = complete(kept as T | undefined, empty())
@@ -70,23 +71,18 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
       save()
       saveSoon.cancel()
       id = idOf(next)
-      open()
+      read()
     },
     { flush: 'sync' },
   )
-  open()
+  read()
 
-  // A phone ends an app without a word once it is out of sight.
-  addEventListener('pagehide', save)
-  document.addEventListener('visibilitychange', save)
-  if (getCurrentScope()) {
-    onScopeDispose(() => {
-      save()
-      saveSoon.cancel()
-      removeEventListener('pagehide', save)
-      document.removeEventListener('visibilitychange', save)
-    })
-  }
+  open.add(save)
+  onScopeDispose(() => {
+    save()
+    saveSoon.cancel()
+    open.delete(save)
+  }, true)
 
   return {
     draft,
@@ -105,6 +101,12 @@ function complete<T>(kept: T | undefined, empty: T): T {
   if (kept === undefined) return empty
   const isRecord = typeof empty === 'object' && empty !== null && !Array.isArray(empty)
   return isRecord ? { ...empty, ...kept } : kept
+}
+
+/** What a draft holds at this moment, whether its form is open or not. */
+export function draftNow(name: string): unknown {
+  saveAll()
+  return table.get(`${currentOwner()} ${name}`)?.value
 }
 
 /** Puts words back that the portal has refused when nobody waited for its answer any more. */

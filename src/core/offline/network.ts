@@ -1,4 +1,7 @@
 import { defineStore } from 'pinia'
+import { currentOwner } from '@/core/session/owner'
+import { localTable } from '@/core/store/local-table'
+import { takeSaved } from '@/core/store/persistence'
 
 /** A write that waits for the network. It belongs to the person and portal it was made for. */
 export interface StoredRequest {
@@ -9,28 +12,70 @@ export interface StoredRequest {
   id: string
   user: string
   portal: string
+  /** When it was first sent in vain, in milliseconds. */
+  triedSince?: number
+  /** The words that its author gets back when the portal refuses it. */
+  draft?: { name: string; value: unknown }
+}
+
+const table = localTable<StoredRequest>('queue')
+/** In the order in which they were made. */
+const keyOf = ({ time, id }: StoredRequest) => `${time}-${id}`
+const month = 30 * 24 * 60 * 60_000
+
+function readQueue(): StoredRequest[] {
+  // Older versions of the app kept them beside everything else.
+  for (const request of (takeSaved('network', 'storedRequests') ?? []) as StoredRequest[]) {
+    table.put(keyOf(request), request)
+  }
+  return table.all().map(([, request]) => request)
 }
 
 export const useNetworkStore = defineStore('network', {
-  persist: true,
+  persist: ['status'],
   outlives: 'session',
   state: () => ({
     /** Online, as far as the phone knows; the stored value holds until it has told. */
     status: true,
-    storedRequests: [] as StoredRequest[],
+    storedRequests: readQueue(),
   }),
   getters: {
     isOffline: (state) => !state.status,
+    /** Those of the person who is here. */
+    ownRequests: (state) =>
+      state.storedRequests.filter(({ user, portal }) => `${user}@${portal}` === currentOwner()),
   },
   actions: {
     setStatus(status: boolean) {
       this.status = status
     },
-    pushRequest(request: StoredRequest) {
-      this.storedRequests.push(request)
+    /** Whether the phone has kept it. */
+    pushRequest(request: StoredRequest): boolean {
+      const isKept = table.put(keyOf(request), request)
+      if (isKept) this.storedRequests.push(request)
+      return isKept
+    },
+    noteTry(request: StoredRequest) {
+      request.triedSince ??= Date.now()
+      table.put(keyOf(request), request)
     },
     removeRequest(id: string) {
-      this.storedRequests = this.storedRequests.filter((request) => request.id !== id)
+      const at = this.storedRequests.findIndex((request) => request.id === id)
+      if (at < 0) return
+      table.remove(keyOf(this.storedRequests[at]!))
+      this.storedRequests.splice(at, 1)
+    },
+    /** Another window of the browser has written or sent some. */
+    readRequests() {
+      this.storedRequests = readQueue()
+    },
+    /** Their person hasn't come back to this phone for a month. */
+    dropAbandoned() {
+      const own = new Set(this.ownRequests)
+      const old = this.storedRequests.filter(
+        (request) => !own.has(request) && Date.now() - request.time > month,
+      )
+      for (const { id } of old) this.removeRequest(id)
     },
   },
 })

@@ -8,11 +8,13 @@ export class OfflineError extends Error {
   constructor(
     message: string,
     readonly queued: boolean,
+    /** By this `outcomeOf` tells how the write has ended. */
+    readonly id = '',
   ) {
     super(message)
   }
 }
 
-export function isQueued(error: unknown): boolean {
+export function isQueued(error: unknown): error is OfflineError {
   return error instanceof OfflineError && error.queued
 }

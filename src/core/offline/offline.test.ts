@@ -1,19 +1,23 @@
 import { defineStore } from 'pinia'
+import { effectScope, nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
 import { startAnew } from '@/test-setup'
 import { connectPortalClient } from '@/core/portal/connect'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient } from '@/core/portal/http'
+import { draftNow, useDraft } from '@/core/drafts/drafts'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
+import { reopenPersistence } from '@/core/store/persistence'
 import { useNetworkStore } from './network'
 import { replayStoredRequests } from './replay'
 import { sendQuery } from './send-query'
 
 vi.mock('@/core/windows/toast', () => ({ showToast: async () => undefined }))
-vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
+const notices = vi.hoisted(() => vi.fn(async () => undefined))
+vi.mock('@/core/windows/alert', () => ({ showNotice: notices }))
 vi.mock('@/core/router/current', () => ({ currentPage: () => ({ meta: {} }) }))
 connectPortalClient()
 
@@ -77,7 +81,8 @@ test.each([
   ['the session over', { status: 401 }, ['a', 'b']],
   ['a portal that is away', { status: 503 }, ['a', 'b']],
   ['a refusal', { status: 422 }, []],
-  ['a fault of the portal', { status: 500 }, []],
+  ['a fault of the portal', { status: 500 }, ['a', 'b']],
+  ['a refusal in an answer', { data: { result: false } }, []],
 ])('after %s the queue holds what it should', async (_name, answer, left) => {
   await writeOffline('a')
   await writeOffline('b')
@@ -131,4 +136,84 @@ test('a write goes out only for the person and the portal it was made for', asyn
   usePlatformStore().baseUrl = 'https://portal.example'
   await replayStoredRequests()
   expect(asked).toHaveLength(1)
+})
+
+test('a write that hangs holds up what is read for two seconds, once', async () => {
+  vi.useFakeTimers()
+  await writeOffline('a')
+  useNetworkStore().setStatus(true)
+  let answer = (_: object) => {}
+  answerWith({ 'POST /api/v1/note': () => new Promise((go) => (answer = go)) })
+  const sent = replayStoredRequests()
+  const read = vi.fn(async () => {})
+  const reading = sendQuery('get', read)
+  await vi.advanceTimersByTimeAsync(1900)
+  expect(read).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(200)
+  await reading
+  await sendQuery('get', read)
+  expect(read).toHaveBeenCalledTimes(2)
+  answer({})
+  await sent
+  vi.useRealTimers()
+})
+
+test('a later write of the same kind follows the one that waits, and both arrive by themselves', async () => {
+  vi.useFakeTimers()
+  await writeOffline('like')
+  useNetworkStore().setStatus(true)
+  answerWith({ 'POST /api/v1/note': { status: 504 } })
+  await replayStoredRequests()
+  await expect(sendQuery('set', useNotes().save, 'unlike')).rejects.toMatchObject({ queued: true })
+  await vi.advanceTimersByTimeAsync(0)
+  const asked = answerWith({ 'POST /api/v1/note': {} })
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['like', 'unlike'])
+  vi.useRealTimers()
+})
+
+test('a refused write gives its words back, and says which they were', async () => {
+  const scope = effectScope()
+  const { draft, discard } = scope.run(() => useDraft('note/1', () => ''))!
+  draft.value = 'Dear all'
+  useNetworkStore().setStatus(false)
+  const sending = sendQuery(
+    'set',
+    useNotes().save,
+    { text: '<p>Dear all</p>' },
+    { draft: 'note/1' },
+  )
+  await expect(sending).rejects.toMatchObject({ queued: true })
+  discard()
+  scope.stop()
+  useNetworkStore().setStatus(true)
+  answerWith({ 'POST /api/v1/note': { status: 422, data: { message: 'Too late' } } })
+  await replayStoredRequests()
+  expect(notices).toHaveBeenCalledWith(expect.objectContaining({ message: '«Dear all»: Too late' }))
+  expect(draftNow('note/1')).toBe('Dear all')
+})
+
+test('a full phone gives up copies before what somebody writes, and says so when there is no room', async () => {
+  const useCopies = defineStore('copies', { persist: true, state: () => ({ list: '' }) })
+  useCopies().list = 'x'.repeat(2000)
+  await nextTick()
+  reopenPersistence()
+  const phone = localStorage
+  const used = (but: string) =>
+    Object.keys(phone).reduce((sum, key) => sum + (key === but ? 0 : phone.getItem(key)!.length), 0)
+  let room = used('')
+  const setItem = (key: string, text: string) => {
+    if (used(key) + text.length > room) throw new Error('QuotaExceededError')
+    phone.setItem(key, text)
+  }
+  vi.stubGlobal('localStorage', {
+    ...phone,
+    getItem: (key: string) => phone.getItem(key),
+    removeItem: (key: string) => phone.removeItem(key),
+    setItem,
+  })
+  await writeOffline('kept')
+  expect(phone.getItem('quorvane')!.length).toBeLessThan(room / 2)
+  room = used('')
+  await expect(sendQuery('set', useNotes().save, 'b')).rejects.toMatchObject({ queued: false })
 })

@@ -1,9 +1,9 @@
-import { tellFailure } from '@/core/messages/tell-failure'
-import { isCancel, isHttpError } from '@/core/portal/http'
-import { usePlatformStore } from '@/core/portal/platform'
-import { useAuthStore } from '@/core/session/auth'
+import { keepDraft } from '@/core/drafts/drafts'
+import { CanceledError, isCancel, isHttpError } from '@/core/portal/http'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
+import { tellOutcome } from './outcomes'
+import { tellRefused, type Refused } from './refused'
 
 let replaying: Promise<void> | undefined
 /** Asked for since the present round began: the network was gone once more, or somebody came in. */
@@ -11,67 +11,112 @@ let isWanted = false
 
 /**
  * Sends the writes that were made offline, one after the other, so that two of the same thing arrive
- * in the order in which they were meant. A write leaves the queue when the portal has answered it;
- * without an answer, or with the session over, it stays for the next time.
+ * in the order in which they were meant. A write leaves the queue when the portal has taken or refused
+ * it; until then it is tried again, with growing pauses and whenever the user takes up the phone.
  */
 export async function replayStoredRequests(): Promise<void> {
   isWanted = true
-  replaying ??= sendWhileWanted().finally(() => (replaying = undefined))
+  pause = shortestPause
+  if (!replaying) {
+    replaying = sendWhileWanted().finally(() => (replaying = undefined))
+    holdsReads = Promise.race([replaying, new Promise<void>((go) => setTimeout(go, 2000))])
+  }
   return replaying
 }
 
-/** Settles when nothing is being sent from the queue: what is read before that lacks those writes. */
+let holdsReads: Promise<void> | undefined
+
+/** Settles when the queue is sent: what is read before that lacks those writes. One that hangs holds up nobody. */
 export async function replayDone(): Promise<void> {
-  await replaying
+  await holdsReads
 }
 
+const shortestPause = 5000
+let pause = shortestPause
+let timer: ReturnType<typeof setTimeout> | undefined
+
 async function sendWhileWanted(): Promise<void> {
+  clearTimeout(timer)
   while (isWanted) {
     isWanted = false
     // oxlint-disable-next-line no-await-in-loop -- one round after the other
-    await sendAll()
+    await inOneWindow(sendAll)
   }
+  const network = useNetworkStore()
+  if (network.isOffline || network.ownRequests.length === 0) return
+  timer = setTimeout(() => {
+    const longer = Math.min(pause * 2, 60 * 60_000)
+    void replayStoredRequests()
+    pause = longer
+  }, pause)
+}
+
+/** Two windows of a browser share the queue, and would both send it. */
+async function inOneWindow(send: () => Promise<void>): Promise<void> {
+  const locks = navigator.locks as LockManager | undefined
+  if (!locks) return send()
+  await locks.request('offline-queue', { ifAvailable: true }, async (lock) => {
+    if (lock) await send()
+  })
 }
 
 async function sendAll(): Promise<void> {
   const network = useNetworkStore()
-  for (const request of network.storedRequests.slice()) {
-    if (network.isOffline) return
-    if (!isOurs(request)) continue
-    if (!(await send(request))) return
-    network.removeRequest(request.id)
+  const refused: Refused[] = []
+  /** The stores one of whose writes has to wait: what follows it may build on it. */
+  const held = new Set<string>()
+  for (const request of network.ownRequests.slice()) {
+    const store = request.action.split('/')[0]!
+    if (held.has(store)) continue
+    // Somebody else may have come in, or the network gone, meanwhile.
+    if (network.isOffline || !network.ownRequests.includes(request)) break
+    // oxlint-disable-next-line no-await-in-loop -- one after the other
+    const failure = await send(request)
+    const wait = failure && waitAfter(failure.error, request)
+    if (wait === 'all') break
+    if (wait === 'store') held.add(store)
+    else {
+      if (failure) refused.push({ request, error: failure.error })
+      settle(request, !failure)
+    }
   }
+  tellRefused(refused)
 }
 
-function isOurs({ user, portal }: StoredRequest): boolean {
-  const { token, userId } = useAuthStore()
-  return token !== '' && user === String(userId) && portal === usePlatformStore().baseUrl
-}
-
-/** Whether the portal has answered. */
-async function send({ action, query }: StoredRequest): Promise<boolean> {
-  const run = await findAction(action).catch(() => null)
-  // The code of the action couldn't be loaded: later. An action that is gone never comes back.
-  if (run === null) return false
-  if (!run) return true
+async function send({ action, query }: StoredRequest): Promise<{ error: unknown } | undefined> {
   try {
-    await run(query)
-    return true
+    const run = await findAction(action).catch(() => {
+      throw new CanceledError('Its code is out of reach')
+    })
+    // An action that is gone never comes back.
+    await run?.(query)
+    return undefined
   } catch (error) {
-    const isDone = isAnswered(error)
-    // Nobody waits for it any more: without a word it would be lost.
-    if (isDone) tellFailure(error)
-    return isDone
+    return { error }
   }
 }
 
-/** The session is over, or nothing stands behind the portal's address just now. */
-const unread = [401, 502, 503]
+/** The session is over, the portal wants a pause, or nothing stands behind its address just now. */
+const away = [401, 429, 502, 503, 504]
+const patience = 3 * 24 * 60 * 60_000
 
-/** A fault of our own code counts as an answer: trying again would block the queue for good. */
-function isAnswered(error: unknown): boolean {
-  if (isCancel(error)) return false
-  return (
-    !isHttpError(error) || (error.response !== undefined && !unread.includes(error.response.status))
-  )
+/**
+ * Whether a write stays for a later try, and what waits with it. A fault of our own code counts as a
+ * refusal: trying again would block the queue for good.
+ */
+function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | undefined {
+  if (isCancel(error)) return 'all'
+  if (!isHttpError(error)) return undefined
+  const status = error.response?.status
+  if (status === 401) return 'all'
+  if (status !== undefined && status < 500 && status !== 408 && status !== 429) return undefined
+  useNetworkStore().noteTry(request)
+  if (Date.now() - request.triedSince! > patience) return undefined
+  return status === undefined || away.includes(status) ? 'all' : 'store'
+}
+
+function settle({ id, draft }: StoredRequest, isTaken: boolean): void {
+  if (!isTaken && draft) keepDraft(draft.name, draft.value)
+  useNetworkStore().removeRequest(id)
+  tellOutcome(id, isTaken)
 }

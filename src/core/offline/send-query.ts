@@ -1,4 +1,5 @@
 import { toRaw } from 'vue'
+import { draftNow } from '@/core/drafts/drafts'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { canBeFound, nameOfAction, type StoreAction } from '@/core/store/actions'
@@ -6,11 +7,14 @@ import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
-import { replayDone } from './replay'
+import { replayDone, replayStoredRequests } from './replay'
+import { waitingWrites } from './waiting'
 
 interface QueryOptions {
   /** Offline the action runs too, since it can serve what it has kept; the call still rejects. */
   tryCache?: boolean
+  /** The name of the draft that is sent (`useDraft`): its words are there again if a queued write is refused. */
+  draft?: string
 }
 
 /**
@@ -22,19 +26,23 @@ interface QueryOptions {
 export async function sendQuery<Payload, Result>(
   kind: 'get' | 'set' | 'post',
   action: StoreAction<Payload, Result>,
-  ...[payload, { tryCache = false } = {}]: undefined extends Payload
+  ...[payload, { tryCache = false, draft } = {}]: undefined extends Payload
     ? [payload?: Payload, options?: QueryOptions]
     : [payload: Payload, options?: QueryOptions]
 ): Promise<Result> {
   const network = useNetworkStore()
   // What was written offline goes first, or it would look undone. The network may go meanwhile.
   if (network.status) await replayDone()
-  if (network.status) return action(payload as Payload)
+  // An older write of the same kind still waits: this one follows it, or the older would win.
+  const follows = kind === 'set' && waitingWrites(action).length > 0
+  if (network.status && !follows) return action(payload as Payload)
   if (tryCache) await action(payload as Payload).catch(() => {})
-  if (kind === 'set' && queue(action as StoreAction, payload)) {
+  const id = kind === 'set' && queue(action as StoreAction, payload, draft)
+  if (id) {
+    if (network.status) void replayStoredRequests()
     const message = t('services.sendQuery.error_message_set')
     void showToast({ message, duration: 2000 })
-    throw new OfflineError(message, true)
+    throw new OfflineError(message, true, id)
   }
   throw new OfflineError(t('services.sendQuery.error_message_get'), false)
 }
@@ -47,18 +55,22 @@ function isPlain(value: unknown): boolean {
   return Object.getPrototypeOf(raw) === Object.prototype && Object.values(raw).every(isPlain)
 }
 
-function queue(action: StoreAction, query: unknown): boolean {
+/** Gives its id once the phone has kept it. */
+function queue(action: StoreAction, query: unknown, draft?: string): string | undefined {
   const name = nameOfAction(action)
-  if (!name || !canBeFound(name) || !isPlain(query)) return false
-  useNetworkStore().pushRequest({
+  if (!name || !canBeFound(name) || !isPlain(query)) return undefined
+  const network = useNetworkStore()
+  const id = randomId()
+  const isKept = network.pushRequest({
     action: name,
     query: query === undefined ? undefined : JSON.parse(JSON.stringify(query)),
-    time: Date.now(),
-    id: randomId(),
+    time: Math.max(Date.now(), (network.storedRequests.at(-1)?.time ?? 0) + 1),
+    id,
     user: String(useAuthStore().userId),
     portal: usePlatformStore().baseUrl,
+    draft: draft ? { name: draft, value: draftNow(draft) } : undefined,
   })
-  return true
+  return isKept ? id : undefined
 }
 
 function randomId(): string {

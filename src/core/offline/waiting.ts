@@ -8,6 +8,6 @@ import { useNetworkStore } from './network'
 export function waitingWrites<Payload>(action: StoreAction<Payload>): Payload[] {
   const name = nameOfAction(action as StoreAction)
   return useNetworkStore()
-    .storedRequests.filter((request) => request.action === name)
+    .ownRequests.filter((request) => request.action === name)
     .map(({ query }) => query as Payload)
 }

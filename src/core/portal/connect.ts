@@ -28,6 +28,7 @@ export function connectPortalClient(): void {
       const response = await next(request).finally(end)
       assertSameSession()
       assertPortal(response)
+      assertTaken(response)
       return response
     } catch (error) {
       assertSameSession()
@@ -55,6 +56,14 @@ function addressRequest(request: PortalRequest): void {
 
 function originOf(address: string): string | undefined {
   return address ? new URL(address).origin : undefined
+}
+
+/** Some refusals of the portal come as an answer like any other: nobody may take them for done. */
+function assertTaken(response: PortalResponse): void {
+  const { data, config } = response
+  if (config.method === 'GET' || config.readsResult) return
+  if ((data as { result?: unknown } | null)?.result !== false) return
+  throw new RequestError('The portal has not taken it', config, response)
 }
 
 /** A public network answers with its own page until somebody has signed in to it. */

@@ -11,6 +11,8 @@ export interface RequestOptions {
   onUploadProgress?: (progress: { loaded: number; total: number }) => void
   /** A refusal that the caller reads like an answer. */
   accepts?: number
+  /** The caller reads `result: false` itself; else a write that the portal answers with it has failed. */
+  readsResult?: boolean
 }
 
 export interface PortalRequest extends RequestOptions {

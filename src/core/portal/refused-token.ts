@@ -9,8 +9,8 @@ let isAsking = false
 /** An answer 401 ends the session; every other failure is told by whoever asked (`tellFailure`). */
 export function refuseToken(token: unknown): void {
   const auth = useAuthStore()
-  // A late answer to an older token says nothing about the present one.
-  if (auth.token && token !== auth.token) return
+  // A late answer to an older token, or to a call without one, says nothing about the present session.
+  if (!auth.token || token !== auth.token) return
   auth.setToken('')
   if (isAsking || currentPage().meta.layout === 'auth-layout') return
   isAsking = true

@@ -55,8 +55,7 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
   if (!auth.isSignedIn) {
     // The portal has refused the token: what the last person left goes before anyone else comes.
     if (auth.userId !== '') {
-      endSession()
-      location.replace(forAnon ? to.fullPath : '/login')
+      endSession(forAnon ? to.fullPath : undefined)
       return false
     }
     return forAnon ? true : { name: 'login' }

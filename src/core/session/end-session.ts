@@ -3,6 +3,8 @@ import { canReceivePushes, forgetPushes } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
 import { emptyStores, isAlive } from '@/core/store/lifetime'
 import { forgetKept } from '@/core/store/persistence'
+import { useAuthStore } from './auth'
+import { restartAt } from './restart'
 
 let session = 0
 
@@ -13,14 +15,17 @@ export function currentSession(): number {
 
 /**
  * The one end of every session: signing out, a token that the portal no longer takes, another
- * portal. Nothing of the person stays on the phone; portal, colours, language and the writes that
- * still wait for the network do.
+ * portal. Portal, colours and language stay on the phone, and what the person has written and the
+ * portal doesn't have yet, for when they are back. Whatever they had begun ends with a new start of the
+ * app, at `next`.
  */
-export function endSession(): void {
+export function endSession(next = '/login'): void {
+  const wasSomebody = useAuthStore().userId !== ''
   session += 1
   emptyStores('session')
   forgetKept(isAlive)
   usePlatformStore().setCustomScripts(null)
   tellModules('onSessionEnd')
   if (canReceivePushes()) void forgetPushes().catch(() => {})
+  if (wasSomebody) restartAt(next)
 }

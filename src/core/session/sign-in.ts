@@ -52,6 +52,7 @@ export async function login({ email, password }: { email: string; password: stri
       { username: email.trim(), password, allowTwofactor: 'true' },
       { removeFalsyData: true },
     ),
+    { readsResult: true },
   )
   signIn(answer)
   auth.lockFor(answer.newAttemptTime)
@@ -110,7 +111,9 @@ export async function passwordRecovery(username: string) {
     result?: boolean
     timeout?: number
     message?: string
-  }>('/api/v1/login/password_restore', toFormData({ username: username.trim() }))
+  }>('/api/v1/login/password_restore', toFormData({ username: username.trim() }), {
+    readsResult: true,
+  })
   return data
 }
 
@@ -126,6 +129,7 @@ export async function passwordRestore(
   const { data } = await portalHttpClient.post<{ result?: boolean; message?: string }>(
     portalPath`/api/v1/login/password_update/${id}`,
     toFormData(passwords),
+    { readsResult: true },
   )
   return data
 }

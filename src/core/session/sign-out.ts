@@ -13,7 +13,7 @@ export async function backendLogout(): Promise<void> {
   if (!useAuthStore().isSignedIn) throw new Error('Nobody is signed in')
   await finishWhatRuns()
   await portalHttpClient.get('/api/v1/logout')
-  endSession()
+  endSession('/login?platformChecked=1')
 }
 
 /** What could still be taken back is meant now, and what is on its way may arrive first. */
@@ -27,7 +27,7 @@ async function finishWhatRuns(): Promise<void> {
 
 /** Leaves the portal: the next one starts with its own colours and a clean app. */
 export function exitPlatform(): void {
-  endSession()
+  endSession('/platform')
   forgetPortalInfo()
   usePlatformStore().forgetPortal()
   const theming = useThemingStore()

@@ -162,7 +162,7 @@ export const useUsersStore = defineStore('users', {
     },
     async changePassword(address: string, form: object): Promise<PasswordAnswer | undefined> {
       const [data, error] = await toTuple(
-        portalHttpClient.post<PasswordAnswer>(address, toFormData(form)),
+        portalHttpClient.post<PasswordAnswer>(address, toFormData(form), { readsResult: true }),
       )
       // Only a password that the portal has taken ends a forced change.
       if (data?.result === true) this.needChangePassword = false

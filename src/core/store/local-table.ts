@@ -24,7 +24,7 @@ export function localTable<T>(name: string): LocalTable<T> {
         return record === undefined ? [] : [[key.slice(prefix.length), record]]
       })
     },
-    put: (id, record) => writeEntry(prefix + id, JSON.stringify(record)),
+    put: (id, record) => writeEntry(prefix + id, () => JSON.stringify(record)),
     remove: (id) => localStorage.removeItem(prefix + id),
   }
 }
@@ -46,10 +46,10 @@ export function onFullStorage(free: () => boolean): void {
 }
 
 /** Whether the storage has taken it, if need be in place of mere copies. */
-export function writeEntry(key: string, text: string): boolean {
+export function writeEntry(key: string, text: () => string): boolean {
   for (;;) {
     try {
-      localStorage.setItem(key, text)
+      localStorage.setItem(key, text())
       return true
     } catch {
       if (!makeRoom()) return false

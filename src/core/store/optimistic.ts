@@ -1,5 +1,6 @@
 import { tellFailure } from '@/core/messages/tell-failure'
 import { isQueued } from '@/core/offline/offline-error'
+import { outcomeOf } from '@/core/offline/outcomes'
 import { isCancel } from '@/core/portal/http'
 import { olderAnswers } from '@/core/portal/in-flight'
 import type { Id } from './entities'
@@ -51,6 +52,17 @@ export function optimisticRecords<T extends object>({
     changed.set(String(id), known)
   }
 
+  /** It shows until the queue has brought it to the portal, and goes back when that refuses it. */
+  async function holdQueued(id: Id, patch: Partial<T>, before: Partial<T>, request: string) {
+    const isTaken = await outcomeOf(request)
+    protect(id, Object.keys(patch), olderAnswers())
+    const present = read(id)
+    const isShown = Object.entries(patch).every(
+      ([field, value]) => present?.[field as keyof T] === value,
+    )
+    if (!isTaken && isShown) write(id, before)
+  }
+
   return {
     async change(id, patch, send, confirmed) {
       const fields = Object.keys(patch)
@@ -70,6 +82,7 @@ export function optimisticRecords<T extends object>({
       )
       current.last = own
       const isLast = () => current.last === own
+      let isHeld = false
       try {
         const answer = await own
         current.fallback = { ...patch, ...confirmed?.(answer) }
@@ -77,7 +90,9 @@ export function optimisticRecords<T extends object>({
         return true
       } catch (error) {
         if (isQueued(error)) {
+          void holdQueued(id, patch, current.fallback as Partial<T>, error.id)
           current.fallback = patch
+          isHeld = true
           return true
         }
         if (!isLast() || isCancel(error)) return false
@@ -87,7 +102,7 @@ export function optimisticRecords<T extends object>({
       } finally {
         if (isLast()) {
           pending.delete(key)
-          protect(id, fields, olderAnswers())
+          if (!isHeld) protect(id, fields, olderAnswers())
         }
       }
     },

@@ -2,6 +2,7 @@ import type { PiniaPluginContext } from 'pinia'
 import { getCurrentScope, nextTick, toRaw, watch } from 'vue'
 import { firstScreen, isFirstScreenThere } from '@/core/first-screen'
 import { whenIdle } from '@/core/idle'
+import { onFullStorage, writeEntry } from './local-table'
 
 /**
  * What survives a restart: one entry of the web view's storage, JSON in Base64, with a field for
@@ -71,16 +72,43 @@ function write(): void {
 /** Notes the states of stores that nobody watches before the first screen. */
 const unwatched = new Set<() => void>()
 
-/** A full or forbidden storage costs the record, not the action. */
+/** A forbidden storage costs the record, not the action. */
 function writeNow(): void {
   if (!isWaiting && unwatched.size === 0) return
   isWaiting = false
   for (const note of unwatched) note()
+  writeEntry(storageKey, () => encode(kept()))
+}
+
+/** Stores that outlive something hold more than copies of what the portal tells. */
+const lasting = new Set<string>()
+/** Too large for this phone: they start anew next time. */
+const givenUp = new Set<string>()
+
+/** When the phone's storage is full, the largest copy makes room for what somebody writes. */
+onFullStorage(() => {
+  const sizes = Object.entries(kept())
+    .filter(([id]) => !lasting.has(id))
+    .map(([id, saved]): [string, number] => [id, JSON.stringify(saved)?.length ?? 0])
+  const [id = '', size = 0] = sizes.sort((a, b) => b[1] - a[1])[0] ?? []
+  if (size < 1000) return false
+  givenUp.add(id)
+  delete kept()[id]
   try {
     localStorage.setItem(storageKey, encode(kept()))
+    return true
   } catch {
-    // The app goes on with what it holds in memory.
+    return false
   }
+})
+
+/** Takes out what an older version of the app has kept elsewhere than today's. */
+export function takeSaved(id: string, field: string): unknown {
+  const saved = kept()[id]
+  if (!isRecord(saved)) return undefined
+  const value = saved[field]
+  delete saved[field]
+  return value
 }
 
 // A phone ends an app without a word once it is out of sight: nothing may wait there.
@@ -123,6 +151,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   const { persist, volatile = [] } = options
   if (!persist) return
   const id = store.$id
+  if (options.outlives) lasting.add(id)
 
   const pick = (state = store.$state as Plain): Plain => {
     const fields = persist === true ? Object.keys(state) : persist
@@ -140,7 +169,9 @@ export function persistence({ store, options }: PiniaPluginContext): void {
     )
   }
 
-  const note = () => void (kept()[id] = pick(toRaw(store.$state as Plain)))
+  const note = () => {
+    if (!givenUp.has(id)) kept()[id] = pick(toRaw(store.$state as Plain))
+  }
   const follow = (immediate: boolean) =>
     watch(
       () => pick(),
@@ -179,4 +210,5 @@ export function forgetKept(except: (id: string) => boolean): void {
 export function reopenPersistence(): void {
   writeNow()
   record = undefined
+  givenUp.clear()
 }

@@ -48,13 +48,8 @@ export interface GoalSaveResult {
   form?: { errors?: Record<string, string[]> }
 }
 
-/** A step that the portal refuses in its answer has failed, too. */
 async function take<Answer extends object>(path: string, form?: object): Promise<Answer> {
-  const { data } = await portalHttpClient.post<Answer & { result?: boolean }>(
-    path,
-    form && toFormData(form),
-  )
-  if (data.result === false) throw new Error('The portal has refused the step')
+  const { data } = await portalHttpClient.post<Answer>(path, form && toFormData(form))
   return data
 }
 
@@ -188,7 +183,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       const { data } = await portalHttpClient.post<GoalSaveResult>(
         '/api/v1/goals/create',
         toFormData(goalData, { removeFalsyData: true }),
-        { params: { userId } },
+        { params: { userId }, readsResult: true },
       )
       if (data.result) this.followStats({ userId }, false)
       return data
@@ -197,6 +192,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       const { data } = await portalHttpClient.post<GoalSaveResult>(
         portalPath`/api/v1/goals/${goalId}/edit`,
         toFormData(goalData),
+        { readsResult: true },
       )
       if (data.result && data.item) {
         putGoals([data.item])

@@ -1,0 +1,49 @@
+import { escapeHtml, plainText } from '@/core/html/text'
+import { appModules } from '@/core/modules/registry'
+import { portalReason } from '@/core/portal/api-error'
+import { isHttpError } from '@/core/portal/http'
+import { t } from '@/core/texts'
+import { showNotice } from '@/core/windows/alert'
+import type { StoredRequest } from './network'
+
+export interface Refused {
+  request: StoredRequest
+  error: unknown
+}
+
+/** Nobody waits for these writes any more: without a word they would be lost. */
+export function tellRefused(refused: Refused[]): void {
+  if (refused.length === 0) return
+  const lines = new Set(refused.map(lineOf))
+  void showNotice({
+    header: t('services.sendQuery.refused'),
+    message: [...lines].slice(0, 5).join('<br>'),
+  })
+}
+
+function lineOf({ request, error }: Refused): string {
+  const words = wordsOf(request.query)
+  const reason = isHttpError(error) ? portalReason(error.response) : ''
+  const what = words ? `«${words}»` : placeOf(request)
+  return escapeHtml([what, reason].filter(Boolean).join(': '))
+}
+
+/** What somebody typed, so that they know it again. */
+function wordsOf(query: unknown): string {
+  if (typeof query !== 'object' || query === null) return ''
+  for (const [name, value] of Object.entries(query)) {
+    const words =
+      typeof value === 'object' || !/^(text|message|comment|content|answer|title)$/i.test(name)
+        ? wordsOf(value)
+        : plainText(String(value)).trim()
+    if (words) return words.length > 80 ? `${words.slice(0, 79)}…` : words
+  }
+  return ''
+}
+
+/** The menu's title of the module that it belongs to. */
+function placeOf({ action }: StoredRequest): string {
+  const store = action.split('/')[0]!
+  const key = appModules().find(({ stores }) => stores && store in stores)?.menu?.i18n
+  return key ? t(key) : ''
+}
