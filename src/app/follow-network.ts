@@ -3,6 +3,7 @@ import { firstScreen } from '@/core/first-screen'
 import { tellModules } from '@/core/modules/registry'
 import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
+import { dropAbandonedWrites } from '@/core/offline/waiting'
 import { isOnline, onAppState, onNetworkChange } from '@/core/phone/app'
 import { useAuthStore } from '@/core/session/auth'
 import { catchUpWithLanguage } from '@/core/session/language'
@@ -31,7 +32,7 @@ export async function followNetwork(): Promise<void> {
   addEventListener('storage', ({ key }) => {
     if (key?.startsWith('quorvane.queue/')) network.readRequests()
   })
-  void firstScreen().then(() => network.dropAbandoned())
+  void firstScreen().then(dropAbandonedWrites)
   // What was written before a session ended goes out when its person is back.
   const auth = useAuthStore()
   watch(

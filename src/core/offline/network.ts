@@ -1,5 +1,4 @@
 import { defineStore } from 'pinia'
-import { currentOwner } from '@/core/session/owner'
 import { localTable } from '@/core/store/local-table'
 import { takeSaved } from '@/core/store/persistence'
 
@@ -21,7 +20,6 @@ export interface StoredRequest {
 const table = localTable<StoredRequest>('queue')
 /** In the order in which they were made. */
 const keyOf = ({ time, id }: StoredRequest) => `${time}-${id}`
-const month = 30 * 24 * 60 * 60_000
 
 function readQueue(): StoredRequest[] {
   // Older versions of the app kept them beside everything else.
@@ -41,9 +39,6 @@ export const useNetworkStore = defineStore('network', {
   }),
   getters: {
     isOffline: (state) => !state.status,
-    /** Those of the person who is here. */
-    ownRequests: (state) =>
-      state.storedRequests.filter(({ user, portal }) => `${user}@${portal}` === currentOwner()),
   },
   actions: {
     setStatus(status: boolean) {
@@ -68,14 +63,6 @@ export const useNetworkStore = defineStore('network', {
     /** Another window of the browser has written or sent some. */
     readRequests() {
       this.storedRequests = readQueue()
-    },
-    /** Their person hasn't come back to this phone for a month. */
-    dropAbandoned() {
-      const own = new Set(this.ownRequests)
-      const old = this.storedRequests.filter(
-        (request) => !own.has(request) && Date.now() - request.time > month,
-      )
-      for (const { id } of old) this.removeRequest(id)
     },
   },
 })

@@ -142,7 +142,7 @@ test('a write that hangs holds up what is read for two seconds, once', async () 
   vi.useFakeTimers()
   await writeOffline('a')
   useNetworkStore().setStatus(true)
-  let answer = (_: object) => {}
+  let answer: (answer: object) => void
   answerWith({ 'POST /api/v1/note': () => new Promise((go) => (answer = go)) })
   const sent = replayStoredRequests()
   const read = vi.fn(async () => {})
@@ -153,7 +153,7 @@ test('a write that hangs holds up what is read for two seconds, once', async () 
   await reading
   await sendQuery('get', read)
   expect(read).toHaveBeenCalledTimes(2)
-  answer({})
+  answer!({})
   await sent
   vi.useRealTimers()
 })

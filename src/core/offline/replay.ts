@@ -4,6 +4,7 @@ import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
 import { tellOutcome } from './outcomes'
 import { tellRefused, type Refused } from './refused'
+import { ownRequests } from './waiting'
 
 let replaying: Promise<void> | undefined
 /** Asked for since the present round began: the network was gone once more, or somebody came in. */
@@ -43,7 +44,7 @@ async function sendWhileWanted(): Promise<void> {
     await inOneWindow(sendAll)
   }
   const network = useNetworkStore()
-  if (network.isOffline || network.ownRequests.length === 0) return
+  if (network.isOffline || ownRequests().length === 0) return
   timer = setTimeout(() => {
     const longer = Math.min(pause * 2, 60 * 60_000)
     void replayStoredRequests()
@@ -65,11 +66,11 @@ async function sendAll(): Promise<void> {
   const refused: Refused[] = []
   /** The stores one of whose writes has to wait: what follows it may build on it. */
   const held = new Set<string>()
-  for (const request of network.ownRequests.slice()) {
+  for (const request of ownRequests()) {
     const store = request.action.split('/')[0]!
     if (held.has(store)) continue
     // Somebody else may have come in, or the network gone, meanwhile.
-    if (network.isOffline || !network.ownRequests.includes(request)) break
+    if (network.isOffline || !ownRequests().includes(request)) break
     // oxlint-disable-next-line no-await-in-loop -- one after the other
     const failure = await send(request)
     const wait = failure && waitAfter(failure.error, request)

@@ -1,5 +1,14 @@
+import { currentOwner } from '@/core/session/owner'
 import { nameOfAction, type StoreAction } from '@/core/store/actions'
-import { useNetworkStore } from './network'
+import { useNetworkStore, type StoredRequest } from './network'
+
+/** The queued writes of the person who is here. */
+export function ownRequests(): StoredRequest[] {
+  const owner = currentOwner()
+  return useNetworkStore().storedRequests.filter(
+    ({ user, portal }) => `${user}@${portal}` === owner,
+  )
+}
 
 /**
  * What an action was asked to do without a network and hasn't sent yet, also before a restart. A form
@@ -7,7 +16,18 @@ import { useNetworkStore } from './network'
  */
 export function waitingWrites<Payload>(action: StoreAction<Payload>): Payload[] {
   const name = nameOfAction(action as StoreAction)
-  return useNetworkStore()
-    .ownRequests.filter((request) => request.action === name)
+  return ownRequests()
+    .filter((request) => request.action === name)
     .map(({ query }) => query as Payload)
+}
+
+/** Their person hasn't come back to this phone for a month. */
+export function dropAbandonedWrites(): void {
+  const network = useNetworkStore()
+  const own = ownRequests()
+  const monthAgo = Date.now() - 30 * 24 * 60 * 60_000
+  const old = network.storedRequests.filter(
+    (request) => request.time < monthAgo && !own.includes(request),
+  )
+  for (const { id } of old) network.removeRequest(id)
 }
