@@ -31,11 +31,12 @@ export interface ComposerProps {
   accessImages?: boolean
   accessFiles?: boolean
   accessVideos?: boolean
+  placeholder?: string
   /** What the window begins with. */
   message?: ComposedMessage
   /** By this name the message is kept until it is sent, files on their way included (`useDraft`). */
   draft?: string
-  /** Asked when the window is closed on changes that nobody keeps; true gives them up. */
+  /** Asked when the window is closed on changes, which aren't kept then; true gives them up. */
   askBeforeLoss?: () => Promise<boolean>
   /**
    * Posts the message while the window waits. When it rejects, the window stays with everything in it.
@@ -60,7 +61,7 @@ export async function composeMessage(
 ): Promise<ComposedAnswer> {
   const start = JSON.stringify(message)
   const scope = effectScope(true)
-  const { draft, discard } = scope.run(() =>
+  const { draft, discard, isRestored } = scope.run(() =>
     useDraft(name, () => JSON.parse(start) as ComposedMessage),
   )!
   const written = draft.value
@@ -68,6 +69,7 @@ export async function composeMessage(
     ...props,
     message: written,
     draft: name,
+    isRestored: isRestored.value,
   })
   // Sent, or given up when its writer was asked.
   if (status === 'send' || status === 'left') discard()

@@ -1,7 +1,10 @@
 import { computed, reactive, ref, type Ref } from 'vue'
+import { onBeforeRouteLeave } from 'vue-router'
+import { useDraft } from '@/core/drafts/drafts'
 import { sendQuery } from '@/core/offline/send-query'
 import { returnTo } from '@/core/router/go-back'
 import { useIsHere } from '@/core/router/is-here'
+import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { useUploads } from '@/patterns/files/use-uploads'
 import { useSending } from '@/patterns/forms/use-sending'
@@ -18,17 +21,23 @@ const offered = [
   'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
 ]
 
-/** The request for a document while it is written: it goes with the page. */
-export function useDocumentRequest(item: Readonly<Ref<DocumentRecord | undefined>>) {
+/** The request for a document while it is written. */
+export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | undefined>>) {
   const isHere = useIsHere()
   const store = useDocumentsStore()
   const { isSending, send } = useSending()
   const text = (key: string) => t(`documents.views.ModalDocument.${key}`)
 
-  const comment = ref('')
-  const files = ref<FileItem[]>([])
+  const { draft, discard } = useDraft(`document/${id}`, () => ({
+    comment: '',
+    files: [] as FileItem[],
+  }))
   const uploads = useUploads({
-    files,
+    files: computed({
+      get: () => draft.value.files,
+      set: (files) => (draft.value.files = files),
+    }),
+    draft: `document/${id}`,
     limit: 10,
     isMultiple: false,
     size: 20 * 1024 * 1024,
@@ -39,20 +48,30 @@ export function useDocumentRequest(item: Readonly<Ref<DocumentRecord | undefined
     upload: store.uploadFile,
   })
 
-  /** A template that is asked for has to come back; nothing goes without a file that is on its way. */
-  const isReady = computed(
-    () => !uploads.isUploading && (!item.value?.hasTemplate || files.value.length > 0),
-  )
+  /** Whoever goes back gives the request up; a push or a link only interrupts it. */
+  onBeforeRouteLeave((to) => {
+    if (history.state?.current !== to.fullPath) return
+    uploads.discard()
+    discard()
+  })
+
+  /** A template that is asked for has to come back. */
+  const isReady = computed(() => {
+    const { length } = [...draft.value.files, ...uploads.running]
+    return !item.value?.hasTemplate || length > 0
+  })
+  const isWaiting = ref(false)
 
   async function sendRequest() {
-    if (!item.value || !isReady.value) return
-    const request = {
-      id: item.value.id,
-      files: files.value.map(({ id }) => id),
-      comment: comment.value,
-    }
-    const isSent = await send(() => sendQuery('post', store.sendDocument, request))
-    if (!isSent || !isHere()) return
+    if (!item.value || !isReady.value || isWaiting.value) return
+    isWaiting.value = true
+    const isWhole = await uploads.finish()
+    isWaiting.value = false
+    const { comment, files } = draft.value
+    const request = { id: item.value.id, files: files.map((file) => file.id), comment }
+    if (!isWhole || !(await send(() => sendQuery('post', store.sendDocument, request)))) return
+    discard()
+    if (!isHere()) return
     await showInformation({
       visibleCloseButton: true,
       image: 'success-screen',
@@ -64,5 +83,11 @@ export function useDocumentRequest(item: Readonly<Ref<DocumentRecord | undefined
     if (isHere()) returnTo('/documents')
   }
 
-  return reactive({ comment, files, uploads, isReady, isSending, send: sendRequest })
+  return reactive({
+    draft,
+    uploads,
+    isReady,
+    isSending: computed(() => isWaiting.value || isSending.value),
+    send: sendRequest,
+  })
 }

@@ -2,24 +2,14 @@ import { sendQuery } from '@/core/offline/send-query'
 import { scrollToTop } from '@/core/router/scroll'
 import { useUsersStore } from '@/core/session/users'
 import { t } from '@/core/texts'
-import { emptyMessage, type ComposedMessage, type ComposerProps } from '@/patterns/composer/compose'
+import { composeMessage, type ComposerProps } from '@/patterns/composer/compose'
 import { ask } from '@/ui/windows/ask'
-import { openWindow } from '@/ui/windows/open-window'
 import type { PulsePost } from './post'
 import { sentPost, usePulseStore } from './store'
 
-interface WriteOptions extends Pick<ComposerProps, 'title' | 'askBeforeLoss'> {
-  message: ComposedMessage
-  placeholder?: string
-  send: (message: ComposedMessage) => Promise<unknown>
-}
-
-/** Opens the window around a post's text. True when the post went out, or waits for the network. */
-const write = async (options: WriteOptions) =>
-  (await openWindow(() => import('./components/PulseComposer.vue'), { ...options })) === 'send'
-
-const copyOf = ({ text, images, files, videos }: ComposedMessage): ComposedMessage =>
-  JSON.parse(JSON.stringify({ text, images, files, videos }))
+/** The window around a post's text. */
+const write = (options: ComposerProps) =>
+  composeMessage(options, () => import('./components/PulseComposer.vue'))
 
 /** "Anna, what's new?" */
 export const whatsNew = () =>
@@ -27,27 +17,24 @@ export const whatsNew = () =>
     .filter(Boolean)
     .join(', ')
 
-export async function writePulse() {
-  const store = usePulseStore()
-  const message = copyOf(store.newPulse)
-  const isSent = await write({
+/** What wasn't sent is there the next time. */
+export const writePulse = () =>
+  write({
     title: t('pulse.views.PulseFeed.create_post_modal_header'),
-    message,
+    draft: 'pulse/new',
     placeholder: whatsNew(),
     async send(written) {
-      await sendQuery('set', store.sendNewPulse, sentPost(written))
+      await sendQuery('set', usePulseStore().sendNewPulse, sentPost(written))
       scrollToTop(500)
     },
   })
-  // What wasn't sent is there the next time.
-  store.newPulse = isSent ? emptyMessage() : copyOf(message)
-}
 
-export async function editPulse(post: PulsePost) {
+export function editPulse({ id, text: html, images, files, videos }: PulsePost) {
   const text = 'pulse.components.qv-pulse-more-actions'
-  await write({
+  return write({
     title: t(`${text}.alert_edit_post_title`),
-    message: copyOf(post),
+    draft: `pulse/${id}`,
+    message: { text: html, images, files, videos },
     askBeforeLoss: () =>
       ask({
         title: t(`${text}.alert_edit_post_title`),
@@ -56,6 +43,6 @@ export async function editPulse(post: PulsePost) {
         cancel: { title: t(`${text}.alert_complain_cancel_button`) },
       }),
     send: (written) =>
-      sendQuery('set', usePulseStore().sendEditPulse, { id: post.id, ...sentPost(written) }),
+      sendQuery('set', usePulseStore().sendEditPulse, { id, ...sentPost(written) }),
   })
 }

@@ -3,7 +3,7 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
-import { emptyMessage, type ComposedMessage } from '@/patterns/composer/compose'
+import type { ComposedMessage } from '@/patterns/composer/compose'
 import type { Votes } from '@/patterns/likes/votes'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { SearchTag } from '@/ui/tags/tag'
@@ -46,15 +46,12 @@ function postForm({ text, ...lists }: SentPost): FormData {
 }
 
 export const usePulseStore = defineStore('pulse', {
-  // What somebody has begun to write outlives the app, which phones close as they like.
-  persist: ['newPulse'],
   state: () => ({
     /** Ids, newest first. */
     feed: emptyList<Id>(),
     pinnedPost: null as Id | null,
     pinAccess: false,
     havePosts: false,
-    newPulse: emptyMessage(),
     tags: emptyList<SearchTag>(),
     /** How many tags the next page brings. */
     furtherTags: 0,
