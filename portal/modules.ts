@@ -61,12 +61,13 @@ export const modules = portalModule()
 
 modules.get('/api/v1/modules', (c) => {
   const me = signedIn(c)
+  const { closedModules } = c.var.world.settings
   const items = entries.map(({ name, score = 0, isNew, isHidden, isFor }, index) => {
     const isAllowed = isFor?.(me, c.var.world.people) ?? true
     const missing = Math.max(0, score - me.score)
     return {
       name,
-      disabled: !isAllowed || missing > 0,
+      disabled: !isAllowed || missing > 0 || closedModules.includes(name),
       new: Boolean(isNew),
       requiredScore: missing || null,
       showInMenu: isAllowed && !isHidden,

@@ -21,6 +21,8 @@ export interface PortalSettings {
   passwordChangeDays: number
   telegramBot: string
   pdfDownload: boolean
+  /** Modules that nobody may open, by the portal's names. */
+  closedModules: string[]
   analyticsCounter: string
   /** HTML that the company adds to the app's pages. */
   mobileScripts: string
@@ -109,6 +111,7 @@ export function exampleSettings(): PortalSettings {
     passwordChangeDays: 90,
     telegramBot: '',
     pdfDownload: true,
+    closedModules: [],
     analyticsCounter: '',
     mobileScripts: '',
     colors: colorTable(),

@@ -118,6 +118,8 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   ])
   const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from('Кофе') })
   await chooser.setFiles([file('Архив.ZIP'), file('План.txt')])
+  await expect(page.getByText('Файлы такого типа загрузить нельзя')).toBeVisible()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByText('План.txt')).toBeVisible()
 
   const mend = portal.refuse('POST /api/v1/blogs', 400, { message: 'Слишком рано' })

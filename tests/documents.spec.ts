@@ -18,12 +18,13 @@ test('a request waits for its template, keeps what the portal refused, and leads
   portal,
 }) => {
   await open(page, signIn, '/documents')
-  await page.getByRole('button', { name: /^Заявление на отпуск/ }).click()
+  await page.getByRole('link', { name: /^Заявление на отпуск/ }).click()
   const send = page.getByRole('button', { name: 'Отправить заявку' })
   await expect(send).toBeDisabled()
 
   await attach(page, 'Скан.doc', 20 * 1024 * 1024 + 1)
   await expect(page.getByText('Файл больше 20 МБ')).toBeVisible()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
   await expect(send).toBeDisabled()
 
   const mend = portal.cut('POST /api/v1/documents/uploadFile')
@@ -36,6 +37,9 @@ test('a request waits for its template, keeps what the portal refused, and leads
   await expect(send).toBeEnabled()
 
   await page.getByLabel('Комментарий').fill('С 12 января')
+  await page.reload()
+  await expect(page.getByText('Отпуск.doc')).toBeVisible()
+  await expect(page.getByLabel('Комментарий')).toHaveValue('С 12 января')
   const allow = portal.refuse('POST /api/v1/documents/*/send', 403, { message: 'Даты заняты' })
   await send.click()
   await expect(page.getByText('Даты заняты')).toBeVisible()

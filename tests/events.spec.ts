@@ -8,7 +8,7 @@ test('signing up: refused, then taken, also without a network; own events by the
 }) => {
   await open(page, signIn, '/events')
   const title = 'Мастер-класс «Праздничная упаковка»'
-  await page.getByRole('button', { name: title }).click()
+  await page.getByRole('link', { name: title }).click()
   const signUp = page.getByRole('button', { name: 'Записаться' })
   const mend = portal.refuse('POST /api/v1/event/*', 400, { message: 'Мест больше нет' })
   await signUp.click()
@@ -36,13 +36,13 @@ test('signing up: refused, then taken, also without a network; own events by the
   await page.goBack()
   await page.getByRole('button', { name: 'Все мероприятия, Мои мероприятия' }).click()
   await page.getByText('Мои мероприятия', { exact: true }).click()
-  await expect(page.getByRole('button', { name: 'Мастерская наставников' })).toBeHidden()
-  await expect(page.getByRole('button', { name: title })).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Мастерская наставников' })).toBeHidden()
+  await expect(page.getByRole('link', { name: title })).toBeVisible()
 })
 
 test('a meeting is joined by a link of one’s own', async ({ page, signIn, portal, phone }) => {
   await open(page, signIn, '/events')
-  await page.getByRole('button', { name: 'Итоги месяца' }).click()
+  await page.getByRole('link', { name: 'Итоги месяца' }).click()
   const join = page.getByRole('button', { name: 'Присоединиться' })
   // The list that is leaving has such buttons, too.
   await expect(join).toHaveCount(1)

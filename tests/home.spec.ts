@@ -9,7 +9,9 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   portal,
 }) => {
   // Other modules can be closed, home can't.
-  portal.refuse('GET /api/v1/modules', 200, { items: [{ name: 'dashboard', disabled: true }] })
+  const open = ['pulse', 'study', 'lessons', 'news', 'comments'].map((name) => ({ name }))
+  const items = [...open, { name: 'dashboard', disabled: true }]
+  portal.refuse('GET /api/v1/modules', 200, { items })
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые комментарии' })).toBeVisible()
@@ -34,6 +36,20 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   portal.slow('GET /api/v1/dashboard_new', 20_000)
   await page.reload()
   await expect(page.getByText('Смена закончилась')).toBeVisible()
+})
+
+test('nothing leads into what the portal has closed', async ({ page, signIn, portal }) => {
+  portal.world.settings.closedModules = ['pulse', 'lessons']
+  await page.goto('/')
+  await signIn()
+  const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
+  await expect(posts.getByRole('tab', { name: /Сообщества/ })).toBeVisible()
+  await expect(posts.getByRole('tab', { name: /Пульс/ })).toHaveCount(0)
+  await expect(page.getByText('Смена закончилась')).toHaveCount(0)
+
+  await page.goto('/plan/1')
+  const lesson = page.getByRole('article').filter({ hasText: 'доступ к разделу' }).first()
+  await expect(lesson).toHaveClass(/locked/)
 })
 
 test('tabs and likes hold to what the portal says', async ({ page, signIn, portal }) => {

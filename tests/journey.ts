@@ -96,7 +96,7 @@ export async function open(page: Page, signIn: () => Promise<void>, address: str
 export async function choose(page: Page, entry: string) {
   // Under load the page that is leaving still stands beside the new one.
   await page.getByRole('button', { name: 'Меню' }).last().click()
-  await page.getByRole('navigation').getByRole('button', { name: entry, exact: true }).click()
+  await page.getByRole('navigation').getByText(entry, { exact: true }).click()
 }
 
 export { expect }

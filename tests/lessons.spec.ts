@@ -3,7 +3,7 @@ import { expect, open, test } from './journey'
 
 /** In the list that is in view; its neighbours lie beside the screen. */
 const lesson = (page: Page, title: string) =>
-  page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: title, exact: true })
+  page.locator('[role=tabpanel]:not([inert])').getByRole('link', { name: title, exact: true })
 
 test('lists side by side: by tab, by swipe, by address, further as one scrolls', async ({
   page,

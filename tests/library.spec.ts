@@ -40,7 +40,7 @@ test('a category by its address, more of its pages, a search that every further 
   // A folder that was found holds nothing by that name: there is a way to what it does hold.
   await shown(page).getByPlaceholder('Поиск').fill('больничные')
   await expect(card(page, /./)).toHaveCount(1)
-  await card(page, 'Отпуска и больничные').getByRole('button').first().click()
+  await card(page, 'Отпуска и больничные').getByRole('link').first().click()
   await page.getByRole('button', { name: 'Показать всё' }).click()
   await expect(page.getByText('Заявление на отпуск.docx')).toBeVisible()
   await page.goBack()
@@ -68,7 +68,7 @@ test('folders in folders; a file that was opened is no longer new; links are cop
   await open(page, signIn, '/library/category/3')
   const folder = card(page, 'Охрана труда')
   await expect(folder.getByText('Новое')).toBeAttached()
-  await folder.getByRole('button').first().click()
+  await folder.getByRole('link').first().click()
   await page
     .getByRole('button', { name: /План эвакуации\.JPG/ })
     .first()
@@ -80,8 +80,8 @@ test('folders in folders; a file that was opened is no longer new; links are cop
   await expect(folder.getByText('Новое')).not.toBeAttached()
 
   await page.getByRole('tab', { name: 'Бренд и реклама' }).click()
-  await card(page, 'Фирменный стиль').getByRole('button').first().click()
-  await page.getByRole('button', { name: /Логотипы 2 файла/ }).click()
+  await card(page, 'Фирменный стиль').getByRole('link').first().click()
+  await page.getByRole('link', { name: /Логотипы 2 файла/ }).click()
   await expect(page.getByRole('heading', { level: 1, name: 'Логотипы' })).toBeVisible()
 
   const logo = page.getByRole('article').filter({ hasText: 'Логотип цветной.png' })
@@ -108,7 +108,7 @@ test('a page: a refused like goes back, its links lead to a category of the open
   portal,
 }) => {
   await open(page, signIn, '/library')
-  await card(page, 'Как оформить возврат').getByRole('button').first().click()
+  await card(page, 'Как оформить возврат').getByRole('link').first().click()
   const like = page.getByRole('button', { name: /^Понравилось/ })
   await expect(like).toHaveText('3')
   portal.refuse('POST /api/v1/library/page/*/vote', 403, { message: 'Нельзя' })

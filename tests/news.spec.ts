@@ -55,7 +55,7 @@ test('home shows the latest news, after a restart without a network, too', async
 }) => {
   await page.goto('/')
   await signIn()
-  const latest = page.getByRole('button', { name: 'Новый склад открывается в январе' })
+  const latest = page.getByRole('link', { name: 'Новый склад открывается в январе' })
   await expect(latest).toBeVisible()
   await setOnline(false)
   await page.reload()

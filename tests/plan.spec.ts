@@ -6,7 +6,7 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   phone,
 }) => {
   await open(page, signIn, '/plan')
-  await page.getByRole('button', { name: 'Первые сто дней в «Тёплом береге»' }).click()
+  await page.getByRole('link', { name: 'Первые сто дней в «Тёплом береге»' }).click()
   await expect(page.getByRole('button', { name: 'Продолжить обучение' })).toBeVisible()
   // The list that is leaving tells it, too.
   await expect(page.getByText('22%')).toHaveCount(1)
@@ -58,7 +58,7 @@ test('rewards follow the plan, and what was read once stays readable without a n
   setOnline,
 }) => {
   await open(page, signIn, '/plan')
-  const plan = page.getByRole('button', { name: 'Первые сто дней в «Тёплом береге»' })
+  const plan = page.getByRole('link', { name: 'Первые сто дней в «Тёплом береге»' })
   await plan.click()
   await page.getByRole('button', { name: 'Описание и награды' }).click()
   const rewards = page.getByRole('dialog', { name: 'Описание и награды' })

@@ -8,7 +8,7 @@ test('a student goes on to the event of a stage, chooses one and moves between s
   await open(page, signIn, '/quests')
   await page.getByRole('button', { name: 'Мастер-наставник' }).click()
   await expect(page).toHaveURL('/quests')
-  await page.getByRole('button', { name: 'Путь наставника' }).click()
+  await page.getByRole('link', { name: 'Путь наставника' }).click()
 
   const goOn = page.getByRole('button', { name: 'Продолжить обучение' })
   await goOn.click()
@@ -50,7 +50,7 @@ test('a mentor finds who waits, returns a task with a comment; nobody else gets 
   setOnline,
 }) => {
   await open(page, signIn, '/quests?category=mentor')
-  await page.getByRole('button', { name: 'Адаптация продавца: первые девяносто дней' }).click()
+  await page.getByRole('link', { name: 'Адаптация продавца: первые девяносто дней' }).click()
   await page.getByRole('button', { name: 'Сортировка, Фильтр' }).click()
   await page.getByText('Фильтр', { exact: true }).click()
   await page.getByText('На проверке', { exact: true }).click()

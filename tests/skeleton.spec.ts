@@ -98,7 +98,7 @@ test('a menu that stood beside the page stays open once the tablet is turned', a
   await page.goto('/')
   await signIn()
   const menu = page.getByRole('navigation')
-  await menu.getByRole('button', { name: 'Новости' }).click()
+  await menu.getByRole('link', { name: 'Новости' }).click()
   await expect(page).toHaveURL(/\/news/)
   await page.setViewportSize({ width: 800, height: 1100 })
   await expect(menu).toBeHidden()
@@ -153,7 +153,7 @@ test('the second half of a double tap presses nothing that the first has opened'
   await expect(menu).toBeVisible()
   // The menu's logo leads home; it stands where the button was.
   await tap(0.2)
-  await menu.getByRole('button', { name: 'Уроки' }).click()
+  await menu.getByRole('link', { name: 'Уроки' }).click()
   await expect(page).toHaveURL(/lessons/)
   await expect(menu).toBeHidden()
   await phone.pressBack()

@@ -14,7 +14,7 @@ test('an award: found, written, refused, given; changed and taken back', async (
   await open(page, signIn, '/stars')
   await page.getByRole('button', { name: 'Найти и наградить' }).click()
   await page.getByPlaceholder('Найти и наградить').fill('крыл')
-  await dialog(page).getByRole('button', { name: 'Светлана Крылова' }).click()
+  await dialog(page).getByRole('link', { name: 'Светлана Крылова' }).click()
   await expect(page).toHaveURL('/stars/user/12')
 
   await give(page).click()

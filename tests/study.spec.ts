@@ -33,7 +33,7 @@ test('the catalogue by filter: every page keeps it, a window that is left change
 
   await page.getByRole('tab', { name: 'Диалоги' }).click()
   await expect(page).toHaveURL('/study?category=dialog')
-  await expect(shown.getByRole('button', { name: 'Звонок поставщику' })).toBeVisible()
+  await expect(shown.getByRole('link', { name: 'Звонок поставщику' })).toBeVisible()
 })
 
 test('what was learnt is told on coming back', async ({ page, signIn }) => {

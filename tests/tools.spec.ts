@@ -16,8 +16,8 @@ test('developers close a module, follow a link and a push, and send themselves o
   await page.getByRole('button', { name: 'Назад' }).click()
   await page.getByRole('button', { name: 'Меню' }).click()
   const menu = page.getByRole('navigation')
-  await expect(menu.getByRole('button', { name: 'Уроки' })).toBeVisible()
-  await expect(menu.getByRole('button', { name: 'Новости' })).toBeHidden()
+  await expect(menu.getByRole('link', { name: 'Уроки' })).toBeVisible()
+  await expect(menu.getByRole('link', { name: 'Новости' })).toBeHidden()
 
   // A test tells where the link would lead; without it the app goes there.
   await page.goto('/tools/links')

@@ -1,6 +1,5 @@
 import type { RouteLocationNormalizedLoaded } from 'vue-router'
 import type { MenuItem } from '@/core/modules/module'
-import { openAddress } from '@/core/router/current'
 import { openWithExtras } from '@/core/router/extras'
 
 /** An entry of a module has its name; those of the app itself have none. */
@@ -20,11 +19,6 @@ export function coreEntries(isDeveloper: boolean): Entry[] {
   const leave = () => openWithExtras('/logout', { allowed: true })
   const logout = { ...entry('Logout', 'logout', '/logout'), action: leave }
   return [...(isDeveloper ? tools : []), logout]
-}
-
-export function choose({ action, url }: Entry): void {
-  if (action) action({ url })
-  else openAddress(url)
 }
 
 /** Whether the open page is the entry's: by default any page of its module. */

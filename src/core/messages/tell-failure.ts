@@ -26,10 +26,11 @@ export function tellFailure(
   // The end of the session has a notice of its own.
   if (isTold(error) || status === 401) return
   if (typeof how !== 'string') {
-    if (isHttpError(error))
-      tell(t('components.qv-empty-screen.no_data_dummy'), error, 'failed-load')
+    const missing =
+      status === 403 ? refusalOf(error) : t('components.qv-empty-screen.no_data_dummy')
+    if (isHttpError(error)) tell(missing, error, 'failed-load')
   } else if (status === 400 || status === 500) void alertOf(status, reasonOf(error))
-  else tell(reasonOf(error) || how, error)
+  else tell(reasonOf(error) || (status === 403 ? refusalOf(error) : how), error)
 }
 
 /** For what somebody wrote and what shows by itself that it wasn't sent: only the portal's reason adds. */
@@ -55,6 +56,10 @@ function reasonOf(error: unknown): string {
   if (error instanceof OfflineError) return error.message
   return isHttpError(error) ? escapeHtml(portalReason(error.response)) : ''
 }
+
+/** "No access", and why. */
+const refusalOf = (error: unknown) =>
+  [t('errors.refused.title'), reasonOf(error)].filter(Boolean).join('. ')
 
 let told: Toast | undefined
 

@@ -12,6 +12,8 @@ import {
 import { useNetworkStore } from '@/core/offline/network'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/messages/tell-failure'
+import { portalReason } from '@/core/portal/api-error'
+import { isHttpError } from '@/core/portal/http'
 import { tellInPlace } from '@/core/portal/told'
 import { clock } from '@/core/texts'
 import {
@@ -46,6 +48,8 @@ export interface PagedListView<Item extends Listed> {
   readonly isEmpty: boolean
   readonly hasMore: boolean
   readonly hasFailed: boolean
+  /** The person has no right to it; the portal may say why. */
+  readonly refusal: { reason: string } | undefined
   readonly isUnreachable: boolean
   /** How high its items were when they were last drawn, by their keys. */
   readonly heights: Map<string, number>
@@ -56,6 +60,9 @@ export interface PagedListView<Item extends Listed> {
 
 /** Who has read on for long doesn't wait for all of it again. */
 const renewedPages = 3
+
+/** A page may hold nothing that is shown here; the next ones do, unless the portal has lost count. */
+const mostEmptyPages = 10
 
 /** For so long, in milliseconds, a list counts as the portal has it now; one that `keeps` for longer. */
 const freshFor = { usually: 500, kept: 60_000 }
@@ -86,11 +93,14 @@ export function usePagedList<Item extends Listed>({
   const isLoading = ref(false)
   /** The last load failed; a next page is asked for again only after the user has scrolled. */
   const hasFailed = ref(false)
+  const refusal = ref<{ reason: string }>()
 
   const current = computed(() => toValue(list))
   const items = computed(() => current.value.items)
   const isLoaded = computed(() => current.value.page > 0)
-  const isEmpty = computed(() => isLoaded.value && items.value.length === 0)
+  const isEmpty = computed(
+    () => isLoaded.value && items.value.length === 0 && !(isLoading.value && current.value.hasMore),
+  )
   const hasMore = computed(() => isLoaded.value && current.value.hasMore)
 
   if (isInWindow) tellInPlace(() => hasFailed.value && items.value.length === 0)
@@ -99,11 +109,14 @@ export function usePagedList<Item extends Listed>({
     const isNewest = newest.start()
     isLoading.value = true
     hasFailed.value = false
+    refusal.value = undefined
     try {
       await run(isNewest)
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
+      const response = isHttpError(error) ? error.response : undefined
+      if (response?.status === 403) refusal.value = { reason: portalReason(response) }
       tellFailure(error, { errorPage: !isInWindow && items.value.length === 0 })
     } finally {
       if (isNewest()) isLoading.value = false
@@ -112,8 +125,12 @@ export function usePagedList<Item extends Listed>({
 
   const loadPage = (page: number) =>
     during(async (isNewest) => {
-      const answer = await load(page)
-      if (isNewest()) addPage(current.value, page, answer)
+      for (let next = page; next < page + mostEmptyPages; next += 1) {
+        // oxlint-disable-next-line no-await-in-loop -- one page tells whether there is another
+        const answer = await load(next)
+        if (isNewest()) addPage(current.value, next, answer)
+        if (!isNewest() || answer.items.length > 0 || !answer.hasMore) return
+      }
     })
 
   const renew = () =>
@@ -172,6 +189,7 @@ export function usePagedList<Item extends Listed>({
     isEmpty,
     hasMore,
     hasFailed,
+    refusal,
     /** Nothing is known and nothing can be asked for. */
     isUnreachable: computed(() => network.isOffline && !isLoaded.value && !isLoading.value),
     heights: computed(() => heightsOf(current.value)),

@@ -1,4 +1,5 @@
 import { plural, t } from '@/core/texts'
+import { showNotice } from '@/core/windows/alert'
 import { showToast, toasts } from '@/core/windows/toast'
 import { fileSize } from './file-item'
 
@@ -29,8 +30,10 @@ const defaultSize = 10 * 1024 * 1024
 export interface FileValidationOptions {
   /** The most bytes a file may have; 0 allows any. */
   size?: number
-  /** What is told of a larger one, in place of the usual words. */
+  /** An alert with these words tells of a larger one, in place of the notice. */
   sizeMessage?: string
+  /** The same for one of a wrong type. */
+  typeMessage?: string
   /**
    * Extensions (".pdf") and MIME types ("image/png", "image/*"), as a list or parted by commas. An
    * empty list allows any.
@@ -71,6 +74,7 @@ export function validateFiles(
   {
     size = defaultSize,
     sizeMessage,
+    typeMessage,
     types = validFileFormats,
     blocked = [],
     maxCount = 1,
@@ -93,9 +97,14 @@ export function validateFiles(
   const tooMany = files.length > free
   const isOverLimit = files.length > limit
 
+  const alerts = [wrongTypes && typeMessage, tooLarge && sizeMessage].filter(Boolean)
+  if (alerts.length > 0) {
+    const header = t('services.catchServerErrors.alertPopUp_header')
+    void showNotice({ header, message: alerts.join('<br>') })
+  }
   const messages = [
-    wrongTypes && message('invalid_format', wrongTypes),
-    tooLarge && (sizeMessage ?? message('max_size', tooLarge, { size: sizeText(size) })),
+    wrongTypes && !typeMessage && message('invalid_format', wrongTypes),
+    tooLarge && !sizeMessage && message('max_size', tooLarge, { size: sizeText(size) }),
     tooMany && message('max_count', limit),
   ].filter((text) => typeof text === 'string')
   if (messages.length > 0) void showErrors(messages)

@@ -56,10 +56,7 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
   })
 
   /** A template that is asked for has to come back. */
-  const isReady = computed(() => {
-    const { length } = [...draft.value.files, ...uploads.running]
-    return !item.value?.hasTemplate || length > 0
-  })
+  const isReady = computed(() => !item.value?.hasTemplate || draft.value.files.length > 0)
   const isWaiting = ref(false)
 
   async function sendRequest() {

@@ -1,7 +1,8 @@
 import type { RouteLocationRaw } from 'vue-router'
-import { linksInterceptor } from '@/core/links/interceptor'
+import { isClosedLink, linksInterceptor } from '@/core/links/interceptor'
 import { itemPage } from '@/core/modules/item-pages'
 import { openWithExtras } from '@/core/router/extras'
+import { mayOpen } from '@/core/router/may-open'
 import type { Id } from '@/core/store/entities'
 import type { DashboardComment, DashboardPost } from './api'
 
@@ -26,6 +27,12 @@ function pageOf({ model, target, url }: Commented): [RouteLocationRaw, boolean] 
 /** Where the comments of a post stand; nowhere in the app for kinds without a page here. */
 export function commentsOf({ type: model, id: target, url }: DashboardPost) {
   return pageOf({ model, target, url })?.[0]
+}
+
+/** Whether the portal hasn't closed the module of what was commented. Reactive. */
+export function isOpen(comment: DashboardComment): boolean {
+  const [page] = pageOf(comment) ?? []
+  return page ? mayOpen(page) : !isClosedLink(comment.url)
 }
 
 /** Opens what was commented, with its comments; kinds without a page here open on the portal. */

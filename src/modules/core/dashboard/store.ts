@@ -5,6 +5,7 @@ import { latest } from '@/core/latest'
 import type { Id } from '@/core/store/entities'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
+import { mayOpen } from '@/core/router/may-open'
 import { isCancel } from '@/core/portal/http'
 import { optimisticRecords } from '@/core/store/optimistic'
 import type { Liked, Votes } from '@/patterns/likes/votes'
@@ -59,7 +60,7 @@ export const useDashboardStore = defineStore('dashboard', {
     isChangingTab: (state) => (widget: Widget) =>
       state.opening[widget] !== null && state.opening[widget] !== state[widget].active,
     postCategories: (state): DashboardCategory[] =>
-      state.post.categories.map((category) =>
+      openTabs(state.post.categories).map((category) =>
         category.id === 'community' ? { ...category, new: state.hasNewInCommunities } : category,
       ),
   },
@@ -83,7 +84,7 @@ export const useDashboardStore = defineStore('dashboard', {
 
         // Reviewers of app stores don't see what people write to one another.
         if (useUsersStore().isTrustedAccount) return
-        const tab = post && keptTab(post.categories, this.chosenTab('post'))
+        const tab = post && keptTab(openTabs(post.categories), this.chosenTab('post'))
         if (comments) {
           // An empty tab takes the widget away, and nobody could leave it.
           const isShown = this.comments.items.length > 0
@@ -138,6 +139,9 @@ export const useDashboardStore = defineStore('dashboard', {
     },
   },
 })
+
+/** Tabs of posts are named as the pages that they lead to; some may belong to closed modules. */
+const openTabs = (tabs: DashboardCategory[] = []) => tabs.filter(({ id }) => mayOpen(`/${id}`))
 
 /** The chosen tab stays as long as the portal has it. */
 function keptTab(tabs: DashboardCategory[] = [], chosen: string | null): string | undefined {

@@ -1,0 +1,11 @@
+import { isClosedLink } from './interceptor'
+
+/** HTML whose links into modules that the portal has closed are mere words. Reactive. */
+export function withoutClosedLinks(html: string): string {
+  if (!html.includes('<a')) return html
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  for (const link of body.querySelectorAll('a[href]')) {
+    if (isClosedLink(link.getAttribute('href')!)) link.replaceWith(...link.childNodes)
+  }
+  return body.innerHTML
+}
