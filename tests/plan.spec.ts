@@ -45,7 +45,7 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   await page.getByRole('button', { name: 'Возврат без обид' }).click()
   await expect(next).toBeVisible()
   await phone.openLink('http://localhost:8200/study/lessons')
-  await page.getByRole('button', { name: 'Возврат без обид', exact: true }).click()
+  await page.getByRole('link', { name: 'Возврат без обид', exact: true }).click()
   await expect(page.getByText('Правило одной истории')).toBeVisible()
   await expect(next).toBeHidden()
 })

@@ -24,7 +24,7 @@ test('the catalogue by filter: every page keeps it, a window that is left change
   await page.getByLabel('Товар').check()
   await page.getByRole('button', { name: 'Применить' }).click()
   await expect(shown.getByRole('button', { name: 'Категории • 2' })).toBeVisible()
-  await expect(shown.getByRole('button', { name: 'Действия при пожаре' })).toHaveCount(0)
+  await expect(shown.getByRole('link', { name: 'Действия при пожаре' })).toHaveCount(0)
   await expect(async () => {
     await shown.getByRole('listitem').last().scrollIntoViewIfNeeded()
     expect(asked().at(-1)!.path).toBe('/api/v1/my_study/lesson/page/2')
@@ -40,7 +40,7 @@ test('what was learnt is told on coming back', async ({ page, signIn }) => {
   await open(page, signIn, '/study')
   const lesson = page.getByRole('listitem').filter({ hasText: 'Как рассказать о товаре' })
   await expect(lesson.first()).toContainText('Контрольный вопрос')
-  await lesson.first().getByRole('button', { name: 'Как рассказать о товаре' }).click()
+  await lesson.first().getByRole('link', { name: 'Как рассказать о товаре' }).click()
   await page.getByText('С вопроса, для какого дома вещь').click()
   await page.getByRole('button', { name: 'Ответить' }).click()
   await expect(page.getByText('Правильный ответ!')).toBeVisible()

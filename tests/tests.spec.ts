@@ -86,7 +86,7 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
 }) => {
   await page.clock.install()
   await open(page, signIn, '/tests')
-  await button(page, 'Пожарная безопасность').click()
+  await page.getByRole('link', { name: 'Пожарная безопасность', exact: true }).click()
   await button(page, 'Начать тест').click()
   await page.getByText('Найду, откуда дым').click()
   await page.goBack()

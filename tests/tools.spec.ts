@@ -49,7 +49,7 @@ test('developers close a module, follow a link and a push, and send themselves o
   await page.getByPlaceholder('Сообщение').fill('Слышно?')
   const mend = portal.refuse('POST /api/v1/push/send', 403)
   await send.click()
-  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await expect(page.getByText('Нет доступа')).toBeVisible()
   await expect(title).toHaveValue('Проверка')
   mend()
   await send.click()
