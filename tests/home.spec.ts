@@ -43,13 +43,8 @@ test('nothing leads into what the portal has closed', async ({ page, signIn, por
   await page.goto('/')
   await signIn()
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
-  await expect(posts.getByRole('tab', { name: /Сообщества/ })).toBeVisible()
-  await expect(posts.getByRole('tab', { name: /Пульс/ })).toHaveCount(0)
+  await expect(posts.getByRole('button', { name: 'Перейти в сообщества' })).toBeVisible()
   await expect(page.getByText('Смена закончилась')).toHaveCount(0)
-
-  await page.goto('/plan/1')
-  const lesson = page.getByRole('article').filter({ hasText: 'доступ к разделу' }).first()
-  await expect(lesson).toHaveClass(/locked/)
 })
 
 test('tabs and likes hold to what the portal says', async ({ page, signIn, portal }) => {

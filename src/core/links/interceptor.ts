@@ -2,7 +2,7 @@ import { appModules } from '@/core/modules/registry'
 import { closeInAppBrowser, openOutside } from '@/core/phone/browser'
 import { usePlatformStore } from '@/core/portal/platform'
 import { currentRouter, openAddress } from '@/core/router/current'
-import { mayOpen } from '@/core/router/may-open'
+import { isClosedPage } from '@/core/router/may-open'
 import { closeWindows } from '@/core/windows/close'
 import { decideLink, isAppLink, isSystemLink, type LinkDecision, type LinkOptions } from './decide'
 import { openPortalLink } from './portal-link'
@@ -24,7 +24,7 @@ export function whereLinkLeads(link: string, options: LinkOptions = {}): LinkDec
 /** Whether a link leads into a module that the portal has closed. Reactive. */
 export function isClosedLink(link: string): boolean {
   const decision = whereLinkLeads(link)
-  return decision.way === 'page' && !mayOpen(decision.to)
+  return decision.way === 'page' && isClosedPage(decision.to)
 }
 
 /** The portal's address as other apps need it: the portal often leaves its own name out. */

@@ -41,6 +41,8 @@ export const useModulesStore = defineStore('modules', {
     isAwaited: null as boolean | null,
   }),
   getters: {
+    /** The portal has answered once: what isn't open is closed. */
+    isTold: (state) => Object.values(state.list).some(({ disabled }) => disabled !== undefined),
     getModuleByName: (state) => (name: string) =>
       (Object.hasOwn(state.list, name) && state.list[name]) || closed,
     getModulesAccessByName(): (name: string) => boolean {
@@ -49,7 +51,7 @@ export const useModulesStore = defineStore('modules', {
   },
   actions: {
     async getModules() {
-      this.isAwaited ??= Object.values(this.list).every(({ disabled }) => disabled === undefined)
+      this.isAwaited ??= !this.isTold
       try {
         const { data } = await portalHttpClient.get<{ items: ServerModule[] }>('/api/v1/modules')
         this.setModulesAccess(data.items)

@@ -7,3 +7,6 @@ export function mayOpen(to: RouteLocationRaw): boolean {
   const { module } = currentRouter().resolve(to).meta
   return !module || useModulesStore().getModulesAccessByName(module)
 }
+
+/** Whether the portal has closed a page. Before it has told, nothing on home comes and goes. Reactive. */
+export const isClosedPage = (to: RouteLocationRaw) => useModulesStore().isTold && !mayOpen(to)

@@ -2,7 +2,7 @@ import type { RouteLocationRaw } from 'vue-router'
 import { isClosedLink, linksInterceptor } from '@/core/links/interceptor'
 import { itemPage } from '@/core/modules/item-pages'
 import { openWithExtras } from '@/core/router/extras'
-import { mayOpen } from '@/core/router/may-open'
+import { isClosedPage } from '@/core/router/may-open'
 import type { Id } from '@/core/store/entities'
 import type { DashboardComment, DashboardPost } from './api'
 
@@ -32,7 +32,7 @@ export function commentsOf({ type: model, id: target, url }: DashboardPost) {
 /** Whether the portal hasn't closed the module of what was commented. Reactive. */
 export function isOpen(comment: DashboardComment): boolean {
   const [page] = pageOf(comment) ?? []
-  return page ? mayOpen(page) : !isClosedLink(comment.url)
+  return page ? !isClosedPage(page) : !isClosedLink(comment.url)
 }
 
 /** Opens what was commented, with its comments; kinds without a page here open on the portal. */

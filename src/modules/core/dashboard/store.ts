@@ -5,7 +5,7 @@ import { latest } from '@/core/latest'
 import type { Id } from '@/core/store/entities'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
-import { mayOpen } from '@/core/router/may-open'
+import { isClosedPage } from '@/core/router/may-open'
 import { isCancel } from '@/core/portal/http'
 import { optimisticRecords } from '@/core/store/optimistic'
 import type { Liked, Votes } from '@/patterns/likes/votes'
@@ -141,7 +141,8 @@ export const useDashboardStore = defineStore('dashboard', {
 })
 
 /** Tabs of posts are named as the pages that they lead to; some may belong to closed modules. */
-const openTabs = (tabs: DashboardCategory[] = []) => tabs.filter(({ id }) => mayOpen(`/${id}`))
+const openTabs = (tabs: DashboardCategory[] = []) =>
+  tabs.filter(({ id }) => !isClosedPage(`/${id}`))
 
 /** The chosen tab stays as long as the portal has it. */
 function keptTab(tabs: DashboardCategory[] = [], chosen: string | null): string | undefined {
