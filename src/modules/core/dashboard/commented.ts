@@ -29,10 +29,10 @@ export function commentsOf({ type: model, id: target, url }: DashboardPost) {
   return pageOf({ model, target, url })?.[0]
 }
 
-/** Whether the portal hasn't closed the module of what was commented. Reactive. */
-export function isOpen(comment: DashboardComment): boolean {
-  const [page] = pageOf(comment) ?? []
-  return page ? !isClosedPage(page) : !isClosedLink(comment.url)
+/** Whether the portal hasn't closed the module of a post, or of what was commented. Reactive. */
+export function isOpen(item: DashboardComment | DashboardPost): boolean {
+  const page = 'type' in item ? commentsOf(item) : pageOf(item)?.[0]
+  return page ? !isClosedPage(page) : !isClosedLink(item.url)
 }
 
 /** Opens what was commented, with its comments; kinds without a page here open on the portal. */
