@@ -1,0 +1,127 @@
+import { spawnSync } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { parseArgs } from 'node:util'
+import { installPackages } from './install.mjs'
+
+/**
+ * Builds the app and puts it into a project for the phone's own development tools:
+ *   npm run pack -- android --mode acme
+ * The first time it makes the project, `android/` or `ios/`; later it brings the new build there.
+ */
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: { mode: { type: 'string', default: 'production' } },
+})
+const platform = positionals[0]
+if (platform !== 'android' && platform !== 'ios') {
+  console.error('For which phones? npm run pack -- android, or ios')
+  process.exit(1)
+}
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const env = { ...process.env, MODE: values.mode }
+
+function run(command, args) {
+  const { status } = spawnSync(command, args, {
+    cwd: root,
+    env,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  })
+  if (status !== 0) process.exit(status ?? 1)
+}
+
+installPackages()
+run('npx', ['vite', 'build', '--mode', values.mode])
+
+// The packing tool is the only one that needs Node.js 24: without it npx brings one along.
+const isOld = Number.parseInt(process.versions.node) < 24
+const tools = ['@capacitor/cli@~9.1.0', ...(isOld ? ['node@24'] : [])]
+const isNew = !existsSync(`${root}${platform}`)
+const packages = tools.map((tool) => `--package=${tool}`)
+run('npx', ['--yes', ...packages, 'cap', isNew ? 'add' : 'sync', platform])
+if (isNew) await (platform === 'android' ? fitAndroid : fitIos)()
+
+async function urlScheme() {
+  const { loadEnv } = await import('vite')
+  return loadEnv(values.mode, root, 'VITE_').VITE_URL_SCHEME
+}
+
+/** Each change takes the place of a text that the made project is known to have. */
+function change(file, changes) {
+  let text = readFileSync(`${root}${file}`, 'utf8')
+  for (const [old, next] of changes) {
+    if (!text.includes(old)) throw new Error(`${file} has no ${old}`)
+    text = text.replace(old, () => next)
+  }
+  writeFileSync(`${root}${file}`, text)
+}
+
+/** The app's links; no copy of its data leaves the phone, nothing goes out unencrypted. */
+async function fitAndroid() {
+  change('android/app/src/main/AndroidManifest.xml', [
+    [
+      'android:allowBackup="true"',
+      'android:allowBackup="false"\n        android:usesCleartextTraffic="false"',
+    ],
+    [
+      '</intent-filter>',
+      `</intent-filter>
+
+            <intent-filter>
+                <action android:name="android.intent.action.VIEW" />
+                <category android:name="android.intent.category.DEFAULT" />
+                <category android:name="android.intent.category.BROWSABLE" />
+                <data android:scheme="${await urlScheme()}" />
+            </intent-filter>`,
+    ],
+  ])
+}
+
+/** The app's links, its languages, what the camera is for, and the phone's address for pushes. */
+async function fitIos() {
+  const list = (...items) => `<array>${items.join('')}</array>`
+  const text = (value) => `<string>${value}</string>`
+  change('ios/App/App/Info.plist', [
+    [
+      '</dict>\n</plist>',
+      `	<key>CFBundleURLTypes</key>
+	${list(`<dict><key>CFBundleURLSchemes</key>${list(text(await urlScheme()))}</dict>`)}
+	<key>CFBundleLocalizations</key>
+	${list(...['ru', 'en', 'ky', 'uz'].map(text))}
+	<key>NSCameraUsageDescription</key>
+	${text('Чтобы сделать снимок для сообщения, поста или отчёта')}
+	<key>NSMicrophoneUsageDescription</key>
+	${text('Чтобы записать видео со звуком')}
+</dict>
+</plist>`,
+    ],
+    [
+      '<key>CFBundleDevelopmentRegion</key>\n\t<string>en',
+      '<key>CFBundleDevelopmentRegion</key>\n\t<string>ru',
+    ],
+  ])
+  const tell = (name, argument, type, event) => `
+    func application(_ application: UIApplication, ${name} ${argument}: ${type}) {
+        NotificationCenter.default.post(name: .${event}, object: ${argument})
+    }
+`
+  change('ios/App/App/AppDelegate.swift', [
+    [
+      'class AppDelegate: NSObject, UIApplicationDelegate {\n',
+      `class AppDelegate: NSObject, UIApplicationDelegate {${tell(
+        'didRegisterForRemoteNotificationsWithDeviceToken',
+        'deviceToken',
+        'Data',
+        'capacitorDidRegisterForRemoteNotifications',
+      )}${tell(
+        'didFailToRegisterForRemoteNotificationsWithError',
+        'error',
+        'Error',
+        'capacitorDidFailToRegisterForRemoteNotifications',
+      )}
+`,
+    ],
+  ])
+}
