@@ -35,12 +35,12 @@ function run(command, args) {
 installPackages()
 run('npx', ['vite', 'build', '--mode', values.mode])
 
-// The packing tool is the only one that needs Node.js 24: without it npx brings one along.
-const isOld = Number.parseInt(process.versions.node) < 24
-const tools = ['@capacitor/cli@~9.1.0', ...(isOld ? ['node@24'] : [])]
+// The packing tool is the only one that needs Node.js 22: without it npx brings one along.
+const isOld = Number.parseInt(process.versions.node) < 22
+const tools = ['@capacitor/cli@~8.6.2', ...(isOld ? ['node@22'] : [])]
 const isNew = !existsSync(`${root}${platform}`)
 const packages = tools.map((tool) => `--package=${tool}`)
-run('npx', ['--yes', ...packages, 'cap', isNew ? 'add' : 'sync', platform])
+run('npx', ['--yes', '--loglevel=error', ...packages, 'cap', isNew ? 'add' : 'sync', platform])
 if (isNew) await (platform === 'android' ? fitAndroid : fitIos)()
 
 async function urlScheme() {
