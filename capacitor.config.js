@@ -4,21 +4,22 @@ import { loadEnv } from 'vite'
 const settings = loadEnv(process.env.MODE ?? 'production', import.meta.dirname, 'VITE_')
 const white = '#ffffff'
 
-export default {
-  appId: settings.VITE_APP_ID,
-  appName: settings.VITE_APP_NAME,
-  webDir: 'dist',
-  // Behind the page: while it starts and while the keyboard comes and goes.
-  backgroundColor: white,
-  plugins: {
-    // The app takes it away once its first page is drawn.
-    SplashScreen: { launchAutoHide: false, launchFadeOutDuration: 200, backgroundColor: white },
-    // The web view becomes shorter for the keyboard. The app has light colours on dark phones, too.
-    Keyboard: { resize: 'native', style: 'LIGHT', autoBackdropColor: 'auto' },
-    // Dark signs on the white header.
-    StatusBar: { style: 'LIGHT', backgroundColor: white },
-    SystemBars: { style: 'LIGHT', initialViewportFitValueHint: 'cover' },
-    // Notices also show while the app is open.
-    PushNotifications: { presentationOptions: ['badge', 'sound', 'alert', 'banner', 'list'] },
-  },
+export const appId = settings.VITE_APP_ID
+export const appName = settings.VITE_APP_NAME
+export const webDir = 'dist'
+
+/** Behind the page: while it starts and while the keyboard comes and goes. */
+export const backgroundColor = white
+
+export const plugins = {
+  // The app takes it away once its first page is drawn.
+  SplashScreen: { launchAutoHide: false, launchFadeOutDuration: 200, backgroundColor: white },
+  // The web view becomes shorter for the keyboard. The app has light colours on dark phones, too.
+  Keyboard: { resize: 'native', style: 'LIGHT', autoBackdropColor: 'auto' },
+  // Dark signs on the white header.
+  StatusBar: { style: 'LIGHT', backgroundColor: white },
+  // `env(safe-area-inset-…)` alone tells the page where the phone's bars are.
+  SystemBars: { style: 'LIGHT', insetsHandling: 'native', initialViewportFitValueHint: 'cover' },
+  // Notices also show while the app is open.
+  PushNotifications: { presentationOptions: ['badge', 'sound', 'alert', 'banner', 'list'] },
 }

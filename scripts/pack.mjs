@@ -109,19 +109,19 @@ async function fitIos() {
 `
   change('ios/App/App/AppDelegate.swift', [
     [
-      'class AppDelegate: NSObject, UIApplicationDelegate {\n',
-      `class AppDelegate: NSObject, UIApplicationDelegate {${tell(
-        'didRegisterForRemoteNotificationsWithDeviceToken',
-        'deviceToken',
-        'Data',
-        'capacitorDidRegisterForRemoteNotifications',
-      )}${tell(
+      '    var window: UIWindow?\n',
+      `    var window: UIWindow?
+${tell(
+  'didRegisterForRemoteNotificationsWithDeviceToken',
+  'deviceToken',
+  'Data',
+  'capacitorDidRegisterForRemoteNotifications',
+)}${tell(
         'didFailToRegisterForRemoteNotificationsWithError',
         'error',
         'Error',
         'capacitorDidFailToRegisterForRemoteNotifications',
-      )}
-`,
+      )}`,
     ],
   ])
 }
