@@ -33,7 +33,7 @@ function run(command, args) {
 }
 
 installPackages()
-run('npx', ['vite', 'build', '--mode', values.mode])
+run('npx', ['vite', 'build', '--mode', values.mode, '--logLevel', 'warn'])
 
 // The packing tool is the only one that needs Node.js 22: without it npx brings one along.
 const isOld = Number.parseInt(process.versions.node) < 22
