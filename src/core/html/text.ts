@@ -11,5 +11,7 @@ export const isPlain = (html: string) => !/[<&>]|:\/\/|www/i.test(html)
 /** What a reader sees of some HTML. */
 export function plainText(html: string): string {
   if (!/[<&]/.test(html)) return html
-  return new DOMParser().parseFromString(html, 'text/html').body.textContent ?? ''
+  // Where a line ends a word does, too.
+  const spaced = html.replaceAll(/<br\b[^>]*>|<\/(p|div|li|h\d|t[dh])>/gi, '$& ')
+  return new DOMParser().parseFromString(spaced, 'text/html').body.textContent?.trimEnd() ?? ''
 }

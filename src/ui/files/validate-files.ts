@@ -155,6 +155,8 @@ async function showErrors(messages: string[]): Promise<void> {
     id: notice,
     message: messages.map((text) => `<p>${text}</p>`).join(''),
     duration: 30_000,
+    // What is sent or chosen next stands at the foot.
+    position: 'top',
     showCloseButton: true,
     closeButtonText: 'Ok',
   })

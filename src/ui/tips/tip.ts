@@ -1,4 +1,4 @@
-import { effectScope, shallowRef, type ObjectDirective } from 'vue'
+import { effectScope, shallowRef, watchEffect, type ObjectDirective } from 'vue'
 import { cleanWords } from '@/core/html/words'
 import { plainText } from '@/core/html/text'
 import { useCard } from '../inputs/use-card'
@@ -20,15 +20,14 @@ function addTip(element: HTMLElement): Tip {
   const listening = new AbortController()
   const { signal } = listening
   const card = shallowRef<HTMLElement | null>(null)
-  let text = ''
+  const text = shallowRef('')
   const { show, hide } = scope.run(() => useCard(shallowRef(element), card, () => false, close))!
 
   function open() {
-    if (card.value || !text) return
+    if (card.value || !text.value) return
     const words = document.createElement('span')
     words.className = 'qv-tip'
     words.popover = 'manual'
-    words.innerHTML = text
     // Of the page, not of the element: that may be a picture, or drawn anew meanwhile.
     document.body.append(words)
     card.value = words
@@ -41,6 +40,16 @@ function addTip(element: HTMLElement): Tip {
     card.value = null
   }
 
+  // The cleaner of marked up words may come while they are read.
+  scope.run(() =>
+    watchEffect(
+      () => {
+        if (card.value) card.value.innerHTML = cleanWords(text.value)
+      },
+      { flush: 'sync' },
+    ),
+  )
+
   element.addEventListener('pointerenter', open, { signal })
   /** A finger leaves at once, while the words are still to be read; a tap elsewhere closes them. */
   element.addEventListener('pointerleave', (event) => event.pointerType === 'mouse' && close(), {
@@ -52,11 +61,10 @@ function addTip(element: HTMLElement): Tip {
 
   return {
     setText(html) {
-      text = html && cleanWords(html)
+      text.value = html
       if (html) element.setAttribute('aria-description', plainText(html))
       else element.removeAttribute('aria-description')
-      if (!text) close()
-      else if (card.value) card.value.innerHTML = text
+      if (!html) close()
     },
     end() {
       close()
