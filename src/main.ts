@@ -1,5 +1,5 @@
 import '@ionic/core/css/core.css'
-import { createApp } from 'vue'
+import { createApp, type App as VueApp } from 'vue'
 import { createWebHistory, type Router } from 'vue-router'
 import App from '@/app/App.vue'
 import { startActivityPing } from '@/app/activity-ping'
@@ -34,10 +34,15 @@ import '@/ui/tokens.css'
 import '@/ui/base.css'
 
 /** To draw the app without a page costs a slow phone a frame, and tells only those something who wait. */
-function whenThereIsAPage(router: Router): Promise<void> {
+function whenThereIsAPage(app: VueApp, router: Router): Promise<void> {
   return new Promise((go) => {
     router.isReady().then(go, () => go())
-    setTimeout(go, 800)
+    // A phone that is slow to tell of its network holds up the router, and nothing is drawn without it.
+    const waitNoLonger = () => {
+      if (app.config.globalProperties.$router) go()
+      else setTimeout(waitNoLonger, 100)
+    }
+    setTimeout(waitNoLonger, 800)
   })
 }
 
@@ -53,7 +58,7 @@ async function start() {
   const router = createAppRouter(allRoutes(modules), createWebHistory())
   holdForModuleTexts(router)
   holdForLayout(router)
-  const isMounted = whenThereIsAPage(router).then(() => void app.mount('#app'))
+  const isMounted = whenThereIsAPage(app, router).then(() => void app.mount('#app'))
   showBeforeAsking(Promise.all([router.isReady(), isMounted]))
   startAnalytics(router)
   await followNetwork()
