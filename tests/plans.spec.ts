@@ -98,6 +98,9 @@ test('a new plan is written, changed and sent for approval; nobody leaves it by 
     await page.keyboard.type(`Шаг ${n + 1}`)
   }
 
+  // The phone has ended the app.
+  await page.reload()
+  await expect(page.getByLabel('Название цели')).toHaveValue('Работать на кассе')
   await page.getByRole('button', { name: 'Назад' }).click()
   await page.getByRole('button', { name: 'Отмена' }).click()
   const answer = portal.slow('POST /api/v1/development_plan/create', 60_000)

@@ -1,5 +1,6 @@
-import { computed, ref } from 'vue'
-import { useRoute, useRouter } from 'vue-router'
+import { computed, onScopeDispose, ref } from 'vue'
+import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
+import { useDraft } from '@/core/drafts/drafts'
 import { sendQuery } from '@/core/offline/send-query'
 import { setApiError } from '@/core/portal/api-error'
 import { goBack } from '@/core/router/go-back'
@@ -34,9 +35,16 @@ export function usePlanEditor() {
   /** Of the user's own plans the pages know without an id. */
   const owner = isSame(userId, auth.userId) ? undefined : userId
 
+  /** The one that is edited, once it has come. */
   const plan = ref<DevelopmentPlan>()
-  const form = ref<PlanForm>()
+  const isOpen = computed(() => isNew || plan.value !== undefined)
   const blockTitles = [1, 2, 3].map((n) => t(`${text}.devBlockDummy${n}`))
+  const first = (): PlanForm =>
+    plan.value ? formOf(plan.value) : { title: '', deadline: '', goals: [newGoal(blockTitles)] }
+  const { draft: form, discard } = useDraft(
+    () => (isOpen.value ? `plan/${isNew ? `of/${userId}` : planId}` : ''),
+    first,
+  )
 
   /** Whoever presses "Cancel" is asked even about an untouched form. */
   const isCancelled = ref(false)
@@ -49,33 +57,44 @@ export function usePlanEditor() {
       stay: t(`${text}.cancel`),
     }),
   )
-  function begin(first: PlanForm) {
-    form.value = first
+  /** What was begun earlier counts as changed. */
+  function begin() {
+    const restored = form.value
+    form.value = first()
     changes.begin()
+    form.value = restored
   }
+
+  /** Saved, deleted or given up: the draft goes with the page. */
+  let isOver = false
+  onBeforeRouteLeave((to) => {
+    // The question before has been answered; whoever has to sign in anew goes on afterwards.
+    if (!to.meta.forAnon) isOver = true
+  })
+  onScopeDispose(() => isOver && discard())
 
   async function load() {
     await sendQuery('get', store.getUserPlans, { type: 'active', userId: owner })
     const [active] = store.plans({ type: 'active', userId: owner }) ?? []
     if (active && isSame(active.id, planId)) {
       plan.value = active
-      begin(formOf(active))
+      begin()
     } else if (isHere()) {
       // An empty form would be saved over a plan that nobody has seen.
       setApiError({ status: 404, showErrorPage: true })
     }
   }
-  if (isNew) begin({ title: '', deadline: '', goals: [newGoal(blockTitles)] })
-  else usePageLoad(load, { hasContent: () => form.value !== undefined })
+  if (isNew) begin()
+  const page = isNew ? undefined : usePageLoad(load, { hasContent: () => isOpen.value })
 
   function leave() {
-    const page = router.resolve({
+    const plans = router.resolve({
       name: owner ? 'plans-my-team-user-plans' : 'plans-my-plans',
       params: { userId: owner, listType: 'active' },
     })
     const { back } = history.state as { back?: string | null }
-    if (back && router.resolve(back).name === page.name) goBack()
-    else void router.replace(page)
+    if (back && router.resolve(back).name === plans.name) goBack()
+    else void router.replace(plans)
   }
 
   /** The portal has the plan as the form has it, or has it no more. */
@@ -84,11 +103,11 @@ export function usePlanEditor() {
     isCancelled.value = false
     changes.begin()
     if (isHere()) leave()
+    else discard()
   }
 
   const { isSending, send } = useSending()
   async function save() {
-    if (!form.value) return
     const data = planData(form.value, plan.value)
     const sent = await send(() =>
       isNew
@@ -107,8 +126,11 @@ export function usePlanEditor() {
   return {
     title: t(`${text}.${isNew ? 'newPlantitle' : 'editPlantitle'}`),
     form,
+    isOpen,
+    isLoading: computed(() => page?.isLoading.value ?? false),
+    refresh: () => page?.refresh(),
     blockTitles,
-    isReady: computed(() => form.value !== undefined && isComplete(form.value)),
+    isReady: computed(() => isComplete(form.value)),
     isSending,
     save,
     cancel() {

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
 import type { PlansListType } from '../constants'
 import type { WhosePlans } from '../person/store'
@@ -143,8 +144,10 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     },
     async approveGoal({ goalId, userId }: GoalStep) {
       await take(portalPath`/api/v1/goals/${goalId}/approve`)
+      // The goal is approved, whether or not the list comes anew.
+      goals.put({ id: goalId, approvedById: useAuthStore().userId })
       this.followStats({ userId }, false)
-      await this.getUserGoals({ userId, type: 'active' })
+      await this.getUserGoals({ userId, type: 'active' }).catch(() => {})
     },
     async deleteGoal({ goalId, parentId, userId }: ResultStep) {
       await take(portalPath`/api/v1/goals/${goalId}/delete`)

@@ -4,10 +4,12 @@ import { toFormData } from '@/core/portal/form'
 import { language } from '@/core/texts'
 import { dayjs } from '@/core/texts/dayjs'
 import { toasts } from '@/core/windows/toast'
+import { answerWith } from '@/test-portal'
 import { readDeadline } from '../deadline'
 import { formOf, isComplete, planData } from '../editor/form'
 import { readPlan, type DevelopmentPlan } from './plan'
 import { deadlineState, planSteps } from './rights'
+import { usePlansPlansStore } from './store'
 import { useProgressDraft } from './use-progress-draft'
 
 beforeEach(() => {
@@ -131,4 +133,30 @@ test('a refused progress gives way to the former one; of quick changes the last 
   scope.stop()
   await vi.advanceTimersByTimeAsync(0)
   expect(sent).toEqual([70, 90, 75])
+})
+
+test('writes to a plan go one after the other, and a list read before their answer takes nothing back', async () => {
+  const answer: Record<string, () => void> = {}
+  const later = (name: string, progress: number) => () =>
+    new Promise<object>((resolve) => {
+      const item = { ...plan, developmentPlanGoals: [{ ...goal('Первая'), progress }] }
+      answer[name] = () => resolve({ data: { result: true, item, items: [item] } })
+    })
+  answerWith({
+    'GET /api/v1/development_plan': later('list', 0),
+    'POST /api/v1/development_plan/action/2/updateProgress': later('first', 40),
+    'POST /api/v1/development_plan/action/3/updateProgress': later('second', 70),
+  })
+  const store = usePlansPlansStore()
+  const read = store.getUserPlans({ type: 'active' })
+  const first = store.updateUserPlan({ id: 2, value: 80 })
+  const second = store.updateUserPlan({ id: 3, value: 60 })
+  await vi.waitFor(() => expect(Object.keys(answer)).toEqual(['list', 'first']))
+  answer.first!()
+  await first
+  await vi.waitFor(() => answer.second!())
+  await second
+  answer.list!()
+  await read
+  expect(store.plans({ type: 'active' })?.[0]?.developmentPlanGoals[0]?.progress).toBe(70)
 })

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { inTurn } from '@/core/in-turn'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -26,9 +27,12 @@ async function change(path: string, form?: object): Promise<DevelopmentPlan | un
   return data.item && readPlan(data.item)
 }
 
-/** Every answer holds a whole list: one that was asked for before the shown one brings it no news. */
+/** Every answer holds a whole list: one that was asked for before the shown one came brings it no news. */
 const shown = new Map<string, number>()
 let count = 0
+
+/** Of two writes to one person's plan the later answer holds both. */
+const writes: Record<string, ReturnType<typeof inTurn>> = {}
 
 export const usePlansPlansStore = defineStore('plansPlans', {
   state: () => ({
@@ -43,7 +47,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
         state.people[userId]?.[type],
   },
   actions: {
-    /** Begins a call; the function returned takes the list that it brought. */
+    /** Begins a read, or takes the answer of a write; the function returned takes its list. */
     expect(type: PlansListType, userId = '') {
       const own = (count += 1)
       return (plans: DevelopmentPlan[]) => {
@@ -65,10 +69,16 @@ export const usePlansPlansStore = defineStore('plansPlans', {
     forget(userId = '') {
       delete this.people[userId]
     },
-    async changeActive({ userId }: WhosePlans, path: string, form?: object) {
-      const take = this.expect('active', userId)
-      const plan = await change(path, form)
-      if (plan) take([plan])
+    /** Gone from every list. */
+    drop({ planId, userId = '' }: PlanStep) {
+      for (const type of ['active', 'completed'] as const) {
+        const plans = this.people[userId]?.[type]
+        if (plans) this.expect(type, userId)(plans.filter(({ id }) => id !== planId))
+      }
+    },
+    async changeActive({ userId = '' }: WhosePlans, path: string, form?: object) {
+      const plan = await (writes[userId] ??= inTurn())(() => change(path, form))
+      if (plan) this.expect('active', userId)([plan])
     },
     /** How far a person has come follows from the plans; without an answer the former figure stays. */
     followProgress({ userId }: WhosePlans) {
@@ -88,15 +98,13 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       resultComment,
       ...whose
     }: PlanStep & { resultComment: string }) {
-      const takeCompleted = this.expect('completed', whose.userId)
-      const takeActive = this.expect('active', whose.userId)
       const plan = await change(portalPath`/api/v1/development_plan/${planId}/complete`, {
         id: planId,
         resultComment,
       })
       const { completed = [] } = this.people[whose.userId ?? ''] ?? {}
-      if (plan) takeCompleted([plan, ...completed])
-      takeActive([])
+      if (plan) this.expect('completed', whose.userId)([plan, ...completed])
+      this.expect('active', whose.userId)([])
       this.followProgress(whose)
     },
     async updateUserPlan({ id, value, ...whose }: WhosePlans & { id: Id; value: number }) {

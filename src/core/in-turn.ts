@@ -1,0 +1,12 @@
+/**
+ * Runs tasks one after the other, whether or not the former one succeeded: writes of the same thing, of
+ * which no older answer may come last.
+ */
+export function inTurn() {
+  let last: Promise<unknown> = Promise.resolve()
+  return <Result>(run: () => Promise<Result>): Promise<Result> => {
+    const own = last.then(run, run)
+    last = own.catch(() => {})
+    return own
+  }
+}
