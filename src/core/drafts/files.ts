@@ -31,6 +31,15 @@ export function keptFiles(draft: string): Promise<KeptFile[]> {
   )
 }
 
+/** The drafts that have such files, of those whose names begin so. */
+export async function draftsWithFiles(begin: string): Promise<string[]> {
+  const first = idOf(begin)
+  const kept = await step<KeptFile[]>('readonly', (store) =>
+    store.index('draft').getAll(IDBKeyRange.bound(first, `${first}\uFFFF`)),
+  ).catch(() => [])
+  return [...new Set(kept.map(({ draft }) => draft.slice(idOf('').length)))]
+}
+
 export async function forgetFile(key: number): Promise<void> {
   await step('readwrite', (store) => store.delete(key)).catch(() => {})
 }

@@ -11,6 +11,7 @@ import {
 } from 'vue'
 import { forgetFile, keepFile, keptFiles } from '@/core/drafts/files'
 import { tellFailure } from '@/core/messages/tell-failure'
+import { useNetworkStore } from '@/core/offline/network'
 import { isCancel } from '@/core/portal/http'
 import type { UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
@@ -74,7 +75,8 @@ let count = 0
 
 /**
  * Picking, checking, uploading and removing the files of a form. What is wrong with a choice and what
- * didn't arrive is told. Whatever is still on its way when the component goes is cancelled.
+ * didn't arrive is told, and goes once more when the network is back. Whatever is still on its way when
+ * the component goes is cancelled.
  *
  *     const files = ref<FileItem[]>([])
  *     const uploads = useUploads({ files, limit: 5, upload: store.uploadFile })
@@ -206,6 +208,15 @@ export function useUploads<Stored extends { id: Id }>({
   function discard(): void {
     for (const { id } of running.value) remove(id)
   }
+
+  const network = useNetworkStore()
+  watch(
+    () => network.isOffline,
+    (isOffline) => {
+      if (isOffline) return
+      for (const { id, hasFailed } of running.value) if (hasFailed) void retry(id)
+    },
+  )
 
   let isGone = false
   const stopAll = () => {

@@ -1,13 +1,12 @@
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
-import { readRows, statusRules, type AssessmentPerson, type EvaluationItem } from './assessment'
+import { useAuthStore } from '@/core/session/auth'
+import { readRows, statusRules, type AssessmentPerson, type EvaluationRow } from './assessment'
 import type { EvaluatorsForm, EvaluatorsOf } from './evaluators'
 import type { ManageAssessment, ManageListItem, ManageStatistics } from './manage'
 import type { AssessmentResult } from './results'
 import type { AnswerForm, AssessmentSurvey, SurveyOf } from './survey'
-
-type Rows = Omit<EvaluationItem, 'id'>[]
 
 const get = async <Answer>(path: string, params?: object) =>
   (await portalHttpClient.get<Answer>(path, { params })).data
@@ -17,17 +16,19 @@ const surveyPath = ({ userId, assessmentId }: SurveyOf) =>
   base + portalPath`/assessment/${assessmentId}/survey/${userId}`
 
 export async function fetchEvaluating() {
-  const { items } = await get<{ items: Rows }>(`${base}/evaluating`)
+  const { items } = await get<{ items: EvaluationRow[] }>(`${base}/evaluating`)
   return readRows(items, statusRules.evaluating)
 }
 
 export async function fetchAssessments() {
-  const { items } = await get<{ items: Rows }>(`${base}/assessments`)
-  return readRows(items, statusRules.assessments)
+  const { items } = await get<{ items: EvaluationRow[] }>(`${base}/assessments`)
+  return readRows(items, statusRules.assessments, { id: useAuthStore().userId, name: '' })
 }
 
 export async function fetchTeam(term: string) {
-  const { users } = await get<{ users: Rows }>(`${base}/team`, { term: term || undefined })
+  const { users } = await get<{ users: EvaluationRow[] }>(`${base}/team`, {
+    term: term || undefined,
+  })
   return readRows(users, statusRules.team)
 }
 

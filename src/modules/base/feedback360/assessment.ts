@@ -1,3 +1,4 @@
+import { escapeHtml } from '@/core/html/text'
 import { formatDate, formatDatePeriod, parseDay } from '@/core/texts/dates'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -73,7 +74,7 @@ export const isSame = (a: Id | null | undefined, b: Id | null | undefined) =>
   String(a ?? '') === String(b ?? '')
 
 export function personSummary({ avatar, id, name, deleted, post }: AssessmentPerson): UserSummary {
-  return { avatar, id, name, deleted, subtitle: post }
+  return { avatar, id, name, deleted, subtitle: escapeHtml(post ?? '') }
 }
 
 type Rule = (status: string, campaign?: string) => string | undefined
@@ -99,15 +100,21 @@ export const statusRules = {
   team: (status, campaign) => closed(status, campaign) ?? teamStatuses[status],
 } satisfies Record<string, Rule>
 
+/** As the portal sends it. */
+export type EvaluationRow = Omit<EvaluationItem, 'id' | 'user'> & { user?: AssessmentPerson | null }
+
+/** Rows about the reader may name nobody (`self`); elsewhere such a row is about no one. */
 export function readRows(
-  rows: readonly Omit<EvaluationItem, 'id'>[] | null | undefined,
+  rows: readonly EvaluationRow[] | null | undefined,
   rule: Rule,
+  self?: AssessmentPerson,
 ): EvaluationItem[] {
-  return (rows ?? []).map((row) => ({
-    ...row,
-    id: surveyCacheKey(row.assessment.id, row.user.id),
-    status: rule(row.status, row.assessment.status) ?? row.status,
-  }))
+  return (rows ?? []).flatMap((row) => {
+    const user = row.user ?? self
+    if (!user) return []
+    const id = surveyCacheKey(row.assessment.id, user.id)
+    return { ...row, user, id, status: rule(row.status, row.assessment.status) ?? row.status }
+  })
 }
 
 /** A campaign's own mark. */

@@ -70,7 +70,7 @@ export function useEvaluators(of: EvaluatorsOf) {
       if (!isTaken) throw new Error('The portal has not taken the list')
       isConfirmed.value = true
     } catch (error) {
-      tellFailure(error)
+      tellFailure(error, t('feedback360.evaluators.refused'))
       throw error
     }
   }

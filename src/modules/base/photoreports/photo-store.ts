@@ -84,10 +84,10 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
 
     async getHistory({ id, page }: { id: Id; page: number }): Promise<Page<HistoryEntry>> {
       const { data } = await portalHttpClient.get<{
-        data: { items: HistoryEntry[]; pagination: Pagination }
+        data: { items?: HistoryEntry[] | null; pagination: Pagination }
       }>(portalPath`/api/v1/photo-report/photo/${id}/comments`, { params: { page, pageSize: 20 } })
       this.countComments(id, 0)
-      return { items: data.data.items, hasMore: hasMoreAfter(data.data.pagination) }
+      return { items: data.data.items ?? [], hasMore: hasMoreAfter(data.data.pagination) }
     },
 
     /** Whoever has opened the comments has seen the new ones. */

@@ -1,48 +1,74 @@
 import { effectScope, shallowReactive, watch, type EffectScope } from 'vue'
-import { useNetworkStore } from '@/core/offline/network'
-import { useAuthStore } from '@/core/session/auth'
+import { draftsWithFiles } from '@/core/drafts/files'
+import { currentPage } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
-import { useUploads, type UploadsView } from '@/patterns/files/use-uploads'
+import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
+import { useUploads } from '@/patterns/files/use-uploads'
 import { imageMimeTypes } from '@/ui/files/file'
 import { useReportStore } from './report-store'
 
 interface BlockUploads {
-  uploads: UploadsView
+  blockId: Id
+  uploads: ReturnType<typeof begin>
   scope: EffectScope
 }
 
 const blocks = shallowReactive(new Map<string, BlockUploads>())
 
+/** The photos of a report that aren't on the portal yet are kept on the phone, by the report's blocks. */
+const draftOf = (reportId: Id, blockId: Id | '') => `photo-report/${reportId}/${blockId}`
+const blocksOf = (reportId: Id) =>
+  [...blocks].filter(([draft]) => draft.startsWith(draftOf(reportId, '')))
+
 /**
- * The photos on their way into a block of a report. They outlive its page: whoever has taken them in a
- * basement may go on, and what didn't arrive goes out by itself once there is a network.
+ * The photos on their way into a block of a report. They outlive its page and a restart: whoever has
+ * taken them in a basement may go on.
  */
-export function uploadsOf(reportId: Id, blockId: Id): UploadsView {
-  const key = `${reportId}/${blockId}`
-  const known = blocks.get(key)
+export function uploadsOf(reportId: Id, blockId: Id): BlockUploads['uploads'] {
+  const draft = draftOf(reportId, blockId)
+  const known = blocks.get(draft)
   if (known) return known.uploads
   const scope = effectScope(true)
-  const uploads = scope.run(() => begin(reportId, blockId))!
-  blocks.set(key, { uploads, scope })
+  const uploads = scope.run(() => begin(reportId, blockId, draft))!
+  blocks.set(draft, { blockId, uploads, scope })
   return uploads
+}
+
+/** What was taken before a restart goes on its way, whichever zone is looked at. */
+export async function resumeUploads(reportId: Id): Promise<void> {
+  for (const draft of await draftsWithFiles(draftOf(reportId, ''))) {
+    uploadsOf(reportId, draft.slice(draftOf(reportId, '').length))
+  }
 }
 
 /** Whoever sends the report away now would leave photos behind. */
 export function isUploadingTo(reportId: Id): boolean {
-  return [...blocks].some(
-    ([key, { uploads }]) => key.startsWith(`${reportId}/`) && uploads.isUploading,
-  )
+  return blocksOf(reportId).some(([, { uploads }]) => uploads.isUploading)
 }
 
-function begin(reportId: Id, blockId: Id): UploadsView {
+/** The block with photos that haven't arrived, if there is one; the user has been told. */
+export async function unfinishedBlock(reportId: Id): Promise<Id | undefined> {
+  const open = blocksOf(reportId).find(([, { uploads }]) => uploads.running.length > 0)
+  return open && !(await open[1].uploads.finish()) ? open[1].blockId : undefined
+}
+
+function begin(reportId: Id, blockId: Id, draft: string) {
   const store = useReportStore()
-  const network = useNetworkStore()
   const uploads = useUploads({
+    draft,
     limit: 9,
     types: imageMimeTypes,
     inTurn: true,
     isNewestFirst: true,
-    upload: (file, options) => store.uploadPhoto({ reportId, blockId, file, ...options }),
+    async upload(file, options) {
+      const photo = await store.uploadPhoto({ reportId, blockId, file, ...options })
+      // Photos of another status are being looked at.
+      if (!['new', undefined].includes(currentPage().query.status?.toString())) {
+        void showToast({ message: t('photoreports.comments.photo_uploaded') })
+      }
+      return photo
+    },
   })
   watch(
     () => uploads.isUploading,
@@ -55,26 +81,14 @@ function begin(reportId: Id, blockId: Id): UploadsView {
       if (store.zonesOf(view)) store.getPhotos({ ...view, blockId, page: 1 }).catch(() => {})
     },
   )
-  watch(
-    () => network.isOffline,
-    (isOffline) => {
-      if (isOffline) return
-      for (const { id, hasFailed } of uploads.running) if (hasFailed) void uploads.retry(id)
-    },
-  )
-  // What one person has taken is no business of the next.
-  watch(
-    () => useAuthStore().userId,
-    () => forgetUploads(),
-  )
   return uploads
 }
 
-/** Those of a report that is gone, or all. */
-export function forgetUploads(reportId?: Id): void {
-  for (const [key, { scope }] of blocks) {
-    if (reportId !== undefined && !key.startsWith(`${reportId}/`)) continue
-    blocks.delete(key)
+/** The report is gone, and with it whatever was still to come. */
+export function forgetUploads(reportId: Id): void {
+  for (const [draft, { uploads, scope }] of blocksOf(reportId)) {
+    blocks.delete(draft)
+    uploads.discard()
     scope.stop()
   }
 }

@@ -1,4 +1,5 @@
-import { computed, nextTick, ref, shallowRef } from 'vue'
+import { computed, nextTick, shallowRef } from 'vue'
+import { useDraft } from '@/core/drafts/drafts'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { useSending } from '@/patterns/forms/use-sending'
@@ -9,25 +10,36 @@ import { usePhotoStore } from './photo-store'
 
 /**
  * The comment that is being written, or an older one that is being changed. It goes on to the next photo
- * until it is sent or the window closes.
+ * of the report until it is sent or the window closes.
  */
-export function useComment(photoId: () => Id | undefined) {
+export function useComment(photoId: () => Id | undefined, reportId: Id) {
   const store = usePhotoStore()
-  const text = ref('')
-  const files = ref<FileItem[]>([])
   const edited = shallowRef<HistoryEntry>()
+  const name = () => {
+    if (photoId() === undefined) return ''
+    return `photo-comment/${edited.value ? `old/${edited.value.id}` : reportId}`
+  }
+  const { draft, discard } = useDraft(name, () => ({
+    text: edited.value?.text ?? '',
+    files: [...(edited.value?.files ?? [])] as FileItem[],
+  }))
+  const files = computed({
+    get: () => draft.value.files,
+    set: (chosen) => (draft.value.files = chosen),
+  })
   const uploads = useUploads({
     files,
+    draft: name,
     limit: 5,
     declineOnAnyError: true,
     upload: (file, options) => store.uploadFile({ id: photoId()!, file, ...options }),
   })
 
-  function turnTo(entry?: HistoryEntry) {
-    for (const { id } of uploads.running) uploads.remove(id)
-    edited.value = entry
-    text.value = entry?.text ?? ''
-    files.value = [...(entry?.files ?? [])]
+  /** Nothing is left of it; a new comment that was begun before an older one was changed is there again. */
+  function drop() {
+    uploads.discard()
+    discard()
+    edited.value = undefined
   }
 
   const { isSending, send } = useSending()
@@ -35,7 +47,7 @@ export function useComment(photoId: () => Id | undefined) {
   async function sendComment() {
     const photo = photoId()
     if (photo === undefined) return
-    const content = { text: text.value, files: files.value.map(({ id }) => id) }
+    const content = { text: draft.value.text, files: files.value.map(({ id }) => id) }
     const entry = edited.value
     let sent: HistoryEntry | undefined
     await send(async () => {
@@ -44,7 +56,7 @@ export function useComment(photoId: () => Id | undefined) {
         : await sendQuery('post', store.addComment, { id: photo, ...content })
     })
     if (!sent) return
-    turnTo()
+    drop()
     await nextTick()
     document
       .getElementById(`photoreports-photo-comment-${sent.id}`)
@@ -52,14 +64,12 @@ export function useComment(photoId: () => Id | undefined) {
   }
 
   return {
-    text,
-    files,
+    draft,
     uploads,
-    edited: computed(() => edited.value),
+    edited,
     isSending,
-    edit: turnTo,
-    /** Nothing is left of it. */
-    drop: () => turnTo(),
+    edit: (entry: HistoryEntry) => (edited.value = entry),
+    drop,
     send: sendComment,
   }
 }

@@ -1,0 +1,23 @@
+import { shallowRef, type Ref } from 'vue'
+import { forgetFile, keepFile, keptFiles } from '@/core/drafts/files'
+
+/** One chosen file that isn't sent before its author confirms it; until then the phone keeps it. */
+export function useKeptFile(draft: string): { file: Ref<File | undefined>; choose: Choose } {
+  const file = shallowRef<File>()
+  let isChosen = false
+  void keptFiles(draft).then((kept) => {
+    if (!isChosen) file.value = kept.at(-1)?.file
+  })
+
+  return {
+    file,
+    async choose(chosen) {
+      isChosen = true
+      file.value = chosen
+      for (const { key } of await keptFiles(draft)) void forgetFile(key)
+      if (chosen) await keepFile(draft, chosen)
+    },
+  }
+}
+
+type Choose = (file: File | undefined) => Promise<void>
