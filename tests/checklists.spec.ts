@@ -1,5 +1,5 @@
 import { signIns } from '../portal/people'
-import { choose, expect, test } from './journey'
+import { choose, expect, open, test } from './journey'
 
 test('a colleague is certified, half of it in a basement', async ({
   page,
@@ -64,6 +64,29 @@ test('a colleague is certified, half of it in a basement', async ({
   )
   // Not the one on the page that is just leaving.
   await expect(page.getByRole('link', { name: 'Айгуль Асанова', exact: true })).toBeVisible()
+})
+
+test('answers arrive though the portal was away and the app has ended', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/checklists/team/14')
+  await page.getByRole('button', { name: 'Аттестовать' }).last().click()
+  await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
+  await page.getByRole('button', { name: 'Аттестовать' }).last().click()
+  const comment = page.getByPlaceholder('Добавьте комментарий')
+  const mend = portal.refuse('POST /api/v1/checklist/*', 504)
+  await comment.fill('Темно и сыро')
+  await expect(page.getByText('Ответы ещё не сохранены')).toBeVisible()
+  const form = page.url()
+  await page.goto('/')
+  mend()
+  const { exams } = portal.world.checklists
+  const comments = () => [...exams.at(-1)!.answers.values()].map((answer) => answer.comment)
+  await expect.poll(comments, { timeout: 20_000 }).toContain('Темно и сыро')
+  await page.goto(form)
+  await expect(comment).toHaveValue('Темно и сыро')
 })
 
 test('an employee reads how they were certified', async ({ page, signIn, phone }) => {

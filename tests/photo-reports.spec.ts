@@ -65,6 +65,9 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   const repair = portal.cut('POST /api/v1/photo-report/reports/*')
   await take(page, 'Вывеска и витрина', photo('d.png'))
   await expect(page.getByText('Не загрузилось')).toBeVisible()
+  // The phone has ended the app.
+  await page.reload()
+  await expect(page.getByText('Не загрузилось')).toBeVisible()
   await setOnline(false)
   await page.goBack()
   await page.goForward()

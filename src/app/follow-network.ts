@@ -1,6 +1,5 @@
 import { watch } from 'vue'
 import { firstScreen } from '@/core/first-screen'
-import { tellModules } from '@/core/modules/registry'
 import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { dropAbandonedWrites } from '@/core/offline/waiting'
@@ -20,10 +19,7 @@ export async function followNetwork(): Promise<void> {
     void replayStoredRequests()
     catchUpWithLanguage()
   }
-  onNetworkChange((status) => {
-    follow(status)
-    tellModules('onNetworkChange', status)
-  })
+  onNetworkChange(follow)
   // A portal that didn't answer is asked again when the user takes up the phone.
   onAppState((isActive) => {
     if (isActive) void replayStoredRequests()

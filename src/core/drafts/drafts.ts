@@ -115,7 +115,7 @@ export function keepDraft(name: string, value: unknown): void {
   if (owner) table.put(`${owner} ${name}`, { value, time: Date.now() })
 }
 
-/** What was kept by `keepDraft` has arrived. */
+/** The portal has taken it while its form was closed. */
 export function dropDraft(name: string): void {
   table.remove(`${currentOwner()} ${name}`)
 }

@@ -69,8 +69,6 @@ export interface AppModule {
   onFirstBoot?: () => unknown
   /** … and what needs one. */
   onFirstBootOnline?: () => unknown
-  /** The network has gone or returned. */
-  onNetworkChange?: (isOnline: boolean) => unknown
   /** The session is over: close streams, delete what lies on the device. */
   onSessionEnd?: () => unknown
 }

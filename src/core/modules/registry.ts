@@ -17,7 +17,6 @@ interface Hooks {
   onFirstBoot: []
   onFirstBootOnline: []
   onSessionEnd: []
-  onNetworkChange: [isOnline: boolean]
   onHomeData: [answer: Record<string, unknown>, askedAt: number]
   onHomeRefresh: []
 }

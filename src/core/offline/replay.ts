@@ -1,7 +1,8 @@
 import { keepDraft } from '@/core/drafts/drafts'
-import { CanceledError, isCancel, isHttpError } from '@/core/portal/http'
+import { CanceledError, isHttpError } from '@/core/portal/http'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
+import { isForLater } from './offline-error'
 import { tellOutcome } from './outcomes'
 import { tellRefused, type Refused } from './refused'
 import { ownRequests } from './waiting'
@@ -106,11 +107,9 @@ const patience = 3 * 24 * 60 * 60_000
  * refusal: trying again would block the queue for good.
  */
 function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | undefined {
-  if (isCancel(error)) return 'all'
-  if (!isHttpError(error)) return undefined
-  const status = error.response?.status
+  if (!isForLater(error)) return undefined
+  const status = isHttpError(error) ? error.response?.status : 401
   if (status === 401) return 'all'
-  if (status !== undefined && status < 500 && status !== 408 && status !== 429) return undefined
   useNetworkStore().noteTry(request)
   if (Date.now() - request.triedSince! > patience) return undefined
   return status === undefined || away.includes(status) ? 'all' : 'store'

@@ -56,7 +56,7 @@ function isPlain(value: unknown): boolean {
 }
 
 /** Gives its id once the phone has kept it. */
-function queue(action: StoreAction, query: unknown, draft?: string): string | undefined {
+export function queue(action: StoreAction, query: unknown, draft?: string): string | undefined {
   const name = nameOfAction(action)
   if (!name || !canBeFound(name) || !isPlain(query)) return undefined
   const network = useNetworkStore()

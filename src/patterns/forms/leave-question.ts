@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { onBeforeRouteLeave, type RouteLocationNormalized } from 'vue-router'
 import { ask } from '@/ui/windows/ask'
 
@@ -34,4 +35,17 @@ export function useLeaveQuestion(isChanged: () => boolean, question: () => Leave
   }
   onBeforeRouteLeave(mayLeave)
   return mayLeave
+}
+
+/**
+ * The page's draft goes with it when it is left on purpose, not when the session ends. Call it after the
+ * question.
+ */
+export function discardOnLeave(discard: () => void): void {
+  let isLeft = false
+  onBeforeRouteLeave((to) => {
+    if (!to.meta.forAnon) isLeft = true
+  })
+  // The words stay in view until the page has gone.
+  onScopeDispose(() => isLeft && discard())
 }

@@ -1,10 +1,14 @@
 import { effectScope } from 'vue'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { useNetworkStore } from '@/core/offline/network'
+import { replayStoredRequests } from '@/core/offline/replay'
+import { waitingWrites } from '@/core/offline/waiting'
+import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { answerWith } from '@/test-portal'
 import { startAnew } from '@/test-setup'
 import { checklistScoreColor } from './checklist'
+import { openForms } from './kept-answers'
 import { useChecklistsStore } from './store'
 import { useAnswers } from './use-answers'
 
@@ -77,7 +81,7 @@ describe('answers', () => {
     type(2, { value: 'Хор' })
     type(2, { value: 'Хорошо' })
     type(2, { comment: '' })
-    mark(1, true)
+    mark(1, true, { value: 12 })
     rest()
     await settle()
     expect(sent.map(({ body }) => body)).toEqual([draft({ 1: { value: 11 } })])
@@ -87,6 +91,9 @@ describe('answers', () => {
     expect(state.value).toBe('saving')
     await sent[1]!.answer()
     expect([sent.length, state.value]).toEqual([2, 'saved'])
+    mark(1, false)
+    await settle()
+    expect(sent[2]!.body).toMatchObject({ data: { 1: { no_data: false, value: 12 } } })
   })
 
   test('what must not go on without the answers sends them again, and stops when that fails', async () => {
@@ -113,18 +120,29 @@ describe('answers', () => {
     expect(sent.slice(3).map(({ body }) => body)).toEqual([{ submitType: 'complete' }])
   })
 
-  test('a form that is left without a network leaves its answers to the queue', async () => {
-    const { change, leave } = form()
+  test('answers given without a network outlive the app, and a portal that is away once', async () => {
+    useAuthStore().$patch({ token: 'secret', userId: 1 })
     const network = useNetworkStore()
     network.setStatus(false)
+    const { change } = form()
     change(1, { value: 11 })
-    leave()
+    change(2, { comment: 'Темно' })
     await settle()
-    expect(network.storedRequests).toMatchObject([
-      {
-        action: 'checklists/submitChecklistExam',
-        query: { userId: 3, examId: 5, data: draft({ 1: { value: 11 } }) },
-      },
-    ])
+    const waiting = () => waitingWrites(useChecklistsStore().submitKeptAnswers)
+    expect(waiting()).toHaveLength(1)
+    dispatchEvent(new Event('pagehide'))
+
+    openForms.clear()
+    startAnew()
+    useAuthStore().$patch({ token: 'secret', userId: 1 })
+    useNetworkStore().setStatus(true)
+    for (const status of [504, 200]) {
+      const replay = replayStoredRequests()
+      // oxlint-disable no-await-in-loop -- one try after the other
+      await vi.waitFor(() => sent.pop()!.answer(status))
+      await replay
+    }
+    expect(waiting()).toEqual([])
+    expect(form().answers).toEqual({})
   })
 })

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -15,6 +16,7 @@ import {
   type ChecklistTab,
   type ChecklistTeamItem,
 } from './checklist'
+import { answersDraft, openForms } from './kept-answers'
 import { tabNames } from './routes'
 
 /** An employee of a list, by their own id. */
@@ -121,6 +123,16 @@ export const useChecklistsStore = defineStore('checklists', {
       )
       // Another one may have been opened meanwhile.
       if (answer.data && isSame(this.checklist?.id, examId)) this.checklist = answer.data
+    },
+    /** Answers that the portal couldn't take; the offline queue calls it until they have arrived. */
+    async submitKeptAnswers(exam: ExamAddress) {
+      const name = answersDraft(exam)
+      const form = openForms.get(name)
+      if (form) return void (await form())
+      const data = draftNow(name) as ChecklistAnswers['data']
+      if (!data) return
+      await this.submitChecklistExam({ ...exam, data: { submitType: 'draft', data } })
+      dropDraft(name)
     },
     async uploadChecklistFile({ file, ...options }: UploadOptions & { file: File }) {
       const answer = await uploadForm<{ file: { id: Id } }>(

@@ -1,41 +1,49 @@
-import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { debounce } from '@/core/debounce'
+import { useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
-import { sendQuery } from '@/core/offline/send-query'
-import { isHttpError } from '@/core/portal/http'
+import { sendDraft } from '@/core/offline/send-draft'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import type { ChecklistAnswerEntry, ChecklistAnswers } from './checklist'
+import { answersDraft, openForms } from './kept-answers'
 import { useChecklistsStore, type ExamAddress } from './store'
 
 /** The last draft of a form that was left; who opens it again reads what came of it. */
 let leaving: Promise<unknown> = Promise.resolve()
 export const whenLeftFormsAreSaved = () => leaving
 
+type Answers = Record<string, ChecklistAnswerEntry>
+const copy = (answers: Answers): Answers => JSON.parse(JSON.stringify(answers))
+
 /**
  * The answers of a checklist that is being filled, saved as they change: one draft after the other,
- * each with everything that has changed since the form was opened. The portal keeps the rest.
+ * each with everything that has changed since the form was opened. The portal keeps the rest. What it
+ * lacks outlives a restart, and goes out by itself.
  */
 export function useAnswers(exam: ExamAddress) {
   const store = useChecklistsStore()
   const network = useNetworkStore()
-  const answers = reactive<Record<string, ChecklistAnswerEntry>>({})
+  const name = answersDraft(exam)
+  const { draft: unsaved, isRestored, discard } = useDraft(name, (): Answers => ({}))
+  const answers = reactive(copy(unsaved.value))
   /** How many changes there were, and how many of them the portal has. */
-  const changes = ref(0)
+  const changes = ref(isRestored.value ? 1 : 0)
   const stored = ref(0)
   const hasFailed = ref(false)
   let running: Promise<void> | undefined
   /** Cleared or published: no draft may follow. */
   let isOver = false
 
-  const submit = (data: ChecklistAnswers) =>
-    sendQuery('post', store.submitChecklistExam, { ...exam, data })
-  const draft = (): ChecklistAnswers => ({
-    submitType: 'draft',
-    data: JSON.parse(JSON.stringify(answers)),
-  })
+  /** Not through the offline queue, which may be waiting for this form. */
+  async function submit(data: ChecklistAnswers): Promise<void> {
+    if (network.isOffline) {
+      throw new OfflineError(t('services.sendQuery.error_message_get'), false)
+    }
+    await store.submitChecklistExam({ ...exam, data })
+  }
 
   async function sendDrafts(): Promise<void> {
     hasFailed.value = false
@@ -45,14 +53,16 @@ export function useAnswers(exam: ExamAddress) {
         const isLast = () => isOver || changes.value === sent
         try {
           // oxlint-disable-next-line no-await-in-loop -- an older draft must not overtake a newer one
-          await submit(draft())
+          await submit({ submitType: 'draft', data: copy(answers) })
           stored.value = sent
         } catch (error) {
           if (!isLast()) continue
           hasFailed.value = true
           throw error
         }
-        if (isLast()) return
+        if (!isLast()) continue
+        discard()
+        return
       }
     } finally {
       running = undefined
@@ -64,12 +74,9 @@ export function useAnswers(exam: ExamAddress) {
     typing.cancel()
     return (running ??= sendDrafts())
   }
-  /** The page shows by itself what isn't saved; only the portal's reasons are told. */
+  /** The page shows by itself what isn't saved; what the portal can't take now waits, a refusal is told. */
   function saveQuietly() {
-    if (isOver) return
-    void save().catch((error) => {
-      if (isHttpError(error) && error.response) tellFailure(error)
-    })
+    if (!isOver) void sendDraft(save, store.submitKeptAnswers, exam).catch(tellFailure)
   }
   const typing = debounce(saveQuietly, 500)
 
@@ -82,6 +89,7 @@ export function useAnswers(exam: ExamAddress) {
 
   function put(questionId: Id, entry: ChecklistAnswerEntry) {
     answers[questionId] = entry
+    unsaved.value = copy(answers)
     changes.value += 1
   }
 
@@ -91,6 +99,7 @@ export function useAnswers(exam: ExamAddress) {
     try {
       await running?.catch(() => {})
       await submit({ submitType })
+      discard()
     } catch (error) {
       isOver = false
       // What was answered meanwhile waits no longer.
@@ -99,25 +108,20 @@ export function useAnswers(exam: ExamAddress) {
     }
   }
 
-  watch(
-    () => network.isOffline,
-    (isOffline) => {
-      if (!isOffline && stored.value < changes.value) saveQuietly()
-    },
-  )
-
+  openForms.set(name, settle)
+  const rest = () => void typing.flush()
+  document.addEventListener('visibilitychange', rest)
   onScopeDispose(() => {
-    if (!isOver) leaving = settle().catch(leaveToQueue)
+    document.removeEventListener('visibilitychange', rest)
+    openForms.delete(name)
+    if (isOver) return
+    leaving = sendDraft(settle, store.submitKeptAnswers, exam).catch((reason) =>
+      tellFailure(reason, t('checklists.components.qv-checklists-detail-side.not-saved')),
+    )
   })
-  /** Nobody is there to try again: without a network the answers wait for it. */
-  async function leaveToQueue(error: unknown) {
-    try {
-      if (!(error instanceof OfflineError)) throw error
-      await sendQuery('set', store.submitChecklistExam, { ...exam, data: draft() })
-    } catch (reason) {
-      tellFailure(reason, t('checklists.components.qv-checklists-detail-side.not-saved'))
-    }
-  }
+
+  /** What was answered before the checker couldn't tell. */
+  const before: Answers = {}
 
   return {
     answers,
@@ -136,10 +140,11 @@ export function useAnswers(exam: ExamAddress) {
       put(questionId, { ...answers[questionId], ...entry })
       typing()
     },
-    rest: () => void typing.flush(),
-    /** The checker can or can't tell: nothing else is said of the question then. */
-    mark(questionId: Id, isUnknown: boolean) {
-      put(questionId, { no_data: isUnknown })
+    rest,
+    /** Nothing else is said of a question while the checker can't tell; `given` is there again after it. */
+    mark(questionId: Id, isUnknown: boolean, given: ChecklistAnswerEntry = {}) {
+      if (isUnknown) before[questionId] = given
+      put(questionId, { ...(!isUnknown && before[questionId]), no_data: isUnknown })
       saveQuietly()
     },
     saveQuietly,

@@ -2,6 +2,10 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { connectPortalClient } from '@/core/portal/connect'
 import { RequestError } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
+import { replayStoredRequests } from '@/core/offline/replay'
+import { waitingWrites } from '@/core/offline/waiting'
+import { useAuthStore } from '@/core/session/auth'
+import { provideStores } from '@/core/store/actions'
 import { answerWith } from '@/test-portal'
 import { startAnew } from '@/test-setup'
 import { deadlineOf, readRows, statusRules } from './assessment'
@@ -15,6 +19,7 @@ vi.mock('@/core/windows/toast', () => ({ showToast: async () => undefined }))
 vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
 vi.mock('@/core/router/current', () => ({ currentPage: () => ({ meta: {} }) }))
 connectPortalClient()
+provideStores({ feedback360Rate: async () => useFeedback360RateStore })
 
 describe('rules', () => {
   test.each([
@@ -108,11 +113,13 @@ describe('answers', () => {
   }
   const store = () => useFeedback360RateStore()
   const sent = (data: unknown) => Object.fromEntries(data as FormData)
-  const waiting = () => Object.keys(store().cache.formsWaitingSubmit)
-
-  beforeEach(() => {
+  const waiting = () =>
+    waitingWrites(store().submitKeptAnswers).map((of) => `${of.assessmentId}/${of.userId}`)
+  function signIn() {
     usePlatformStore().baseUrl = 'https://portal.example'
-  })
+    useAuthStore().$patch({ token: 'secret', userId: 1 })
+  }
+  beforeEach(signIn)
 
   test('without a network a survey is answered to its end, survives a restart and goes out once', async () => {
     useFeedback360EvaluatingStore().cache.items = readRows(
@@ -132,12 +139,12 @@ describe('answers', () => {
     await store().saveQuestionAndComplete({ questionId: 12, form: given(5) })
     expect([store().isAwaited('2/7'), store().isAssesmentOfflineSubmit]).toEqual([true, true])
 
-    await Promise.resolve()
+    await replayStoredRequests()
     startAnew()
-    usePlatformStore().baseUrl = 'https://portal.example'
+    signIn()
     const asked = answerWith({ [`POST ${path}`]: { data: survey([4, 5], true) } })
-    await store().updateRequestsQueue({ withRefused: true })
-    await store().updateRequestsQueue({ withRefused: true })
+    await replayStoredRequests()
+    await replayStoredRequests()
     expect(asked.map(({ data }) => sent(data))).toEqual([
       { 'answers[11][value]': '4', 'answers[12][value]': '5' },
     ])
@@ -145,30 +152,34 @@ describe('answers', () => {
     expect(useFeedback360EvaluatingStore().cache.items[0]?.status).toBe('completed')
   })
 
-  test('a refused survey stays, keeps its answers over those of the portal and is sent at each return', async () => {
+  test.each([
+    ['an answer 504', { status: 504 }, []],
+    ['a refusal', { status: 422 }, [4]],
+  ])('after %s a survey that waited is whole', async (_name, answer, left) => {
     answerWith({ [`GET ${path}`]: { data: survey([null, 3]) } })
     await store().initSurvey(ids)
     answerWith({})
     await store().saveQuestionAndComplete({ questionId: 11, form: given(4) })
+    await replayStoredRequests()
+    answerWith({ [`POST ${path}`]: answer })
+    await replayStoredRequests()
 
     const asked = answerWith({
-      [`POST ${path}`]: { status: 422 },
+      [`POST ${path}`]: { data: survey([4, 3], true) },
       [`GET ${path}`]: { data: survey([null, 3]) },
     })
-    await store().updateRequestsQueue({ withRefused: true })
-    await store().updateRequestsQueue({ withRefused: false })
-    await store().updateRequestsQueue({ withRefused: true })
-    expect(asked).toHaveLength(2)
+    await replayStoredRequests()
+    expect([asked.length, waiting()]).toEqual([1 - left.length, []])
     await store().initSurvey(ids)
-    expect([waiting(), store().assessmentForm?.[11]?.value]).toEqual([['2/7'], 4])
-    // It can be handed in again.
+    // What was refused can be handed in again.
     expect(store().isAssesmentCompleted).toBe(false)
+    expect(store().assessmentForm?.[11]?.value ?? undefined).toBe(left[0])
   })
 
-  test('an answer that was refused once is there when the survey is opened again, and goes with the next', async () => {
+  test('an answer that was refused is there when the survey is opened again, and goes with the next', async () => {
     answerWith({
       [`GET ${path}`]: { data: survey([null, null, null]) },
-      [`POST ${path}`]: { status: 500 },
+      [`POST ${path}`]: { status: 403 },
     })
     await store().initSurvey(ids)
     await expect(
@@ -178,32 +189,26 @@ describe('answers', () => {
       [`GET ${path}`]: { data: survey([null, null, null]) },
       [`POST ${path}`]: { data: survey([4, 2, null]) },
     })
-    await store().updateRequestsQueue({ withRefused: false })
     await store().initSurvey(ids)
-    expect(asked).toHaveLength(1)
     await store().saveQuestionAndGoToNext({ questionId: 12, form: given(2) })
     expect(sent(asked[1]!.data)).toMatchObject({
       'answers[11][value]': '4',
       'answers[12][value]': '2',
     })
-    expect(waiting()).toEqual([])
   })
 
-  test('an answer that was refused once is sent when the network returns, though its survey stays closed', async () => {
-    answerWith({
-      [`GET ${path}`]: { data: survey([null, null]) },
-      [`POST ${path}`]: { status: 500 },
-    })
-    await store().initSurvey(ids)
-    await expect(
-      store().saveQuestionAndGoToNext({ questionId: 11, form: given(4) }),
-    ).rejects.toThrow()
-    await store().updateRequestsQueue({ withRefused: true })
-    expect(waiting()).toEqual(['2/7'])
-    const asked = answerWith({ [`POST ${path}`]: { data: survey([4, null]) } })
-    await store().updateRequestsQueue({ withRefused: true })
-    expect(sent(asked[0]!.data)).toMatchObject({ 'answers[11][value]': '4' })
-    expect(waiting()).toEqual([])
+  test('of many surveys the last twenty stay on the phone, and none that was handed in', async () => {
+    for (let userId = 1; userId <= 25; userId++) {
+      const { form } = survey([null], userId === 24)
+      const answer = { data: { form: { ...form, user: { id: userId, name: '' } } } }
+      answerWith({ [`GET /api/v1/assessment360/assessment/2/survey/${userId}`]: answer })
+      // oxlint-disable-next-line no-await-in-loop -- one after the other
+      await store().initSurvey({ userId, assessmentId: 2 })
+    }
+    const { surveys, assessmentsForms } = store().cache
+    const kept = [...Array(18).keys()].map((i) => `2/${i + 6}`)
+    expect(Object.keys(surveys)).toEqual(['2/5', ...kept, '2/25'])
+    expect(Object.keys(assessmentsForms)).toHaveLength(20)
   })
 
   test('a send that fails late marks its own survey, not the one that is open by then', async () => {
@@ -240,9 +245,9 @@ describe('answers', () => {
     void store().saveQuestionAndGoToNext({ questionId: 11, form: given(4) })
     await vi.waitFor(() => expect(asked).toHaveLength(2))
     startAnew()
-    usePlatformStore().baseUrl = 'https://portal.example'
+    signIn()
     await store().initSurvey({ userId: 9, assessmentId: 2 })
-    expect([waiting(), store().assessmentForm?.[11]?.value]).toEqual([['2/9'], 4])
+    expect(store().assessmentForm?.[11]?.value).toBe(4)
   })
 
   test('answers given while one is on its way follow together, the last one of each counts', async () => {

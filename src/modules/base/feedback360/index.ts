@@ -1,19 +1,9 @@
-import { whenIdle } from '@/core/idle'
 import { defineAppModule } from '@/core/modules/module'
-import { useModulesStore } from '@/core/modules/modules'
 import { openAddress } from '@/core/router/current'
 import { feedback360Interceptors } from './links'
 import { feedback360Routes, ROUTES_NAME } from './routes'
 
 const stores = () => import('./store')
-
-/** Surveys that were answered without a network; what the page shows comes first. */
-async function sendWaiting() {
-  if (!useModulesStore().getModulesAccessByName('feedback360')) return
-  await new Promise<void>(whenIdle)
-  const { useFeedback360RateStore } = await import('./rate-store')
-  await useFeedback360RateStore().updateRequestsQueue({ withRefused: true })
-}
 
 const opens = (name: string) => () => openAddress({ name })
 
@@ -46,6 +36,4 @@ export default defineAppModule({
     { event: 'assessment.survey.assign', action: opens(ROUTES_NAME.EVALUATING) },
     { event: 'assessment.user.where.one.day.left.deadline', action: opens(ROUTES_NAME.EVALUATING) },
   ],
-  onFirstBootOnline: sendWaiting,
-  onNetworkChange: (isOnline) => isOnline && sendWaiting(),
 })

@@ -1,6 +1,9 @@
 import { defineStore } from 'pinia'
+import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/messages/tell-failure'
-import { isCancel, isHttpError } from '@/core/portal/http'
+import { sendDraft } from '@/core/offline/send-draft'
+import { waitingWrites } from '@/core/offline/waiting'
+import { isHttpError } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { fetchSurvey, postSurveyAnswers } from './api'
 import { surveyCacheKey } from './assessment'
@@ -18,45 +21,36 @@ import {
   type SurveyOf,
 } from './survey'
 
-/** A survey of which the portal may lack answers. */
-interface WaitingSurvey extends SurveyOf {
-  /**
-   * 'sending': some are on their way for the first time; if the app ends before they arrive, they wait.
-   * 'waiting': there was no answer, so all of them are sent again. 'refused': the portal didn't take
-   * them; they stay, and are offered again when the network returns. 'held': the portal refused an answer
-   * of somebody who was there and heard of it; it goes with the next one, or quietly when the network returns.
-   */
-  state: 'sending' | 'waiting' | 'refused' | 'held'
-}
-
 interface GivenAnswer {
   questionId: Id
   form: SurveyAnswerForm
 }
 
-/** The request got no answer: no connection, or none in time. */
-const isUnanswered = (error: unknown) =>
-  isHttpError(error) && !isCancel(error) && error.response === undefined
+/** Answers that the portal may lack, by the survey's key. */
+const draftOf = (key: string) => `feedback360/${key}`
+const unsentOf = (key: string) => draftNow(draftOf(key)) as AnswerForm | undefined
+
+/** So many that aren't handed in yet stay on the phone. */
+const mostSurveys = 20
 
 /**
  * Surveys and their answers, on the phone as well: one that was opened once can be answered without a
- * network. Each answer is sent when it is given. What got no answer of the portal waits, and then the
- * whole survey is sent: at the next start, when the network returns and when the lists are opened.
+ * network. Each answer is sent when it is given. When the portal couldn't take one, the whole survey
+ * waits in the offline queue.
  */
 export const useFeedback360RateStore = defineStore('feedback360Rate', {
   persist: ['cache'],
-  // Answers that wait belong to the person, whatever language they read.
-  outlives: 'language',
   state: () => ({
     /** The survey that is open. */
     cacheKey: '',
     /** The one that is being handed in. */
     submitting: '',
+    /** Those of which the portal lacks more than the last answer. */
+    behind: {} as Record<string, boolean>,
     /** By the surveys' keys. */
     cache: {
       surveys: {} as Record<string, AssessmentSurvey>,
       assessmentsForms: {} as Record<string, AnswerForm>,
-      formsWaitingSubmit: {} as Record<string, WaitingSurvey>,
     },
   }),
 
@@ -114,38 +108,63 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       const next = this.survey?.nextEvaluating
       return next ? { userId: next.user.id, assessmentId: next.assessment.id } : undefined
     },
-    /** Whether a whole survey waits for the network. */
+    /** Whether a whole survey waits for the portal. */
     isAwaited:
       ({ cache }) =>
       (key: string): boolean => {
-        const waiting = cache.formsWaitingSubmit[key]
+        const waiting = waitingWrites(useFeedback360RateStore().submitKeptAnswers)
         const answers = Object.values(cache.assessmentsForms[key] ?? {})
-        return waiting?.state === 'waiting' && answers.every(isQuestionAnswered)
+        return waiting.some((of) => keyOf(of) === key) && answers.every(isQuestionAnswered)
       },
   },
 
   actions: {
     /** Without an answer of the portal the copy on the phone serves. */
-    async initSurvey({ userId, assessmentId }: SurveyOf) {
-      const key = surveyCacheKey(assessmentId, userId)
+    async initSurvey(of: SurveyOf) {
+      const key = keyOf(of)
       this.cacheKey = key
+      this.dropCopies()
+      const unsent = unsentOf(key)
+      if (unsent) this.behind[key] = true
       try {
-        const isAhead = key in this.cache.formsWaitingSubmit
-        this.keepSurvey(key, await fetchSurvey({ userId, assessmentId }), isAhead)
+        this.keepSurvey(key, await fetchSurvey(of), unsent)
       } catch (error) {
-        if (!isUnanswered(error) || !this.cache.surveys[key]) throw error
+        const isUnanswered = isHttpError(error) && error.response === undefined
+        if (!isUnanswered || !this.cache.surveys[key]) throw error
       }
     },
+    closeSurvey(of: SurveyOf) {
+      if (this.cacheKey === keyOf(of)) this.cacheKey = ''
+      this.dropCopies()
+    },
 
-    /** `isAhead`: the phone knows answers that the portal may not have yet. */
-    keepSurvey(key: string, survey: AssessmentSurvey, isAhead: boolean) {
-      const held = isAhead ? this.cache.assessmentsForms[key] : undefined
+    /** `held` are answers of this phone that the portal may not have yet. */
+    keepSurvey(key: string, survey: AssessmentSurvey, held?: AnswerForm) {
+      // The last one that was opened stands last.
+      delete this.cache.surveys[key]
       this.cache.surveys[key] = survey
       this.cache.assessmentsForms[key] = answerFormOf(survey, held)
     },
+    /** What is handed in goes, and so do those that nobody has opened for long. */
+    dropCopies() {
+      const { surveys, assessmentsForms } = this.cache
+      const others = Object.keys(surveys).filter((key) => key !== this.cacheKey)
+      const open = others.filter((key) => {
+        const { submitted, valid } = surveys[key]!.form
+        return !(submitted && valid)
+      })
+      const kept = new Set([...open.slice(1 - mostSurveys), this.cacheKey])
+      for (const key of Object.keys({ ...surveys, ...assessmentsForms })) {
+        if (kept.has(key)) continue
+        delete surveys[key]
+        delete assessmentsForms[key]
+      }
+    },
 
     saveAnswer({ questionId, form }: GivenAnswer) {
-      if (this.assessmentForm) this.assessmentForm[questionId] = { ...form }
+      if (!this.assessmentForm) return
+      this.assessmentForm[questionId] = { ...form }
+      keepDraft(draftOf(this.cacheKey), { ...unsentOf(this.cacheKey), [questionId]: form })
     },
 
     setQuestionIndex(index: number) {
@@ -158,7 +177,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       const next = this.nextQuestionIndex
       if (next < 0) return
       this.setQuestionIndex(next)
-      await send(this.cacheKey, String(given.questionId))
+      await this.deliver(this.cacheKey, String(given.questionId))
     },
 
     async saveQuestionAndComplete(given: GivenAnswer) {
@@ -166,60 +185,67 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       const key = this.cacheKey
       this.submitting = key
       try {
-        await send(key, 'all')
+        await this.deliver(key, 'all')
       } finally {
         if (this.submitting === key) this.submitting = ''
       }
     },
 
-    /** Sends single questions or 'all'; once something waits, always all. */
-    async sendSurveyAnswers(key: string, parts: readonly string[]) {
-      const { surveys, assessmentsForms, formsWaitingSubmit: waiting } = this.cache
-      const known = waiting[key]
-      const of = known ?? surveyOf(surveys[key])
-      const isWhole = known !== undefined || parts.includes('all')
-      const answers = Object.entries(assessmentsForms[key] ?? {}).filter(
-        ([id]) => isWhole || parts.includes(id),
-      )
-      if (!of || answers.length === 0) return
-      if (!known) waiting[key] = { ...of, state: 'sending' }
-      try {
-        const survey = await postSurveyAnswers(of, Object.fromEntries(answers))
-        delete waiting[key]
-        if (!isWhole || !survey) return
-        // Nobody is taken away from a question by what was sent behind it.
-        const place = surveys[key]?.form.questionIndex
-        if (place && !parts.includes('all')) survey.form.questionIndex = place
-        this.keepSurvey(key, survey, true)
-        if (survey.form.submitted && survey.form.valid) markHandedIn(key)
-      } catch (error) {
-        if (isUnanswered(error)) waiting[key] = { ...of, state: 'waiting' }
-        else {
-          const isHeld = !known || known.state === 'held'
-          waiting[key] = { ...of, state: isHeld ? 'held' : 'refused' }
-          throw error
-        }
-      }
+    /** What the portal can't take just now goes out by itself later; only a refusal is a failure. */
+    async deliver(key: string, part: string) {
+      await sendDraft(() => send(key, part), this.submitKeptAnswers, surveyOf(key))
+    },
+    /** The offline queue calls it until the portal has answered. */
+    async submitKeptAnswers(of: SurveyOf) {
+      await send(keyOf(of), 'kept')
     },
 
-    /** Sends what waits, and tells what the portal refuses unless the person has heard of it. */
-    async updateRequestsQueue({ withRefused }: { withRefused: boolean }) {
-      const surveys = Object.entries(this.cache.formsWaitingSubmit).filter(
-        ([, { state }]) => withRefused || (state !== 'refused' && state !== 'held'),
+    /** Older versions of the app had a queue of their own. */
+    takeOldQueue() {
+      const cache = this.cache as { formsWaitingSubmit?: object } & typeof this.cache
+      for (const key of Object.keys(cache.formsWaitingSubmit ?? {})) {
+        keepDraft(draftOf(key), this.cache.assessmentsForms[key])
+        void this.deliver(key, 'kept').catch(tellFailure)
+      }
+      delete cache.formsWaitingSubmit
+    },
+
+    /** Sends single questions, 'all' to hand them in, or what was 'kept'; after a failure always all. */
+    async sendSurveyAnswers(key: string, parts: readonly string[]) {
+      const { surveys, assessmentsForms } = this.cache
+      const isHandedIn = parts.includes('all')
+      const unsent = unsentOf(key)
+      // The last sending has taken them along.
+      if (!unsent && !isHandedIn) return
+      const isWhole = isHandedIn || parts.includes('kept') || this.behind[key]
+      const form = Object.entries({ ...assessmentsForms[key], ...unsent })
+      const sent: AnswerForm = JSON.parse(
+        JSON.stringify(Object.fromEntries(form.filter(([id]) => isWhole || parts.includes(id)))),
       )
-      await Promise.all(
-        surveys.map(([key, { state }]) =>
-          send(key, 'waiting').catch((error) => {
-            if (state !== 'held') tellFailure(error)
-          }),
-        ),
-      )
+      this.behind[key] = true
+      const survey = await postSurveyAnswers(surveyOf(key), sent)
+      this.behind[key] = false
+      const isNewer = ([id, answer]: [string, SurveyAnswerForm]) =>
+        JSON.stringify(answer) !== JSON.stringify(sent[id])
+      const newer = Object.entries(unsentOf(key) ?? {}).filter(isNewer)
+      if (newer.length > 0) keepDraft(draftOf(key), Object.fromEntries(newer))
+      else dropDraft(draftOf(key))
+
+      if (!isWhole || !survey) return
+      // Nobody is taken away from a question by what was sent behind it.
+      const place = surveys[key]?.form.questionIndex
+      if (place && !isHandedIn) survey.form.questionIndex = place
+      this.keepSurvey(key, survey, assessmentsForms[key])
+      if (survey.form.submitted && survey.form.valid) markHandedIn(key)
     },
   },
 })
 
-const surveyOf = (survey?: AssessmentSurvey): SurveyOf | undefined =>
-  survey && { userId: survey.form.user.id, assessmentId: survey.form.assessment.id }
+const keyOf = ({ userId, assessmentId }: SurveyOf) => surveyCacheKey(assessmentId, userId)
+function surveyOf(key: string): SurveyOf {
+  const [assessmentId = '', userId = ''] = key.split('/')
+  return { userId, assessmentId }
+}
 
 const send = inBatches((key: string, parts: string[]) =>
   useFeedback360RateStore().sendSurveyAnswers(key, parts),

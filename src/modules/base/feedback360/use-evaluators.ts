@@ -1,4 +1,5 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref } from 'vue'
+import { useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
@@ -24,23 +25,23 @@ export function useEvaluators(of: EvaluatorsOf) {
     { hasContent: () => form.value !== undefined },
   )
 
-  const evaluators = ref<AssessmentPerson[]>([])
-  const headId = ref<Id | null>(null)
+  /** What was chosen is there again after a restart. */
+  const { draft, discard } = useDraft(
+    () => (form.value && !isLoading.value ? `feedback360-evaluators/${evaluatorsKey(of)}` : ''),
+    () => ({
+      evaluators: [...(form.value?.evaluators ?? [])],
+      headId: (form.value?.head?.id ?? null) as Id | null,
+    }),
+  )
+  const evaluators = computed(() => draft.value.evaluators)
+  const headId = computed(() => draft.value.headId)
   /** Everybody who has stood in the list during this visit: whoever was removed stays on offer. */
   const earlier = ref<AssessmentPerson[]>([])
 
-  const reset = () => (evaluators.value = [...(form.value?.evaluators ?? [])])
-  watch(
-    form,
-    (loaded) => {
-      reset()
-      if (loaded?.head) headId.value = loaded.head.id
-    },
-    { immediate: true },
-  )
+  const reset = () => (draft.value.evaluators = [...(form.value?.evaluators ?? [])])
 
   function change(list: AssessmentPerson[]) {
-    evaluators.value = list
+    draft.value.evaluators = list
     earlier.value = joinPeople(list, earlier.value)
   }
   const without = (id: Id | null) => evaluators.value.filter((person) => !isSame(person.id, id))
@@ -69,6 +70,7 @@ export function useEvaluators(of: EvaluatorsOf) {
       const isTaken = await sendQuery('post', store.save, { of, ...list })
       if (!isTaken) throw new Error('The portal has not taken the list')
       isConfirmed.value = true
+      discard()
     } catch (error) {
       tellFailure(error, t('feedback360.evaluators.refused'))
       throw error
@@ -109,12 +111,13 @@ export function useEvaluators(of: EvaluatorsOf) {
       () => Boolean(form.value) && !isLoading.value && !hasFailed.value && !isConfirmed.value,
     ),
     reset,
+    discard,
     confirm,
     search: (term: string) => sendQuery('get', store.search, { of, term, exclude: ignored.value }),
     choose: (people: readonly AssessmentPerson[]) => change(applyChoice(evaluators.value, people)),
     remove: (id: Id) => change(without(id)),
     chooseHead(id: Id | null) {
-      headId.value = id
+      draft.value.headId = id
       change(without(id))
     },
   })

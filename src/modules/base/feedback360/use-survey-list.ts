@@ -11,14 +11,8 @@ export function useSurveyList(
   done: string,
 ) {
   const rate = useFeedback360RateStore()
-  const surveys = usePagedList({
-    list,
-    async load() {
-      // What still waits goes first, or it would look undone.
-      await rate.updateRequestsQueue({ withRefused: false })
-      return load()
-    },
-  })
+  rate.takeOldQueue()
+  const surveys = usePagedList({ list, load })
 
   return computed(() => ({
     ...surveys,

@@ -1,5 +1,5 @@
-import { computed, onScopeDispose, ref } from 'vue'
-import { onBeforeRouteLeave, useRoute, useRouter } from 'vue-router'
+import { computed, ref } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
 import { useDraft } from '@/core/drafts/drafts'
 import { sendQuery } from '@/core/offline/send-query'
 import { setApiError } from '@/core/portal/api-error'
@@ -7,6 +7,7 @@ import { goBack } from '@/core/router/go-back'
 import { useIsHere } from '@/core/router/is-here'
 import { useAuthStore } from '@/core/session/auth'
 import { t } from '@/core/texts'
+import { discardOnLeave } from '@/patterns/forms/leave-question'
 import { useSending } from '@/patterns/forms/use-sending'
 import { useChangedForm } from '@/patterns/posts/use-changed-form'
 import { usePageLoad } from '@/patterns/record/use-page-load'
@@ -58,20 +59,8 @@ export function usePlanEditor() {
     }),
   )
   /** What was begun earlier counts as changed. */
-  function begin() {
-    const restored = form.value
-    form.value = first()
-    changes.begin()
-    form.value = restored
-  }
-
-  /** Saved, deleted or given up: the draft goes with the page. */
-  let isOver = false
-  onBeforeRouteLeave((to) => {
-    // The question before has been answered; whoever has to sign in anew goes on afterwards.
-    if (!to.meta.forAnon) isOver = true
-  })
-  onScopeDispose(() => isOver && discard())
+  const begin = () => changes.begin({ ...first(), isCancelled: false })
+  discardOnLeave(discard)
 
   async function load() {
     await sendQuery('get', store.getUserPlans, { type: 'active', userId: owner })

@@ -19,11 +19,10 @@ type GoalStep = WhosePlans & { goalId: Id }
 
 /** The portal sends the changed plan along, whole. */
 async function change(path: string, form?: object): Promise<DevelopmentPlan | undefined> {
-  const { data } = await portalHttpClient.post<{ result: boolean; item?: DevelopmentPlan }>(
+  const { data } = await portalHttpClient.post<{ item?: DevelopmentPlan }>(
     path,
     form && toFormData(form),
   )
-  if (!data.result) throw new Error('The portal has not changed the plan')
   return data.item && readPlan(data.item)
 }
 

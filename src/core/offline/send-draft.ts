@@ -1,0 +1,35 @@
+import { currentOwner } from '@/core/session/owner'
+import type { StoreAction } from '@/core/store/actions'
+import { isForLater } from './offline-error'
+import { replayStoredRequests } from './replay'
+import { queue } from './send-query'
+import { waitingWrites } from './waiting'
+
+/**
+ * Sends answers that are kept in a draft and saved as they change. When the portal can't take them just
+ * now, or the phone may end the app before it has, `action` waits in the offline queue: it sends what the
+ * draft holds by then, so it waits only once. Rejects with a refusal only.
+ */
+export async function sendDraft<Payload>(
+  send: () => Promise<unknown>,
+  action: StoreAction<Payload>,
+  payload: Payload,
+): Promise<'sent' | 'queued'> {
+  const wanted = JSON.stringify(payload)
+  const keep = () =>
+    waitingWrites(action).some((one) => JSON.stringify(one) === wanted) ||
+    queue(action as StoreAction, payload) !== undefined
+  const keepIfHidden = () => void (document.hidden && keep())
+  keepIfHidden()
+  document.addEventListener('visibilitychange', keepIfHidden)
+  try {
+    await send()
+    return 'sent'
+  } catch (error) {
+    if (!isForLater(error) || currentOwner() === '' || !keep()) throw error
+    void replayStoredRequests()
+    return 'queued'
+  } finally {
+    document.removeEventListener('visibilitychange', keepIfHidden)
+  }
+}
