@@ -19,8 +19,9 @@ test('a survey, question by question: a refused answer is kept, in the end it st
   const mend = portal.refuse('POST /api/v1/quiz/*', 502)
   await next.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
-  await expect(page.getByPlaceholder('Напишите что-нибудь')).toHaveValue('Спасибо за чай')
   mend()
+  await page.reload()
+  await expect(page.getByPlaceholder('Напишите что-нибудь')).toHaveValue('Спасибо за чай')
   await next.dblclick()
 
   // Nobody has to answer this one.
