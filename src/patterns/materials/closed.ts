@@ -3,7 +3,10 @@ import { mayOpen } from '@/core/router/may-open'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 
-/** Whether the pages of such a material are closed to this person, though a plan or quest holds it; reactive. */
+/**
+ * Whether the portal has closed such materials to this person. Plans and quests hold them all the
+ * same. Reactive.
+ */
 export function isClosed(type: string): boolean {
   const page = itemPage(type, 0)
   return page !== undefined && !mayOpen(page)

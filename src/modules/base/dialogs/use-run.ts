@@ -86,7 +86,7 @@ export function useRun(id: Id) {
     })
   })
 
-  /** The presentation was seen, and the portal doesn't know it yet: a button leads on if that gets lost. */
+  /** The portal doesn't know yet that the presentation was seen; a button tells it once more. */
   const hasSeenSlides = ref(false)
   async function leaveSlides() {
     hasSeenSlides.value = true
