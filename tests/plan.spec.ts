@@ -50,6 +50,17 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   await expect(next).toBeHidden()
 })
 
+test('materials that the portal has closed say so in a plan, before anybody goes on to them', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  portal.refuse('GET /api/v1/modules', 200, { items: [{ name: 'plan', disabled: false }] })
+  await open(page, signIn, '/plan/216')
+  await expect(page.getByText('обратитесь к администратору').first()).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Продолжить обучение' })).toBeDisabled()
+})
+
 test('rewards follow the plan, and what was read once stays readable without a network', async ({
   page,
   signIn,
