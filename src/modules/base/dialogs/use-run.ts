@@ -56,6 +56,8 @@ export function useRun(id: Id) {
       await sendQuery('post', store.dialogProgress, { id, answerId: 'next' })
       return
     }
+    // What was picked belongs to an attempt that is over.
+    discard()
     const first = await sendQuery('post', store.dialogStart, id)
     isListOpen.value = first?.type === 'choose'
   }
