@@ -1,10 +1,12 @@
 import { parseArgs } from 'node:util'
 import { chromium } from '@playwright/test'
+import { enlarge } from './large-company.mjs'
 import { phone, signIn } from './sign-in.mjs'
 
 /**
  * Counts the frames that a slow phone misses on a page while somebody scrolls it and changes its tabs:
  *   node scripts/frames.mjs /lessons --app http://localhost:8300
+ * In a company with 50 times as much of everything: --large 50
  * Only a release build tells the truth.
  */
 const { values, positionals } = parseArgs({
@@ -15,6 +17,7 @@ const { values, positionals } = parseArgs({
     /** How many times slower than this machine. */
     slower: { type: 'string', default: '4' },
     taps: { type: 'string', default: '20' },
+    large: { type: 'string', default: '1' },
   },
 })
 
@@ -24,6 +27,7 @@ const browser = await chromium.launch({
 const context = await browser.newContext({ baseURL: values.app, locale: 'ru-RU', ...phone })
 const page = await context.newPage()
 await signIn(page, values.as)
+await enlarge(page, Number(values.large))
 await page.goto(positionals[0] ?? '/')
 await page.waitForLoadState('networkidle')
 const tablists = await page.getByRole('tablist').count()

@@ -1,8 +1,7 @@
 import { toRaw } from 'vue'
-import type { Id } from '@/core/store/entities'
+import { keyOf, type Listed } from '@/ui/lists/listed'
 
-/** What a list holds: records or only their ids. */
-export type Listed = Id | { id: Id | null }
+export { keyOf, type Listed }
 
 /** A list that comes page by page, as a store keeps it: the next visit shows it at once. */
 export interface Paged<Item> {
@@ -32,13 +31,6 @@ export interface Pagination {
 
 export function hasMoreAfter(pagination: Pagination | null | undefined): boolean {
   return pagination ? pagination.currentPage < pagination.totalPages : false
-}
-
-/** So many are drawn at once, wherever they are; of more only those near the screen. */
-export const few = 20
-
-export function keyOf(item: Listed): string {
-  return String(typeof item === 'object' ? item.id : item)
 }
 
 const readAt = new WeakMap<object, number>()

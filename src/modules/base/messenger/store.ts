@@ -4,6 +4,7 @@ import { latest } from '@/core/latest'
 import { tellReason } from '@/core/messages/tell-failure'
 import { unsentTable } from '@/core/messages/unsent'
 import { useNetworkStore } from '@/core/offline/network'
+import { throttle } from '@/core/throttle'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { entityTable, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
@@ -67,6 +68,10 @@ function putChats({ items, finish }: Awaited<ReturnType<typeof api.fetchChats>>)
   chats.put(items.map(readChat))
   return { items: items.map(({ id }) => id), hasMore: !finish }
 }
+
+/** In a large chat somebody reads all the time; the last message that was read speaks for the others. */
+let readUpTo: Id
+const tellRead = throttle(() => api.fetchReadMarker(readUpTo), 2000)
 
 export const useMessengerStore = defineStore('messenger', {
   outlives: 'language',
@@ -320,7 +325,8 @@ export const useMessengerStore = defineStore('messenger', {
     /** What the portal tells of an open chat. */
     takeEvent(chatId: Id, name: string, data: Record<string, unknown>) {
       if (name === 'messenger.chat.read' && !isSame(data.user as Id, currentUserId())) {
-        void api.fetchReadMarker(data.current as Id).catch(() => {})
+        readUpTo = data.current as Id
+        tellRead()
       }
       const message = data.message as MessageAnswer | undefined
       if (!message) return

@@ -1,6 +1,6 @@
 import { onBeforeUnmount } from 'vue'
 import { whenIdle } from '@/core/idle'
-import { scrollAreaOf } from '@/ui/lists/scroll-area'
+import { scrollAreaOf } from './scroll-area'
 
 /** How far beyond the screen items are drawn, in heights of it. */
 const ahead = 2
@@ -65,10 +65,11 @@ export function useNearness() {
     if (isStarting) return
     isStarting = true
     // A margin only counts around the element that scrolls, which the framework brings a little later.
-    const area = await item.closest('ion-content')?.getScrollElement()
+    const page = await item.closest('ion-content')?.getScrollElement()
     if (listeners.size === 0) return
-    // While the menu closes, the page's area doesn't scroll and wouldn't be found.
-    const root = area ?? scrollAreaOf(item)
+    const found = scrollAreaOf(item)
+    // While the menu closes, the page's area doesn't scroll: one around it is found.
+    const root = page && found.contains(page) ? page : found
     observer = new IntersectionObserver(look, { root, rootMargin: `${ahead * 100}% 0px` })
     for (const known of listeners.keys()) observer.observe(known)
   }

@@ -1,0 +1,28 @@
+/**
+ * Makes the portal behind a page a large company's: every list of records that it answers, options of
+ * filters included, is `times` as long. Of what a list repeats only the ids differ.
+ */
+export async function enlarge(page, times) {
+  if (times <= 1) return
+  await page.route('**/api/v1/**', async (route) => {
+    if (route.request().method() !== 'GET') return route.fallback()
+    const response = await route.fetch()
+    const isJson = response.headers()['content-type']?.includes('json')
+    if (!isJson) return route.fulfill({ response })
+    await route.fulfill({ response, json: grown(await response.json(), times) })
+  })
+}
+
+function grown(value, times) {
+  if (typeof value !== 'object' || value === null) return value
+  if (!Array.isArray(value))
+    return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, grown(part, times)]))
+  // What an item holds itself stays as it is: a person has no thousand photos.
+  const isList = value.length > 2 && value.every((item) => item?.id !== undefined)
+  if (!isList) return value.map((item) => grown(item, times))
+  return Array.from({ length: times }, (_, n) =>
+    value.map((item) => (n === 0 ? item : { ...item, id: otherId(item.id, n) })),
+  ).flat()
+}
+
+const otherId = (id, n) => (typeof id === 'number' ? id + n * 1_000_000 : `${id}-${n}`)
