@@ -142,7 +142,7 @@ export interface World {
 export function createWorld(): World {
   const people = examplePeople()
   const locked = people.find(({ login }) => login === signIns.locked.login)!
-  return {
+  const world: World = {
     settings: exampleSettings(),
     people,
     sessions: new Map(),
@@ -199,6 +199,14 @@ export function createWorld(): World {
     tests: exampleTests(people),
     tilda: exampleTilda(people),
   }
+  // Home shows posts that live in their own modules: a like is one.
+  for (const post of world.homePosts) {
+    const own = [...world.pulse.posts, ...world.communities.posts].find(
+      ({ id }) => id === post.target,
+    )
+    if (own) post.likes = own.likes
+  }
+  return world
 }
 
 export function sendMail(world: World, mail: Mail): void {

@@ -26,6 +26,9 @@ export interface EntityTable<T extends { id: Id | null }> extends Pick<
   remove(id: Id): void
 }
 
+/** Every table, and whatever else keeps records: one thing may stand in several. */
+export const recordPlaces = new Set<Pick<EntityTable<{ id: Id | null }>, 'all' | 'change'>>()
+
 /** So that no screen has to ask whether there is a list at all. */
 function withoutNulls<Given extends object>(given: Given, defaults: object): Given {
   const empty = Object.entries(defaults).filter(
@@ -53,7 +56,7 @@ export function entityTable<T extends { id: Id | null }>(
     id === null || id === undefined ? undefined : read()[String(id)]
   const optimistic = optimisticRecords<T>({ read: get, write })
 
-  return {
+  const entities: EntityTable<T> = {
     change: optimistic.change,
     put(data) {
       for (const record of Array.isArray(data) ? data : [data as Partial<T>]) {
@@ -66,4 +69,6 @@ export function entityTable<T extends { id: Id | null }>(
     all: () => Object.values(read()),
     remove: (id) => void delete table()[String(id)],
   }
+  recordPlaces.add(entities)
+  return entities
 }

@@ -1,4 +1,5 @@
-import type { Id } from '@/core/store/entities'
+import { isQueued } from '@/core/offline/offline-error'
+import { recordPlaces, type Id } from '@/core/store/entities'
 import type { OptimisticRecords } from '@/core/store/optimistic'
 
 /** The likes of an item. Most carry the item's type and id, by which the portal takes the vote. */
@@ -16,9 +17,26 @@ export interface Liked {
   votes: Votes
 }
 
+type Place = Pick<OptimisticRecords<Liked>, 'change'>
+
+const isLiked = (record: object): record is Liked => 'votes' in record && Boolean(record.votes)
+
+/** The same item as home, a feed and a page of its own each keep it. */
+function twinsOf({ model, id }: Votes, own: object): [Place, Liked][] {
+  if (!model || id === undefined) return []
+  return [...recordPlaces].flatMap((place) =>
+    (place as object) === own
+      ? []
+      : place
+          .all()
+          .filter(isLiked)
+          .filter(({ votes }) => votes.model === model && String(votes.id) === String(id))
+          .map((twin): [Place, Liked] => [place as Place, twin]),
+  )
+}
+
 /**
- * A like given or taken back: it shows at once in the record of an entity table and is reverted when
- * refused. `send` through `sendQuery('set', …)`; what the portal answers of the votes counts.
+ * A like given or taken back: it shows at once wherever the item stands and is reverted when refused. `send` through `sendQuery('set', …)`; what the portal answers of the votes counts.
  * `QvCounterVote` is the button for it.
  */
 export function toggleLike<T extends Liked>(
@@ -29,10 +47,27 @@ export function toggleLike<T extends Liked>(
   if (id === null) return Promise.resolve(false)
   const vote = votes.vote ? 0 : 1
   const wanted: Votes = { ...votes, vote, count: votes.count + (vote ? 1 : -1) }
+  let settle = (_votes: Votes) => {}
+  const settled = new Promise<Votes>((resolve) => (settle = resolve))
+  for (const [place, twin] of twinsOf(votes, table)) {
+    void place.change(
+      twin.id!,
+      { votes: wanted },
+      () => settled,
+      (final) => ({ votes: final }),
+    )
+  }
   return table.change(
     id,
     { votes: wanted } as Partial<T>,
-    () => send(wanted),
+    () => {
+      const sent = send(wanted)
+      sent.then(
+        (answer) => settle({ ...wanted, ...countsIn(answer) }),
+        (error) => settle(isQueued(error) ? wanted : votes),
+      )
+      return sent
+    },
     (answer) => ({ votes: { ...wanted, ...countsIn(answer) } }) as Partial<T>,
   )
 }

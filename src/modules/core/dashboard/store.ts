@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { tellModules } from '@/core/modules/registry'
 import { useUsersStore } from '@/core/session/users'
 import { latest } from '@/core/latest'
-import type { Id } from '@/core/store/entities'
+import { recordPlaces, type Id } from '@/core/store/entities'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { isClosedPage } from '@/core/router/may-open'
@@ -161,9 +161,9 @@ const counters = (item: LikedItem) => item.counters ?? item
 
 /** The cards of the home page survive a restart, so they live in its store and not in a table. */
 function likesOf(widget: LikedWidget) {
-  const find = (id: Id): LikedItem | undefined =>
-    useDashboardStore()[widget].items.find((item) => String(item.id) === String(id))
-  return optimisticRecords<Liked>({
+  const items = (): LikedItem[] => useDashboardStore()[widget].items
+  const find = (id: Id) => items().find((item) => String(item.id) === String(id))
+  const optimistic = optimisticRecords<Liked>({
     read(id) {
       const item = find(id)
       const votes = item && counters(item).votes
@@ -174,9 +174,12 @@ function likesOf(widget: LikedWidget) {
       if (item) counters(item).votes = votes as VoteCounter
     },
   })
+  const all = () => items().map((item) => ({ id: item.id, votes: counters(item).votes }))
+  return { ...optimistic, all }
 }
 
 export const homeLikes = { post: likesOf('post'), comments: likesOf('comments') }
+for (const place of Object.values(homeLikes)) recordPlaces.add(place)
 
 export function sendHomeLike({ model = '', id = '', vote }: Votes) {
   return sendQuery('post', useDashboardStore().setVote, { model, id, vote })
