@@ -8,6 +8,7 @@ import {
   seconds,
   signedIn,
   type Call,
+  wallClock,
 } from './http'
 import { fullName, type Person } from './people'
 import { personSummary } from './users'
@@ -241,8 +242,8 @@ function summary(campaign: Campaign) {
     title,
     description,
     status,
-    start: seconds(start),
-    finish: seconds(finish),
+    start: wallClock(start),
+    finish: wallClock(finish),
     selectionDeadline: selectionDeadline && seconds(selectionDeadline),
     confirmationDeadline: confirmationDeadline && seconds(confirmationDeadline),
   }

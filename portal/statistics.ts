@@ -1,4 +1,4 @@
-import { notFound, paged, portalModule, refuse, signedIn } from './http'
+import { notFound, paged, portalModule, refuse, signedIn, wallClock } from './http'
 import type { Person } from './people'
 
 export const statistics = portalModule()
@@ -50,11 +50,6 @@ function history(type: string, total: number) {
     left -= counted
   }
   return entries
-}
-
-/** As "2024-03-05 14:30:00" on the clock of the portal, three hours ahead of UTC. */
-function wallClock(date: Date): string {
-  return new Date(date.getTime() + 3 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
 }
 
 function points({ score, karma, balance }: Person, type: string): number {

@@ -7,6 +7,7 @@ import {
   seconds,
   signedIn,
   type Call,
+  wallClock,
 } from './http'
 import type { Person } from './people'
 import { safety, service, textile, type TestQuestion } from './test-questions'
@@ -309,7 +310,7 @@ function whole(c: Call, test: Test, me: Person) {
       attempts: used,
       available: isRunning || (!isUsedUp && opensAt <= Date.now()),
       percent: percents.length > 0 ? Math.max(...percents) : null,
-      ...(opensAt > Date.now() && { nextAttemptDate: new Date(opensAt).toISOString() }),
+      ...(opensAt > Date.now() && { nextAttemptDate: wallClock(new Date(opensAt)) }),
     },
   }
 }

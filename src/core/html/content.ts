@@ -108,16 +108,29 @@ export function prefixContentUrls(html: string, baseUrl: string): string {
 const bareTags = /<\/?(?:p|br|b|strong|i|em|u|ul|ol|li) ?\/?>/g
 const isSimple = (html: string) => !/[<>]|:\/\/|www/i.test(html.replace(bareTags, ''))
 
-/** The texts of cards: they come back with every tab and list that is shown again. */
+/**
+ * Cached texts: cards come back with every tab and list that is shown again, and a long article takes
+ * a slow phone a second.
+ */
 const known = new Map<string, string>()
+/** So many characters are cached at most. */
+const room = 3_000_000
+let taken = 0
 
 /** Portal HTML as the app shows it. `searchTerm` is marked wherever the text holds it. */
 export function readableContent(html: string, baseUrl: string, searchTerm = ''): string {
   if (!searchTerm && isSimple(html)) return html
-  if (searchTerm || html.length > 2000) return makeReadable(html, baseUrl, searchTerm)
+  if (searchTerm) return makeReadable(html, baseUrl, searchTerm)
   const key = `${language.value} ${baseUrl} ${html}`
-  const ready = known.get(key) ?? makeReadable(html, baseUrl)
-  if (known.size >= 200) known.clear()
+  const cached = known.get(key)
+  if (cached !== undefined) return cached
+  const ready = makeReadable(html, baseUrl)
+  const size = key.length + ready.length
+  if (taken + size > room) {
+    known.clear()
+    taken = 0
+  }
+  taken += size
   known.set(key, ready)
   return ready
 }

@@ -4,7 +4,8 @@ import { currentRouter, openAddress } from './current'
 
 /**
  * What one page hands to the next outside its address. It stays while that page is rebuilt and is
- * gone after "back" and after a reload, so an address typed or linked from outside never has it.
+ * gone once the page is left and after a reload, so an address typed or linked from outside never has
+ * it. What the page can't be shown without is sent with `lasts`: it is there again on the way back.
  * Modules add their own names by `declare module '@/core/router/extras'`.
  */
 export interface NavigationExtras {
@@ -24,16 +25,22 @@ export interface NavigationExtras {
   allowed?: boolean
 }
 
-const waiting = new Map<number, NavigationExtras>()
+const waiting = new Map<number, { extras: NavigationExtras; lasts: boolean }>()
 const current: ShallowRef<NavigationExtras> = shallowRef({})
 /** The browser's history outlives a reload, so keys of an earlier run must not come again. */
 let count = Date.now()
 let currentKey: number | undefined
+/** Of the present page in the browser's history. */
+let position = 0
 
 /** A location that brings extras along, for `router.push` and for redirects of guards. */
-export function withExtras(to: RouteLocationRaw, extras: NavigationExtras): RouteLocationRaw {
+export function withExtras(
+  to: RouteLocationRaw,
+  extras: NavigationExtras,
+  lasts = false,
+): RouteLocationRaw {
   const key = ++count
-  waiting.set(key, extras)
+  waiting.set(key, { extras, lasts })
   const location = typeof to === 'string' ? { path: to, ...splitAddress(to) } : to
   return { ...location, state: { ...location.state, extras: key } } as RouteLocationRaw
 }
@@ -47,9 +54,9 @@ function splitAddress(address: string): RouteLocationRaw & object {
 export function openWithExtras(
   to: RouteLocationRaw,
   extras: NavigationExtras,
-  options?: { replace?: boolean },
+  { lasts, ...options }: { replace?: boolean; lasts?: boolean } = {},
 ): void {
-  openAddress(withExtras(to, extras), options)
+  openAddress(withExtras(to, extras, lasts), options)
 }
 
 /** What the present page was given. */
@@ -60,10 +67,14 @@ export function useExtras(): Readonly<ShallowRef<NavigationExtras>> {
 export function carryExtras(router: Router): void {
   router.afterEach((_to, _from, failure) => {
     if (failure) return
-    const key = router.options.history.state.extras as number | undefined
+    const { extras, position: now = 0 } = router.options.history.state
+    const key = extras as number | undefined
+    const isForward = Number(now) > position
+    position = Number(now)
     if (key === currentKey) return
-    if (currentKey !== undefined) waiting.delete(currentKey)
+    const isKept = isForward && currentKey !== undefined && waiting.get(currentKey)?.lasts
+    if (currentKey !== undefined && !isKept) waiting.delete(currentKey)
     currentKey = key
-    current.value = (key !== undefined && waiting.get(key)) || {}
+    current.value = (key !== undefined && waiting.get(key)?.extras) || {}
   })
 }

@@ -4,8 +4,8 @@ import { OfflineError } from '@/core/offline/offline-error'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { fallbackLanguage, isLanguage, language, languages, type Language } from './language'
 import { portalTextTree, type PortalTexts } from './portal-texts'
-import { layTexts, type TextTree } from './tree'
-import { forgetPortalTexts, loadLanguage, setTexts, t, textsOf } from './texts'
+import type { TextTree } from './tree'
+import { forgetPortalTexts, loadLanguage, setTexts, t } from './texts'
 
 const storedLanguage = 'locale'
 const storedWords = 'portal-words'
@@ -72,7 +72,8 @@ export const useLocaleStore = defineStore('locale', {
           portalPath`/api/v1/quorvane/translations/${code}`,
         )
         if (data.translations) {
-          const tree = layTexts(textsOf(code, 'portal'), portalTextTree(data.translations))
+          // Words that it has taken back are the app's own again.
+          const tree = portalTextTree(data.translations)
           setTexts(code, 'portal', tree)
           store(storedWords, JSON.stringify({ code, tree }))
         }

@@ -26,13 +26,15 @@ export function withCategories<Item>(
 ): FeedCategory<Item>[] {
   const wanted = [{ id: 0, title: '' }, ...told]
   const isSame =
-    wanted.length === feed.length && wanted.every(({ title }, i) => title === feed[i]!.title)
+    wanted.length === feed.length &&
+    String(feed[0]?.id) === '0' &&
+    wanted.every(({ title }, i) => title === feed[i]!.title)
   if (isSame) return feed
   const known = feed.find(({ id }) => id === loaded)
   return wanted.map(({ id, title }) => ({
     id,
     title,
-    list: known && id === loaded ? known.list : emptyList(),
+    list: known && String(id) === String(loaded) ? known.list : emptyList(),
   }))
 }
 

@@ -3,6 +3,7 @@ import { useRoute, type RouteLocationRaw } from 'vue-router'
 import { openAddress } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
+import type { Paged } from '../lists/paged'
 
 interface FeedOptions<Category> {
   /** As the store has them. */
@@ -20,7 +21,7 @@ interface FeedOptions<Category> {
  * The tabs of a feed. The chosen one lives in the address: a link opens it, "back" leaves the page as
  * a whole. An address that names none of them means the first.
  */
-export function useFeed<Category extends { id: Id; title: string }>({
+export function useFeed<Category extends { id: Id; title: string; list?: Paged<unknown> }>({
   categories: known,
   all,
   fromAddress,
@@ -29,6 +30,10 @@ export function useFeed<Category extends { id: Id; title: string }>({
 }: FeedOptions<Category>) {
   const route = useRoute()
   const asked = fromAddress ?? (() => route.params.id)
+  // Before the portal has told the categories, the one that the address names is asked for at once.
+  const [only, second] = known()
+  const isNew = only?.id === 0 && !only.title && only.list?.page === 0 && !second
+  if (isNew && asked()) Object.assign(only, { id: String(asked()) })
   const categories = computed(() =>
     known().map((category, i) => (all && i === 0 ? { ...category, title: t(all) } : category)),
   )

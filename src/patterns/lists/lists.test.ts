@@ -112,6 +112,10 @@ test('a list that was read on for long is renewed by its first pages only', asyn
   ])
     await asked.at(-1)!.answer(page(fresh))
   expect([ids(list), asked.length]).toEqual([[11, 9, 1, 3, 4, 5, 6, 7, 8, 10], 8])
+  // What comes after them follows when it is seen.
+  for (const row of [0, 6, 7]) list.look(row)
+  await asked.at(-1)!.answer(page([6, 7]))
+  expect([asked.length, asked.at(-1)!.page]).toEqual([9, 4])
   void list.loadMore()
   expect(asked.at(-1)!.page).toBe(6)
 })

@@ -20,6 +20,7 @@ import {
   addPage,
   ageOf,
   emptyList,
+  keyOf,
   markRead,
   withKnownRest,
   type Listed,
@@ -56,6 +57,8 @@ export interface PagedListView<Item extends Listed> {
   refresh(): Promise<void>
   loadMore(): Promise<void>
   forgive(): void
+  /** An item is drawn near the reader. */
+  look(index: number): void
 }
 
 /** Who has read on for long doesn't wait for all of it again. */
@@ -145,13 +148,29 @@ export function usePagedList<Item extends Listed>({
       if (!isNewest()) return
       Object.assign(current.value, withKnownRest(fresh, current.value))
       markRead(current.value)
+      for (let { page } = current.value; page > fresh.page; page--) old.add(page)
+      for (const page of seen) void renewOld(page)
     })
+
+  /** Pages near the reader, and those that were left as they were read: these follow when seen. */
+  const seen = new Set<number>()
+  const old = new Set<number>()
+  async function renewOld(page: number) {
+    if (!old.delete(page)) return
+    const list = current.value
+    const answer = await load(page).catch(() => undefined)
+    const fresh = new Map(answer?.items.map((item) => [keyOf(item), item]))
+    if (list === current.value)
+      list.items = list.items.map((item) => fresh.get(keyOf(item)) ?? item)
+  }
 
   /** Another tab, order or filter shows another list: what was asked for the last one is void. */
   watch(
     current,
     () => {
       newest.drop()
+      seen.clear()
+      old.clear()
       isLoading.value = false
       hasFailed.value = false
     },
@@ -200,6 +219,11 @@ export function usePagedList<Item extends Listed>({
     async loadMore(): Promise<void> {
       if (hasMore.value && !isLoading.value && !hasFailed.value)
         await loadPage(current.value.page + 1)
+    },
+    look(index: number): void {
+      const page = Math.ceil(((index + 1) * current.value.page) / items.value.length)
+      seen.add(page)
+      void renewOld(page)
     },
     /** The user has moved on: a failed next page may be tried again. */
     forgive(): void {

@@ -4,6 +4,9 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { setCurrentRouter } from '@/core/router/current'
 import { carryExtras, useExtras, withExtras } from '@/core/router/extras'
 import { useSettingsStore } from '@/core/router/settings'
+import { portalHttpClient } from '@/core/portal/http'
+import { entityTable } from '@/core/store/entities'
+import { answerWith } from '@/test-portal'
 import { useRecord } from './use-record'
 
 test('a record that a link names by a code is found by its own id, also when it is read anew', async () => {
@@ -23,6 +26,24 @@ test('a record that a link names by a code is found by its own id, also when it 
   await refresh()
   expect(record.value).toEqual({ id: 15, title: 'Read 2' })
   expect(asked).toEqual(['zg0d7r', 'zg0d7r'])
+})
+
+test('what the portal has no more leaves its table, and so the lists; what only failed stays', async () => {
+  const notes = entityTable<{ id: number; title: string }>('notes', () => ({ title: '' }))
+  notes.put([
+    { id: 1, title: 'Gone' },
+    { id: 2, title: 'There' },
+  ])
+  for (const [id, status] of [
+    [1, 404],
+    [2, 500],
+  ] as const) {
+    answerWith({ 'GET /note': { status } })
+    const load = () => portalHttpClient.get<{ id: number }>('/note').then(({ data }) => data)
+    effectScope().run(() => useRecord({ id, table: notes, load }))
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+  expect(notes.all().map(({ title }) => title)).toEqual(['There'])
 })
 
 test('the address of a record follows its own id, with all else it holds, and only while it is open', async () => {

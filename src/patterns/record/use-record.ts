@@ -4,11 +4,13 @@ import { useOwnIdInAddress } from '@/core/router/page-params'
 import type { Id } from '@/core/store/entities'
 import { usePageLoad } from './use-page-load'
 
-interface RecordOptions<T> {
+interface RecordOptions<T extends object> {
   /** The id in the address: `usePageParams`. */
   id: Id
-  /** The record as the store has it, saved copies included. */
-  find: (id: Id) => T | undefined
+  /** Where the record lives. What the portal doesn't have any more leaves it, and with it all lists. */
+  table?: { get: (id: Id) => T | undefined; remove: (id: Id) => void }
+  /** For records that live elsewhere, or outlast the portal's. */
+  find?: (id: Id) => T | undefined
   /**
    * Asks the portal for it; call the store's action through `sendQuery`. Links may name a record by
    * another id than its own: then the answer tells by which one it is found.
@@ -24,7 +26,14 @@ interface RecordOptions<T> {
 }
 
 /** One record on a page of its own: what is known shows at once, the portal's answer follows. */
-export function useRecord<T>({ id, find, load, isWhole = () => true, param }: RecordOptions<T>) {
+export function useRecord<T extends object>({
+  id,
+  table,
+  find = (id) => table?.get(id),
+  load,
+  isWhole = () => true,
+  param,
+}: RecordOptions<T>) {
   const correctAddress = param === undefined ? undefined : useOwnIdInAddress(param)
   const own = ref(id)
   const hasFailed = ref(false)
@@ -35,7 +44,10 @@ export function useRecord<T>({ id, find, load, isWhole = () => true, param }: Re
 
   const { isLoading, refresh } = usePageLoad(
     async () => {
-      const loaded = await load(id)
+      const loaded = await load(id).catch((error) => {
+        if (isGone(error)) table?.remove(own.value)
+        throw error
+      })
       if (!loaded) return
       own.value = loaded.id
       correctAddress?.(loaded.id)

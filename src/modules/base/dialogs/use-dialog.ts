@@ -10,7 +10,7 @@ export function useDialog() {
   const store = useDialogStore()
   return useRecord({
     id,
-    find: dialogs.get,
+    table: dialogs,
     isWhole: ({ isWhole }) => isWhole,
     load: (id) => sendQuery('get', store.getDataById, id),
   })

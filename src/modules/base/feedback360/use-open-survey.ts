@@ -54,6 +54,7 @@ export function useOpenSurvey() {
             user: user && personSummary(user),
           },
         },
+        { lasts: true },
       )
     } else openAddress(surveyRoute(assessmentId, user?.id))
   }

@@ -28,7 +28,7 @@ export function useReport() {
 
   const { record, isLoading, refresh } = useRecord({
     id: reportId,
-    find: reports.get,
+    table: reports,
     async load(id) {
       await sendQuery('get', store.getReport, id)
       await sendQuery('get', store.getZones, view.value)

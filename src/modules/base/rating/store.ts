@@ -53,15 +53,17 @@ export const useRatingStore = defineStore('rating', {
     /** Each visit asks anew: an answer to the last one would empty the lists of this. */
     async getCategories() {
       const isNewest = visits.start()
-      const { data } = await portalHttpClient.get<{ categories: { id: string; title: string }[] }>(
-        '/api/v1/rating',
-      )
+      const { data } = await portalHttpClient.get<{
+        categories: { id: string; title: string }[]
+        ratingModes?: RatingMode[] | null
+      }>('/api/v1/rating')
       if (!isNewest()) return
+      const modes = data.ratingModes ?? []
       this.categories = data.categories.map(({ id, title }) => ({
         id,
         title,
-        modes: [],
-        mode: null,
+        modes,
+        mode: modes.find(({ isActive }) => isActive)?.id ?? null,
         list: emptyList(),
       }))
     },

@@ -1,0 +1,89 @@
+import { expect, open, test } from './journey'
+
+/** In view, but not drawn. */
+const blankCards = () =>
+  [...document.querySelectorAll('.far')].filter((card) => {
+    const { top, bottom, left, width } = card.getBoundingClientRect()
+    return width > 0 && bottom > 0 && top < innerHeight && left >= 0 && left < innerWidth
+  }).length
+
+test('lists that are opened from the menu are whole, twice, on a slow phone', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  test.slow()
+  const patience = { timeout: 30_000 }
+  await open(page, signIn, '/')
+  const processor = await page.context().newCDPSession(page)
+  await processor.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  const menu = page.getByRole('navigation')
+  for (const visit of [1, 2]) {
+    for (const entry of ['Пульс', 'Блоги', 'Звёзды']) {
+      await page.getByRole('button', { name: 'Меню' }).last().click()
+      await menu.getByRole('button', { name: entry, exact: true }).click()
+      await expect(page.getByRole('heading', { name: entry, level: 1 })).toBeVisible(patience)
+      const list = page
+        .getByRole('list')
+        .filter({ has: page.getByRole('listitem').nth(5) })
+        .last()
+      await expect(list).toBeVisible(patience)
+      await list.getByRole('listitem').nth(5).scrollIntoViewIfNeeded()
+      await expect
+        .poll(() => page.evaluate(blankCards), { ...patience, message: `${entry}, visit ${visit}` })
+        .toBe(0)
+    }
+  }
+
+  // What has changed at the portal meanwhile is there at the next visit.
+  const person = portal.world.people.find(({ id }) => id === 8)!
+  person.lastName = 'Новофамильный'
+  await page.getByRole('button', { name: 'Меню' }).last().click()
+  await menu.getByRole('button', { name: 'Звёзды', exact: true }).click()
+  await expect(page.getByText(person.lastName).first()).toBeVisible(patience)
+})
+
+test('a like given on home stands in the feed, and is taken back there', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/')
+  const words = /завернули 214 коробок/
+  const like = page
+    .getByRole('article')
+    .filter({ hasText: words })
+    .last()
+    .getByRole('button', { name: 'Понравилось' })
+  await expect(like).toHaveAttribute('aria-pressed', 'false')
+  await page.getByRole('button', { name: 'Меню' }).last().click()
+  await page.getByRole('navigation').getByRole('button', { name: 'Пульс', exact: true }).click()
+  await expect(page).toHaveURL('/pulse')
+  await expect(like).toHaveAttribute('aria-pressed', 'false')
+  await page.goBack()
+  await expect(page).toHaveURL('/')
+  await like.click()
+  await page.goForward()
+  await expect(page).toHaveURL('/pulse')
+  await expect(like).toHaveAttribute('aria-pressed', 'true')
+  await like.click()
+  await expect(like).toHaveAttribute('aria-pressed', 'false')
+  const post = portal.world.pulse.posts.find(({ text }) => words.test(text.replace(/<.*?>/g, '')))!
+  await expect.poll(() => post.likes.has(1)).toBe(false)
+  await page.goBack()
+  await expect(like).toHaveAttribute('aria-pressed', 'false')
+})
+
+for (const timezoneId of ['Europe/Kaliningrad', 'Asia/Vladivostok', 'America/New_York']) {
+  test.describe(timezoneId, () => {
+    test.use({ timezoneId })
+    test('a day is the portal’s', async ({ page, signIn, portal }) => {
+      // Midnight in Moscow: the evening before in New York.
+      const midnight = new Date('2026-03-05T00:00:00+03:00')
+      portal.world.stars.awards.forEach((award) => (award.date = midnight))
+      await open(page, signIn, '/stars/user/12')
+      await expect(page.getByText(/5 марта/).first()).toBeVisible()
+      await expect(page.getByText(/[46] марта/)).toHaveCount(0)
+    })
+  })
+}
