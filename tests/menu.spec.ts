@@ -1,4 +1,4 @@
-import { expect, open, test } from './journey'
+import { choose, expect, open, test } from './journey'
 
 /** In view, but not drawn. */
 const blankCards = () =>
@@ -17,11 +17,9 @@ test('lists that are opened from the menu are whole, twice, on a slow phone', as
   await open(page, signIn, '/')
   const processor = await page.context().newCDPSession(page)
   await processor.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-  const menu = page.getByRole('navigation')
   for (const visit of [1, 2]) {
     for (const entry of ['Пульс', 'Блоги', 'Звёзды']) {
-      await page.getByRole('button', { name: 'Меню' }).last().click()
-      await menu.getByRole('button', { name: entry, exact: true }).click()
+      await choose(page, entry)
       await expect(page.getByRole('heading', { name: entry, level: 1 })).toBeVisible(patience)
       const list = page
         .getByRole('list')
@@ -38,8 +36,7 @@ test('lists that are opened from the menu are whole, twice, on a slow phone', as
   // What has changed at the portal meanwhile is there at the next visit.
   const person = portal.world.people.find(({ id }) => id === 8)!
   person.lastName = 'Новофамильный'
-  await page.getByRole('button', { name: 'Меню' }).last().click()
-  await menu.getByRole('button', { name: 'Звёзды', exact: true }).click()
+  await choose(page, 'Звёзды')
   await expect(page.getByText(person.lastName).first()).toBeVisible(patience)
 })
 
@@ -56,8 +53,7 @@ test('a like given on home stands in the feed, and is taken back there', async (
     .last()
     .getByRole('button', { name: 'Понравилось' })
   await expect(like).toHaveAttribute('aria-pressed', 'false')
-  await page.getByRole('button', { name: 'Меню' }).last().click()
-  await page.getByRole('navigation').getByRole('button', { name: 'Пульс', exact: true }).click()
+  await choose(page, 'Пульс')
   await expect(page).toHaveURL('/pulse')
   await expect(like).toHaveAttribute('aria-pressed', 'false')
   await page.goBack()

@@ -34,10 +34,6 @@ export function setTexts(of: Language, layer: keyof Layers, tree: TextTree): voi
     : layTexts(all.core, all.modules, all.portal)
 }
 
-export function textsOf(of: Language, layer: keyof Layers): TextTree | undefined {
-  return layers[of]?.[layer]
-}
-
 /** The next portal has words of its own. */
 export function forgetPortalTexts(): void {
   for (const code of Object.keys(layers) as Language[]) setTexts(code, 'portal', {})
