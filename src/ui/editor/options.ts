@@ -12,8 +12,6 @@ export interface TextEditorProps {
   /** The counter shows from this length on. */
   charLimitShowAt?: number
   hideCharCount?: boolean
-  /** Without effect: a form always holds what its editor shows. */
-  restrictCharInput?: boolean
   /** Headings, highlighted paragraphs, quotes, spoilers and lines. */
   allowBlockStyling?: boolean
   allowVideos?: boolean

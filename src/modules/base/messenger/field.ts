@@ -68,6 +68,11 @@ function newField(chatId: Id): ChatField {
     () => wordsKey(written.value),
     () => save(),
   )
+  // The draft of what has been sent is still there.
+  watch(
+    () => messenger.isSendingTo(chatId),
+    (isSending) => isSending || save(),
+  )
 
   return {
     written,

@@ -217,7 +217,7 @@ export const useMessengerStore = defineStore('messenger', {
     recallOutgoing() {
       this.outgoing = unsent
         .all()
-        .map((message) => ({ ...message, hasFailed: message.hasFailed ?? message.isTried }))
+        .map((message) => ({ ...message, hasFailed: message.hasFailed || message.isTried }))
       for (const { chatId } of this.outgoing) void this.sendWaiting(chatId)
     },
     /** Shown at once; `sendWaiting` brings it to the portal. */

@@ -1,8 +1,11 @@
 import { computed, onScopeDispose, watch } from 'vue'
 import { dropDraft, keepDraft, useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/messages/tell-failure'
+import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
+import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
 import {
   cleanHtmlString,
   isSame,
@@ -61,9 +64,10 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     }
     messenger.addOutgoing({ chatId, ...message })
     Object.assign(written.value, { text: '', files: [] })
+    if (useNetworkStore().isOffline) {
+      void showToast({ message: t('services.sendQuery.error_message_set'), duration: 2000 })
+    }
     await messenger.sendWaiting(chatId)
-    // The draft of what has been sent is still there.
-    field.save()
   }
 
   /** Shows the change at once; one that is refused goes back into the field. */
