@@ -73,8 +73,72 @@ test('a link to another record leaves nothing of the one that is open', async ({
   phone,
   signIn,
 }) => {
-  await open(page, signIn, '/quiz/215/passing')
-  await expect(page.getByText('Вопрос 1 из 5')).toBeVisible()
-  await phone.openLink('com.quorvane.veltrano:///quiz/216/passing')
-  await expect(page.getByText('Вопрос 2 из 2')).toBeVisible()
+  await open(page, signIn, '/quiz/215')
+  const former = page.getByText('Как вам работается в этом сезоне')
+  await expect(former.first()).toBeVisible()
+  await phone.openLink('com.quorvane.veltrano:///quiz/216')
+  await expect(page.getByText('Это займёт пару минут').first()).toBeVisible()
+  await expect(former).toHaveCount(0)
+})
+
+test('links of others spend no attempt, open no foreign document and give the token to nobody', async ({
+  page,
+  phone,
+  portal,
+  signIn,
+}) => {
+  await open(page, signIn, '/notifications')
+  await expect(page.getByRole('heading', { name: 'Уведомления' })).toBeVisible()
+  for (const [link, place] of [
+    ['test/51/pass', '/test/51'],
+    ['quiz/216/passing', '/quiz/216'],
+    ['pdf-viewer?file=https://evil.example/1.pdf&title=Приказ', '/'],
+    ['admin', '/'],
+    ['login-oauth-result?token=other&portal=http://localhost:8200', '/'],
+  ] as const) {
+    await phone.openLink('com.quorvane.veltrano:///settings')
+    await expect(page).toHaveURL('/settings')
+    await phone.openLink(`com.quorvane.veltrano:///${link}`)
+    await expect(page).toHaveURL((url) => url.pathname === place)
+  }
+  const asked = portal.requests.map(({ path }) => path)
+  expect(asked.filter((path) => /pass|quiz\/start|logout/.test(path))).toEqual([])
+  expect(await phone.calls('Browser.open')).toEqual([])
+})
+
+test('frames and captions of others sign nobody out and cover nothing', async ({
+  page,
+  phone,
+  portal,
+  signIn,
+  baseURL,
+}) => {
+  const trap = `<a href="https://evil.example" style="position:fixed;inset:0;z-index:99999">.</a>`
+  portal.world.notices[0]!.text = `Отзыв <iframe src="${baseURL}/logout" width="300"></iframe>`
+  // The list stands among the app's own parts.
+  for (const chat of portal.world.messenger.chats) {
+    chat.messages.at(-1)!.text = `Привет <table height="3000"><tr><td>${trap}</table>`
+  }
+  await open(page, signIn, '/notifications')
+  const frame = page.frameLocator('iframe').locator('#app')
+  await expect(frame).toBeAttached()
+  await expect(frame).toBeEmpty()
+
+  await page.goto('/')
+  await page.getByRole('button', { name: /^Коннект/ }).click()
+  await expect(page.getByText('Привет').first()).toBeVisible()
+  const foreign = page.locator('a[href*=evil]')
+  const sizes = await foreign.evaluateAll((links) => links.map((link) => link.clientHeight))
+  expect(Math.max(0, ...sizes)).toBeLessThan(60)
+  const covering = await page.evaluate(() =>
+    [20, 400, 800].filter((y) => document.elementFromPoint(195, y)?.closest('a[href*=evil]')),
+  )
+  expect(covering).toEqual([])
+
+  // A link to sign out asks; whoever has left gets no more notices.
+  await page.goto('/logout')
+  expect(await phone.receivesPushes()).toBe(true)
+  await page.getByRole('button', { name: 'Выйти' }).click()
+  await expect(page).toHaveURL(/login/)
+  expect(await phone.receivesPushes()).toBe(false)
 })

@@ -16,6 +16,8 @@ export interface Phone {
   foreground(isActive: boolean): Promise<void>
   /** What the app asked for, as "Browser.open" with its arguments. */
   calls(method: string): Promise<Record<string, unknown>[]>
+  /** Notifications for somebody come to this phone. */
+  receivesPushes(): Promise<boolean>
 }
 
 interface Bridge {
@@ -47,7 +49,13 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
       Device: ['getInfo', 'getLanguageCode'],
       Keyboard: ['show'],
       Network: ['getStatus'],
-      PushNotifications: ['checkPermissions', 'requestPermissions', 'register'],
+      PushNotifications: [
+        'checkPermissions',
+        'requestPermissions',
+        'register',
+        'unregister',
+        'removeAllDeliveredNotifications',
+      ],
       SplashScreen: ['hide'],
       StatusBar: ['setStyle'],
     }
@@ -65,6 +73,9 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
         })),
         nativePromise: async (plugin: string, method: string, options: Record<string, unknown>) => {
           bridge.calls.push({ method: `${plugin}.${method}`, options })
+          // Whose notices the phone shows outlives a new start of the app.
+          if (method === 'register' || method === 'unregister')
+            sessionStorage.setItem('pushes', method)
           // A phone without a network has none after a restart of the app, either.
           if (method === 'getStatus') return { connected: !sessionStorage.getItem('offline') }
           return answers[`${plugin}.${method}`] ?? {}
@@ -133,6 +144,7 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
       if (order === 'event first') await takeRoom(keyboardHeight)
     },
     foreground: (isActive) => raise('App', 'appStateChange', { isActive }),
+    receivesPushes: () => page.evaluate(() => sessionStorage.getItem('pushes') === 'register'),
     calls: (method) =>
       page.evaluate(
         (method) =>

@@ -1,3 +1,4 @@
+import { isSystemLink } from '@/core/links/decide'
 import { linksInterceptor } from '@/core/links/interceptor'
 import { onAppLink } from '@/core/phone/app'
 
@@ -10,11 +11,13 @@ export function followAppLinks(): void {
 export function keepWindow(): void {
   document.addEventListener('click', (event) => {
     const link = event.target instanceof Element && event.target.closest('a')
-    if (!link || event.defaultPrevented || link.target === '_blank') return
+    const address = link && link.getAttribute('href')?.trim()
+    if (!address || event.defaultPrevented || link.target === '_blank') return
+    if (link.isContentEditable) return
     // A new tab of the reader's own wish.
     if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return
-    if (!/^https?:$/.test(link.protocol)) return
+    if (isSystemLink(address)) return
     event.preventDefault()
-    linksInterceptor(link.href)
+    if (!address.startsWith('#')) linksInterceptor(address)
   })
 }

@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { accountRoutes } from '@/account/routes'
-import { openPortalLink } from '@/core/links/portal-link'
+import { isOnPortal, openPortalLink } from '@/core/links/portal-link'
 import type { AppModule } from '@/core/modules/module'
 import { usePlatformStore } from '@/core/portal/platform'
 import { toolRoutes } from '@/tools/routes'
@@ -15,7 +15,7 @@ const appRoutes: RouteRecordRaw[] = [
   {
     path: '/admin',
     name: 'admin',
-    meta: { opensPortal: true },
+    meta: { forLinks: () => 'dashboard' },
     component: { render: () => null },
     // The portal's own page opens over the app, which stays where it is or starts at home.
     beforeEnter: (_to, from) => {
@@ -26,7 +26,11 @@ const appRoutes: RouteRecordRaw[] = [
   {
     path: '/pdf-viewer',
     name: 'pdf-viewer',
-    meta: { layout: 'pdf-layout' },
+    meta: {
+      layout: 'pdf-layout',
+      // Under a title of its writer's choice a link shows no document but the portal's.
+      forLinks: ({ query }) => (isOnPortal(String(query.file)) ? undefined : 'dashboard'),
+    },
     component: () => import('@/ui/files/pdf/QvPdfViewer.vue'),
   },
   {

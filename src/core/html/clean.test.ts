@@ -55,8 +55,15 @@ test.each([
 
 test.each([
   ['<b>Аня</b> <mark>Ли</mark><br>', '<b>Аня</b> <mark>Ли</mark><br>'],
-  ['<img class="smiles_element big" src="/1.png">', '<img class="smiles_element" src="/1.png">'],
-  ['<a class="ion-page" style="position: absolute" href="/news">a</a>', '<a href="/news">a</a>'],
+  [
+    '<img class="smiles_element big" src="/1.png" width="900">',
+    '<img class="smiles_element" src="/1.png" height="20" width="20">',
+  ],
+  [
+    '<a class="ion-page" style="position: absolute" target="_top" id="app" href="/news">a</a>',
+    '<a href="/news">a</a>',
+  ],
+  ['<a href="/news"><font size="7">a</font></a>', '<a href="/news">a</a>'],
   ['a<iframe src="https://video.ru/1"></iframe>', 'a'],
 ])('a caption makes %s harmless', (html, clean) => {
   expect(cleanHtml(html)).toBe(clean)

@@ -1,4 +1,4 @@
-import DOMPurify, { type DOMPurify as Purifier } from 'dompurify'
+import DOMPurify, { type Config, type DOMPurify as Purifier } from 'dompurify'
 import { build } from '@/core/build'
 
 /** The app opens nothing else, so no other scheme has to get in. */
@@ -26,16 +26,17 @@ const rules = {
 
 /**
  * A caption stands among the app's own parts, with nothing around it that would hold it in its place:
- * it keeps words, links and smileys, and no looks that could lay it over the page.
+ * it keeps words, links and smileys, and nothing that could lay it over the page.
  */
 const captionRules = {
-  ...rules,
-  ADD_TAGS: [],
+  ALLOWED_TAGS:
+    'a b br code del div em h1 h2 h3 h4 h5 h6 i img ins li mark ol p s small span strong sub sup u ul wbr'.split(
+      ' ',
+    ),
+  ALLOWED_ATTR: ['alt', 'class', 'href', 'src', 'title'],
+  ALLOW_ARIA_ATTR: false,
   ALLOW_DATA_ATTR: false,
-  FORBID_TAGS: rules.FORBID_TAGS.concat(
-    'iframe video audio input button select textarea dialog details'.split(' '),
-  ),
-  FORBID_ATTR: [...rules.FORBID_ATTR, 'style'],
+  ALLOWED_URI_REGEXP: rules.ALLOWED_URI_REGEXP,
 }
 const captionClasses = /^(smiles_element|stickers_element|gc-tooltip-title|g-text-black|goals)$/
 
@@ -67,6 +68,8 @@ function getPurifier(): Purifier {
 /** Foreign HTML for a caption, a title, a notice. */
 export function cleanHtml(html: string): string {
   const content = sanitize(html, captionRules)
+  // As large as it comes, a picture could be a page of its own.
+  for (const smiley of content.querySelectorAll('img')) smiley.width = smiley.height = 20
   for (const element of content.querySelectorAll('[class]')) {
     const classes = [...element.classList].filter((name) => captionClasses.test(name))
     if (classes.length > 0) element.className = classes.join(' ')
@@ -85,7 +88,7 @@ export function cleanElements(html: string): DocumentFragment {
   return sanitize(html, rules)
 }
 
-function sanitize(html: string, allowed: typeof rules): DocumentFragment {
+function sanitize(html: string, allowed: Config): DocumentFragment {
   return (
     getPurifier().sanitize(html, { ...allowed, RETURN_DOM_FRAGMENT: true }) ??
     document.createDocumentFragment()

@@ -1,7 +1,8 @@
 import { appModules } from '@/core/modules/registry'
 import { closeInAppBrowser, openOutside } from '@/core/phone/browser'
 import { usePlatformStore } from '@/core/portal/platform'
-import { currentRouter, openAddress } from '@/core/router/current'
+import { openAddress } from '@/core/router/current'
+import { forLinks } from '@/core/router/for-links'
 import { isClosedPage } from '@/core/router/may-open'
 import { closeWindows } from '@/core/windows/close'
 import { decideLink, isAppLink, isSystemLink, type LinkDecision, type LinkOptions } from './decide'
@@ -40,12 +41,10 @@ export function linksInterceptor(link: string, options: LinkOptions = {}): void 
   if (decision.way === 'portal') openPortalLink(decision.url)
   else if (decision.way === 'outside') openOutside(decision.url)
   else if (decision.way === 'page') {
-    // The token leaves the app with the next page: not for whoever wrote the link.
-    if (options.isDeepLink && currentRouter().resolve(decision.to).meta.opensPortal) return
     // Such links come from pages that lie over the app: a sign-in elsewhere, a mail.
     if (isAppLink(link) || options.isDeepLink) closeInAppBrowser()
     closeWindows()
-    openAddress(decision.to)
+    openAddress(forLinks(decision.to))
   }
 }
 

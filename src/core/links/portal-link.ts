@@ -9,9 +9,28 @@ function portalLinkUrl(address: string): string {
   return `${baseUrl}/enter?token=${token}&returnUrl=${encodeURIComponent(address)}`
 }
 
-/** Opens a page of the portal that the app has no page for, with the user signed in. */
+/** An address without a host is the portal's. */
+function readAddress(address: string): URL | undefined {
+  try {
+    return new URL(address, usePlatformStore().baseUrl)
+  } catch {
+    return undefined
+  }
+}
+
+export function isOnPortal(address: string): boolean {
+  const url = readAddress(address)
+  const own = [readAddress('/')?.host, usePlatformStore().name.toLowerCase()]
+  return url !== undefined && (own.includes(url.host) || own.includes(url.hostname))
+}
+
+/**
+ * Opens a page of the portal that the app has no page for, with the user signed in. What stands on another
+ * host opens as it is: the token is the portal's only.
+ */
 export function openPortalLink(address: string, isTargetBlank = false): void {
-  const url = portalLinkUrl(address)
+  const url = isOnPortal(address) ? portalLinkUrl(address) : readAddress(address)?.href
+  if (!url || !/^https?:/.test(url)) return
   if (isTargetBlank) openOutside(url)
   else openInAppBrowser(url)
 }

@@ -105,8 +105,13 @@ test.each([
   ],
   [
     'a mention elsewhere',
+    mention({ entity: { type: 'wiki/page', id: 3 }, url: 'https://bereg.ru/wiki/3' }),
+    signedIn('https://bereg.ru/wiki/3'),
+  ],
+  [
+    'a mention on another host, which gets no token',
     mention({ entity: { type: 'wiki/page', id: 3 }, url: 'https://wiki.ru/3' }),
-    signedIn('https://wiki.ru/3'),
+    'https://wiki.ru/3',
   ],
 ])('a tap when %s', async (_, data, expected) => {
   expect(await tap(data)).toBe(expected)

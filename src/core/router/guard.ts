@@ -23,8 +23,6 @@ declare module 'vue-router' {
     needsModuleTexts?: boolean
     /** Open to everybody: the page that tells that there is no such page. */
     unguarded?: boolean
-    /** It opens the portal's own page, signed in. */
-    opensPortal?: boolean
     /** The back button doesn't leave the page. */
     DISABLE_BACKBUTTON?: boolean
   }

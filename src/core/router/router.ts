@@ -7,6 +7,7 @@ import { showToast } from '@/core/windows/toast'
 import { setCurrentRouter } from './current'
 import { carryExtras } from './extras'
 import { holdPageUnderWindows, startAnewWithSession } from './go-back'
+import { holdFirstPage } from './for-links'
 import { coreGuard } from './guard'
 import { buildAnewForOthers } from './page-params'
 import { rememberScroll } from './scroll'
@@ -24,6 +25,7 @@ export function createAppRouter(routes: RouteRecordRaw[], history: RouterHistory
   buildAnewForOthers(router)
   startAnewWithSession(router)
   holdPageUnderWindows(router)
+  holdFirstPage(router)
   router.beforeEach(coreGuard)
   // A page starts without the errors of the one before.
   router.beforeResolve(() => setApiError(null))

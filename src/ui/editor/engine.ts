@@ -1,6 +1,7 @@
 import hugerte, { type Editor, type RawEditorOptions } from 'hugerte'
 import 'hugerte/plugins/autolink'
 import 'hugerte/plugins/lists'
+import { frameRights } from '@/core/html/content'
 
 // The app takes what edits and draws the rest itself: no theme, no icons, no selecting of table cells.
 hugerte.ModelManager.add('plugin', () => ({
@@ -14,10 +15,14 @@ function holdPlayers(editor: Editor): void {
     editor.parser.addNodeFilter('iframe,video,audio', (players) => {
       for (const player of players) {
         if (player.parent?.attr('class') === 'player') continue
+        if (player.name === 'iframe') player.attr('sandbox', frameRights)
         const holder = new hugerte.html.Node('span', 1)
         holder.attr({ class: 'player', contenteditable: 'false' })
         player.wrap(holder)
       }
+    })
+    editor.serializer.addAttributeFilter('sandbox', (frames) => {
+      for (const frame of frames) frame.attr('sandbox', null)
     })
     editor.serializer.addAttributeFilter('contenteditable', (holders) => {
       for (const holder of holders) if (holder.attr('class') === 'player') holder.unwrap()

@@ -1,6 +1,7 @@
 import PhotoSwipe, { type PhotoSwipeOptions, type SlideData } from 'photoswipe'
 import 'photoswipe/style.css'
 import './photo-viewer.css'
+import { escapeHtml } from '@/core/html/text'
 import { showStatusBar } from '@/core/phone/app'
 import { t } from '@/core/texts'
 import { coverApp } from './cover-app'
@@ -128,7 +129,7 @@ function addEnding(viewer: PhotoSwipe, { title, atEnd, onWayBack }: Ending): voi
       title: atEnd,
       order: 9,
       isButton: true,
-      html: atEnd,
+      html: escapeHtml(atEnd),
       onInit(button) {
         button.hidden = true
         viewer.on('change', () => {

@@ -7,7 +7,7 @@ test.each([
   ['Мы &amp; они', 'amp', 'Мы &amp; они'],
   ['Мы &amp; они', '&', 'Мы <b>&amp;</b> они'],
   ['<i title="x > im">Имя</i>', 'im', '<i title="x > im">Имя</i>'],
-  ['<img src="x" onerror="alert(1)">', '', '<img src="x">'],
+  ['<img src="x" onerror="alert(1)">', '', '<img src="x" height="20" width="20">'],
 ])('%s, searched for "%s"', (title, search, html) => {
   expect(titleHtml({ title }, search)).toBe(html)
 })

@@ -28,6 +28,7 @@ export default defineAppModule({
     {
       path: '/dialog/:id([a-z0-9]+)/active',
       name: 'dialog-active',
+      meta: { forLinks: () => 'dialog-start' },
       component: () => import('./pages/DialogActivePage.vue'),
     },
     {

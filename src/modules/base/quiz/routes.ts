@@ -6,6 +6,7 @@ export const quizRoutes: RouteRecordRaw[] = [
   {
     path: '/quiz/:id/passing',
     name: 'quiz-passing',
+    meta: { forLinks: () => 'quiz-item' },
     component: () => import('./pages/QuizPassingPage.vue'),
   },
 ]

@@ -6,6 +6,7 @@ export const testRoutes: RouteRecordRaw[] = [
   {
     path: '/test/:testId/pass',
     name: 'test-passing',
+    meta: { forLinks: () => 'full-test' },
     component: () => import('./pages/TestPassingPage.vue'),
   },
   {
