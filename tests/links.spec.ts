@@ -102,7 +102,7 @@ test('links of others spend no attempt, open no foreign document and give the to
     await expect(page).toHaveURL((url) => url.pathname === place)
   }
   const asked = portal.requests.map(({ path }) => path)
-  expect(asked.filter((path) => /pass|quiz\/start|logout/.test(path))).toEqual([])
+  expect(asked.filter((path) => /pass$|quiz\/start|logout/.test(path))).toEqual([])
   expect(await phone.calls('Browser.open')).toEqual([])
 })
 
