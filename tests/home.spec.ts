@@ -64,7 +64,7 @@ test('tabs and likes hold to what the portal says', async ({ page, signIn, porta
 
   await posts.getByRole('tab', { name: /Сообщества/ }).click()
   await expect(posts.getByText('Что читаем в январе')).toBeAttached()
-  await expect(posts.getByRole('button', { name: 'Перейти в сообщества' })).toBeVisible()
+  await expect(posts.getByRole('button', { name: 'Перейти: сообщества' })).toBeVisible()
   const reconnect = portal.cut('GET /api/v1/dashboard/post/pulse')
   await posts.getByRole('tab', { name: /Пульс/ }).click()
   await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()

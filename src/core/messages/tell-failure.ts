@@ -29,7 +29,7 @@ export function tellFailure(
     const missing =
       status === 403 ? refusalOf(error) : t('components.qv-empty-screen.no_data_dummy')
     if (isHttpError(error)) tell(missing, error, 'failed-load')
-  } else if (status === 400 || status === 500) void alertOf(status, reasonOf(error))
+  } else if (status === 400 || status === 500) void alertOf(status, reasonOf(error) || how)
   else tell(reasonOf(error) || (status === 403 ? refusalOf(error) : how), error)
 }
 
@@ -42,7 +42,7 @@ export function tellReason(error: unknown): void {
 /** The portal refuses what was asked, or has a fault itself: then it helps to know whom to ask. */
 async function alertOf(status: 400 | 500, reason: string): Promise<void> {
   const support = t('services.catchServerErrors.alertPopUp_500_message')
-  const message = status === 500 ? support + useThemingStore().supportEmail : reason || '400'
+  const message = status === 500 ? support + useThemingStore().supportEmail : reason
   // Ten photos fail at once; one word is enough.
   if (shown.has(message)) return
   shown.add(message)

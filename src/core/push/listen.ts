@@ -7,11 +7,12 @@ import { followPush } from './tap'
 
 let hasTold = false
 
-/** Once a run: the phone tries again and again, and fails for the same reason. */
-function tellFailure(message: string): void {
+/** Once a run: the phone tries again and again, and fails for the same reason, told in its own English. */
+function tellFailure(): void {
   if (hasTold) return
   hasTold = true
   const header = t('base.modals.basic_error.title')
+  const message = t('services.push.failed')
   setTimeout(() => void showNotice({ header, message }), 300)
 }
 

@@ -43,7 +43,12 @@ const dateLocales: Record<Language, string> = { ru: 'ru', en: 'en', ky: 'ky', uz
 
 for (const [code, name] of Object.entries(dateLocales)) {
   const ll = `D${afterOrdinal(code)}MMMM`
-  const formats = { ...dayjs.Ls[name]?.formats, LL: `${ll} YYYY`, ll, L: 'D.MM.YYYY' }
+  const formats = {
+    ...dayjs.Ls[name]?.formats,
+    LL: `${ll} YYYY`,
+    ll,
+    L: code === 'en' ? 'D MMM YYYY' : 'D.MM.YYYY',
+  }
   dayjs.updateLocale(name, { formats })
 }
 

@@ -6,9 +6,11 @@ import { language } from './language'
  */
 export const afterOrdinal = (code: string) => (code === 'ky' || code === 'uz' ? '-\u2060' : ' ')
 
-/** "3 этап", the third one. */
-export const ordinal = (place: number, word: string) =>
-  `${place}${afterOrdinal(language.value)}${word}`
+/** The third one: "3 этап", "3-этап", "Stage 3". */
+export function ordinal(place: number, word: string): string {
+  if (language.value === 'en') return `${word.charAt(0).toUpperCase()}${word.slice(1)} ${place}`
+  return `${place}${afterOrdinal(language.value)}${word}`
+}
 
 /** 1234567 in groups of three. Browsers can't write Uzbek and Kyrgyz numbers: they look like Russian ones. */
 export function formatNumber(value: number): string {

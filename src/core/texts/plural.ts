@@ -1,10 +1,6 @@
 import type { Language } from './language'
 
-/**
- * Which form of a plural text ("none|one|few|many") a count takes. Russian counts "teen" by the
- * count itself, so 111 takes the form of "one"; `wordDeclension` looks at the last two digits.
- * Both rules are in use: portal texts were written for either.
- */
+/** Which form of a plural text ("none|one|few|many") a count takes. */
 export function pluralForm(language: Language, count: number, forms: number): number {
   if (language !== 'ru') {
     const n = Math.abs(count)
@@ -12,7 +8,7 @@ export function pluralForm(language: Language, count: number, forms: number): nu
     return n > 1 ? 2 : n
   }
   if (count === 0) return 0
-  const teen = count > 10 && count < 20
+  const teen = count % 100 > 10 && count % 100 < 20
   if (!teen && count % 10 === 1) return 1
   if (forms < 4) return 2
   return !teen && count % 10 >= 2 && count % 10 <= 4 ? 2 : 3

@@ -50,11 +50,11 @@ test('a key of the portal cannot reach into the language itself', () => {
   expect(({} as Record<string, unknown>).p).toBeUndefined()
 })
 
-test('plural forms follow each language; word forms the last two digits', () => {
+test('plural forms follow each language and the last two digits', () => {
   const counts = [0, 1, 3, 5, 11, 12, 21, 111]
   const forms = (of: 'ru' | 'en', number: number) => counts.map((n) => pluralForm(of, n, number))
-  expect(forms('ru', 4)).toEqual([0, 1, 2, 3, 3, 3, 1, 1])
-  expect(forms('ru', 3)).toEqual([0, 1, 2, 2, 2, 2, 1, 1])
+  expect(forms('ru', 4)).toEqual([0, 1, 2, 3, 3, 3, 1, 3])
+  expect(forms('ru', 3)).toEqual([0, 1, 2, 2, 2, 2, 1, 2])
   expect(forms('en', 3)).toEqual([0, 1, 2, 2, 2, 2, 2, 2])
   expect(forms('en', 2)).toEqual([1, 0, 1, 1, 1, 1, 1, 1])
   const words = [0, 1, 2, 5, 11, 14, 21, 111, 122].map((n) =>
