@@ -37,6 +37,8 @@ let lastChange: Promise<unknown> = Promise.resolve()
 function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
   const own = lastChange.catch(() => {}).then(change)
   lastChange = own
+  // An answer may have got lost: only the portal knows what the cart holds by now.
+  own.catch(() => useCatalogStore().getCart()).catch(() => {})
   return own
 }
 
