@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { useDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
@@ -36,7 +37,14 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
   }
 
   /** What was ticked; until then the criteria that were met last time. */
-  const ticked = ref<Id[]>()
+  const {
+    draft: ticked,
+    isRestored,
+    discard,
+  } = useDraft(
+    () => (photoId() ? `photo-marks/${photoId()}` : ''),
+    () => null as Id[] | null,
+  )
   const marks = computed<Id[]>({
     get: () =>
       ticked.value ??
@@ -49,8 +57,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
   watch(
     photoId,
     () => {
-      ticked.value = undefined
-      isJudging.value = false
+      isJudging.value = isRestored.value
       void load()
     },
     { immediate: true },
@@ -72,7 +79,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
     if (!isDone) return
     changed()
     if (photo.value?.id !== id) return
-    ticked.value = undefined
+    discard()
     isJudging.value = false
   }
 
