@@ -27,6 +27,7 @@ import { lessons } from './lessons'
 import { library } from './library'
 import { loyalty } from './loyalty'
 import { mailService } from './mail-service'
+import { inOwnManner } from './manners'
 import { messenger } from './messenger'
 import { modules } from './modules'
 import { news } from './news'
@@ -230,6 +231,8 @@ function createApp(world: World, origin?: string) {
     const refusal = c.env?.refusal
     if (refusal) return c.json(refusal.body, refusal.status as ContentfulStatusCode)
     await next()
+    if (!c.res.headers.get('Content-Type')?.includes('json')) return
+    c.res = new Response(JSON.stringify(inOwnManner(await c.res.json())), c.res)
   })
   for (const part of parts) app.route('/', part)
   app.notFound((c) => c.json({ message: say(c, notFound) }, 404))

@@ -31,12 +31,14 @@ export const useStatisticStore = defineStore('statistic', {
   actions: {
     async getScoreTypes() {
       const { data } = await portalHttpClient.get<{ scoreTypes: ScoreType[] }>(address())
-      this.categories = data.scoreTypes.map(({ type, title }) => ({
-        id: type,
-        title: title ?? '',
-        titleLocal: `statistic.store.${type}_category`,
-        list: emptyList(),
-      }))
+      this.categories = data.scoreTypes
+        .filter(({ type }) => type)
+        .map(({ type, title }) => ({
+          id: type,
+          title: title ?? '',
+          titleLocal: `statistic.store.${type}_category`,
+          list: emptyList(),
+        }))
     },
     async getStatistic({ type, page }: { type: string; page: number }) {
       const { data } = await portalHttpClient.get<{

@@ -1,30 +1,107 @@
-const names = (text: string) => new Set(text.trim().split(/\s+/))
+type Kind = 'list' | 'rows' | 'text' | 'count' | 'figure'
 
 /** What the portal's fields are wherever they stand; names that mean several things aren't here. */
-const lists = names(`
-  items categories childrens tags questions links filters tabs members teams materials current idle
-  sessions scoreTypes hints markers options images videos gallery contentList starNominations
-  departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
-  rating rounds students starHistories periodList keyResults`)
-const texts = names('title name text summary firstName lastName label')
-const numbers = names(`
-  count score scoreFull karma membersCount childsTeamCount questionsAnswered questionsTotal
-  stageNumber materialNumber done inProgress notStarted totalRecords gameLimit countAwardedPlaces`)
+const names: Record<Kind, string> = {
+  list: `
+    items categories childrens tags questions links filters tabs members teams materials current idle
+    sessions scoreTypes hints markers options images videos files gallery contentList
+    departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
+    rating rounds students starHistories periodList keyResults actual history users
+    widgets banners polls discuss news`,
+  /** No list says something else than an empty one. */
+  rows: 'comments subZones ratingModes starNominations postCategories subscribeCategories',
+  text: `
+    title name text summary firstName lastName label message description post type model link url`,
+  /** None of them is 0. */
+  count: `
+    count karma membersCount childsTeamCount questionsAnswered questionsTotal questionsCompleted
+    stageNumber materialNumber inProgress notStarted countAwardedPlaces
+    currentPage totalPages totalRecords`,
+  /** Without one it isn't known or isn't limited, which 0 wouldn't tell. */
+  figure: `
+    score scoreFull percent limit gameLimit price totalPrice quantity cartQuantity gender
+    timeAvailableFrom timeAvailableTo points maxPoint maxPoints scaleQuestionMinValue scaleQuestionMaxValue`,
+}
+const kinds = new Map(
+  Object.entries(names).flatMap(([kind, list]) =>
+    list
+      .trim()
+      .split(/\s+/)
+      .map((name) => [name, kind as Kind]),
+  ),
+)
+
+/** An empty record is written as an empty list. */
+const isNothing = (value: unknown) => value === null || (Array.isArray(value) && value.length === 0)
+
+/** Whatever isn't told by digits alone, as "85%", stays what it is. */
+const readNumber = (value: unknown) =>
+  typeof value === 'string' && /^-?\d+(\.\d+)?$/.test(value) ? Number(value) : value
+
+/** A list with gaps is written as a record whose keys are numbers. */
+function readList(value: unknown): unknown {
+  if (value === null) return []
+  if (Array.isArray(value)) return value.filter((row) => row !== null)
+  if (typeof value !== 'object') return value
+  const isNumbered = Object.keys(value).every((key) => /^\d+$/.test(key))
+  return isNumbered ? readList(Object.values(value)) : value
+}
+
+const read: Record<Kind, (value: unknown) => unknown> = {
+  list: readList,
+  rows: (value) => value && readList(value),
+  text: (value) => (typeof value === 'number' ? String(value) : isNothing(value) ? '' : value),
+  count: (value) => (isNothing(value) || value === '' ? 0 : readNumber(value)),
+  figure: readNumber,
+}
 
 /**
  * Portals of other versions leave out what is empty, number their lists and write numbers as text.
  * Here, where every answer comes in, a field becomes what its name promises.
  */
-export function asPromised(name: string, value: unknown): unknown {
-  if (lists.has(name) && !Array.isArray(value)) {
-    const entries = Object.entries(typeof value === 'object' ? (value ?? {}) : { value })
-    return entries.every(([key]) => /^\d+$/.test(key)) ? entries.map(([, entry]) => entry) : value
+export function asPromised<Answer>(answer: Answer): Answer {
+  if (typeof answer !== 'object' || answer === null) return answer
+  const record = answer as Record<string, unknown>
+  for (const name in record) {
+    const kind = kinds.get(name)
+    if (kind) record[name] = read[kind](record[name])
+    asPromised(record[name])
   }
-  if (texts.has(name)) return typeof value === 'number' ? String(value) : (value ?? '')
-  if (numbers.has(name)) {
-    const number = Number(value || 0)
-    // "85%" stays what it is.
-    return Number.isFinite(number) ? number : value
-  }
-  return value
+  return answer
+}
+
+type Example<Sent> = Sent extends object ? { [Name in keyof Sent]?: Example<Sent[Name]> } : Sent
+
+/**
+ * What the portal sent, in the form of an example: a list, record, text or number where that has one.
+ * An example of null promises nothing.
+ */
+export function inFormOf<Sent>(example: Example<Sent>, value: Sent): Sent
+export function inFormOf(example: unknown, value: unknown): unknown {
+  if (example === null || example === undefined) return value ?? example
+  if (value === undefined || isNothing(value)) return example
+  if (Array.isArray(example)) return readList(value)
+  if (typeof example === 'string') return typeof value === 'number' ? String(value) : value
+  if (typeof example === 'number') return readNumber(value)
+  if (typeof example === 'boolean') return Boolean(readNumber(value))
+  if (typeof value !== 'object') return example
+  return { ...value, ...fieldsInFormOf(example, value) }
+}
+
+const fieldsInFormOf = (example: object, value: object | null) =>
+  Object.fromEntries(
+    Object.entries(example).map(([name, one]) => [
+      name,
+      inFormOf(one, (value as Record<string, unknown>)[name]),
+    ]),
+  )
+
+/** A list whatever came in its place, its rows in the form of an example. */
+export function listOf<Item>(
+  sent: readonly Item[] | null | undefined,
+  example?: Example<Item>,
+): Item[] {
+  const rows = readList(sent ?? null)
+  if (!Array.isArray(rows)) return []
+  return example ? rows.map((row) => inFormOf(example, row)) : rows
 }

@@ -107,7 +107,7 @@ function* queryOf(value: unknown, name = ''): Iterable<[string, string]> {
 /** Not every answer is a record: a page of some other server comes as its text. */
 function readBody(text: string): unknown {
   try {
-    return JSON.parse(text, asPromised)
+    return asPromised(JSON.parse(text))
   } catch {
     return text
   }

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { inFormOf } from '@/core/portal/answer'
 import { optimisticRecords, type OptimisticRecords } from './optimistic'
 
 export type Id = string | number
@@ -17,8 +18,8 @@ export interface EntityTable<T extends { id: Id | null }> extends Pick<
 > {
   /**
    * Adds what the portal tells of new records and brings known ones up to date; what an answer lacks
-   * stays as it was, and so does what was changed (`change`) after the answer was asked for. Where
-   * the defaults have a list or an object, the portal's null means an empty one.
+   * stays as it was, and so does what was changed (`change`) after the answer was asked for. What the
+   * portal sends in another form takes that of the defaults: null is an empty list, "3" a number.
    */
   put(data: Partial<T> | readonly Partial<T>[]): void
   get(id: Id | null | undefined): T | undefined
@@ -29,13 +30,13 @@ export interface EntityTable<T extends { id: Id | null }> extends Pick<
 /** Every table, and whatever else keeps records: one thing may stand in several. */
 export const recordPlaces = new Set<Pick<EntityTable<{ id: Id | null }>, 'all' | 'change'>>()
 
-/** So that no screen has to ask whether there is a list at all. */
-function withoutNulls<Given extends object>(given: Given, defaults: object): Given {
-  const empty = Object.entries(defaults).filter(
-    ([name, value]) =>
-      value && typeof value === 'object' && (given as Record<string, unknown>)[name] === null,
-  )
-  return { ...given, ...Object.fromEntries(empty) }
+/** Only of what the record has: the rest stays as it was. */
+function inForm<T extends object>(record: T, defaults: object): T {
+  const formed = Object.entries(defaults).flatMap(([field, example]) => {
+    const value = (record as Record<string, unknown>)[field]
+    return value === undefined ? [] : [[field, inFormOf<unknown>(example, value)]]
+  })
+  return { ...record, ...Object.fromEntries(formed) }
 }
 
 /** The defaults fill what a record lacks when it is first seen, never later. */
@@ -62,7 +63,7 @@ export function entityTable<T extends { id: Id | null }>(
       for (const record of Array.isArray(data) ? data : [data as Partial<T>]) {
         const { id } = record
         if (id === null || id === undefined) continue
-        write(id, withoutNulls(optimistic.withoutOlder(id, record), defaults()))
+        write(id, inForm(optimistic.withoutOlder(id, record), defaults()))
       }
     },
     get,

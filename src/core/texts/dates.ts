@@ -133,11 +133,13 @@ function inWords(date: Dayjs, pattern: string): string {
 
 /** A moment by its distance from now: "2 hours ago", "in 3 days". */
 export function relativeTime(value: TimeValue): string {
-  return inLanguage(parseDate(value)).fromNow()
+  const moment = parseDate(value)
+  return value && moment.isValid() ? inLanguage(moment).fromNow() : ''
 }
 
 /** Two days as one period: "3 — 20 мая", "28 апреля — 3 мая". */
 export function formatDatePeriod(from: TimeValue, to: TimeValue): string {
+  if (!from || !to) return from || to ? formatDate(parseDay(from || to), 'LL') : ''
   const [start, end] = [parseDay(from), parseDay(to)]
   const first = start.isSame(end, 'month') ? start.format('D') : formatDate(start, 'LL')
   return `${first} — ${formatDate(end, 'LL')}`
@@ -160,9 +162,10 @@ const halfDay = 12 * 60 * 60
 
 /** How people tell a time: just now, 2 hours ago, yesterday at 20:00, 1 June at 12:30. */
 export function humanizationTime(time?: TimeValue, zone?: string): HumanizedTime {
-  if (time === undefined) return { text: '', showZone: false }
   void clock.value
   const point = parseDate(time, zone)
+  // The portal writes no time as null, 0 or an empty text.
+  if (!time || !point.isValid()) return { text: '', showZone: false }
   const ago = dayjs().diff(point, 'second')
   if (Math.abs(ago) < 60) return { text: t('helpers.humanizationTime.now'), showZone: false }
   if (Math.abs(ago) <= halfDay) {
@@ -205,7 +208,7 @@ export function humanizationTimeEvents(
 ): HumanizedTime {
   const told = humanizationTime(time, zone)
   const isMoment = typeof time === 'number' || /^\d+$/.test(String(time))
-  if (!prefixIfStarted || !isMoment || parseDate(time).isAfter(dayjs())) return told
+  if (!prefixIfStarted || !time || !isMoment || parseDate(time).isAfter(dayjs())) return told
   return {
     text: `${t('helpers.humanizationTimeEvents.meeting_has_begun')} ${told.text}`,
     showZone: false,

@@ -1,4 +1,6 @@
 import { toRaw } from 'vue'
+import { listOf } from '@/core/portal/answer'
+import type { Id } from '@/core/store/entities'
 import { keyOf, type Listed } from '@/ui/lists/listed'
 
 export { keyOf, type Listed }
@@ -38,6 +40,17 @@ export const markRead = (list: object) => void readAt.set(toRaw(list), Date.now(
 /** How long ago its first page came, in milliseconds. */
 export const ageOf = (list: object) => Date.now() - (readAt.get(toRaw(list)) ?? 0)
 
+/** A row without an id can't be opened, nor told from the others. */
+const isRecord = (item: Listed | null | undefined) =>
+  ((typeof item === 'object' ? item?.id : item) ?? null) !== null
+
+/** Rows of people, by the ids of the people; a row of nobody is left out. */
+export function rowsOfPeople<Row extends { user: { id: Id } }>(
+  rows: readonly Row[] | null | undefined,
+): (Row & { id: Id })[] {
+  return listOf(rows).flatMap((row) => (row.user?.id ? { ...row, id: row.user.id } : []))
+}
+
 /**
  * The first page replaces the list, later ones follow it. A record that moved to a later page while
  * the list was read stands once.
@@ -50,8 +63,8 @@ export function addPage<Item extends Listed>(
   const isFirst = page === 1
   const known = new Set(isFirst ? [] : list.items.map((item) => keyOf(item)))
   const fresh = items.filter((item) => {
-    const key = keyOf(item)
-    if (known.has(key)) return false
+    const key = isRecord(item) ? keyOf(item) : undefined
+    if (key === undefined || known.has(key)) return false
     known.add(key)
     return true
   })

@@ -48,9 +48,11 @@ export function useRecord<T extends object>({
         if (isGone(error)) table?.remove(own.value)
         throw error
       })
-      if (!loaded) return
-      own.value = loaded.id
-      correctAddress?.(loaded.id)
+      if (loaded?.id) {
+        own.value = loaded.id
+        correctAddress?.(loaded.id)
+      }
+      if (!record.value) throw new Error('An answer without its record')
     },
     { hasFailed, hasContent: (error) => record.value !== undefined && !isGone(error) },
   )

@@ -106,7 +106,7 @@ export const useCatalogStore = defineStore('catalog', {
       await lastChange.catch(() => {})
       const [known, change] = [this.cart, lastChange]
       const { data } = await portalHttpClient.get<{ data: CatalogCart }>('/api/v1/catalog/cart')
-      if (change === lastChange) this.cart = newestFirst(data.data)
+      if (change === lastChange) this.cart = data.data && newestFirst(data.data)
       // A change that began meanwhile has brought a newer one, unless it failed.
       else if (!known && !this.cart) await this.getCart()
     },

@@ -1,10 +1,17 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Page, type Paged } from '@/patterns/lists/paged'
+import {
+  emptyList,
+  hasMoreAfter,
+  rowsOfPeople,
+  type Page,
+  type Paged,
+} from '@/patterns/lists/paged'
 import {
   isSame,
   type ChecklistAnswers,
@@ -51,7 +58,7 @@ async function fetchEmployees(list: 'team' | 'assigned', { page, term }: ListQue
     { params: { page, name: term } },
   )
   const { items, hasMore } = pageOf(data.data)
-  return { items: items.map((item): EmployeeRow => ({ ...item, id: item.user.id })), hasMore }
+  return { items: rowsOfPeople(items), hasMore }
 }
 
 const views = latest()
@@ -73,7 +80,7 @@ export const useChecklistsStore = defineStore('checklists', {
       const { data } = await portalHttpClient.get<{ data: ChecklistTab[] }>(
         '/api/v1/checklist/tabs',
       )
-      this.sections = data.data.filter(({ id }) => tabNames.includes(id))
+      this.sections = listOf(data.data).filter(({ id }) => tabNames.includes(id))
     },
     getTeam: (query: ListQuery) => fetchEmployees('team', query),
     getAssigned: (query: ListQuery) => fetchEmployees('assigned', query),
@@ -97,7 +104,7 @@ export const useChecklistsStore = defineStore('checklists', {
       }>(portalPath`/api/v1/checklist/user/${userId}`, { params: { page, title: term } })
       const known = this.openUser(userId)
       known.user = data.user
-      known.available = Array.isArray(data.checklists) ? data.checklists : []
+      known.available = listOf(data.checklists)
       return pageOf(data.data)
     },
 

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
 import { toFormData } from '@/core/portal/form'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
@@ -56,7 +57,12 @@ export const useEfficiencyStore = defineStore('efficiency', {
       const { data } = await portalHttpClient.get<EfficiencyAnswer>(
         part ? `${address()}/${part}` : address(),
       )
-      if (isNewest()) this.$patch({ items: data.indicators ?? [], periods: data.periods ?? [] })
+      if (!isNewest()) return
+      const indicator = { title: '', value: 0, plan: 0, date: 0 }
+      this.$patch({
+        items: listOf(data.indicators, indicator),
+        periods: listOf(data.periods),
+      })
     },
 
     /** Saves a new period, or a saved one anew when it has an id. */
@@ -73,7 +79,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
         `${address()}/periods${path}`,
         form && toFormData(form),
       )
-      this.periods = data.periods
+      this.periods = listOf(data.periods)
     },
   },
 })

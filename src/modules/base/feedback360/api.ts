@@ -1,3 +1,4 @@
+import { inFormOf, listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -47,7 +48,7 @@ export const fetchSurvey = async (of: SurveyOf) =>
 /** The portal sends the scale's labels as a list, as a record or not at all. */
 function readSurvey(survey: AssessmentSurvey): AssessmentSurvey {
   const { assessmentConfiguration } = survey.form
-  const labels: unknown = assessmentConfiguration.scaleLabels
+  const labels: unknown = assessmentConfiguration?.scaleLabels
   const scaleLabels = labels && typeof labels === 'object' ? { ...labels } : null
   return {
     ...survey,
@@ -75,16 +76,22 @@ export async function postSurveyAnswers(of: SurveyOf, given: AnswerForm) {
   return data?.form?.questions ? readSurvey(data) : null
 }
 
-export const fetchAssessmentResult = ({ assessmentId }: SurveyOf) =>
-  get<AssessmentResult>(base + portalPath`/assessment/${assessmentId}/result`)
+/** An evaluation without answers may come without its parts. */
+const readResult = (sent: AssessmentResult): AssessmentResult =>
+  inFormOf({ results: { assessment: {}, user: {} }, statistics: {}, configuration: {} }, sent)
 
-export const fetchTeamResult = ({ assessmentId, userId }: SurveyOf) =>
-  get<AssessmentResult>(base + portalPath`/team/${assessmentId}/result/${userId}`)
+export const fetchAssessmentResult = async ({ assessmentId }: SurveyOf) =>
+  readResult(await get(base + portalPath`/assessment/${assessmentId}/result`))
 
-export const fetchManageResult = ({ assessmentId, userId }: SurveyOf) =>
-  get<AssessmentResult>(base + portalPath`/manage/assessment/${assessmentId}/result/${userId}`, {
-    headAction: true,
-  })
+export const fetchTeamResult = async ({ assessmentId, userId }: SurveyOf) =>
+  readResult(await get(base + portalPath`/team/${assessmentId}/result/${userId}`))
+
+export const fetchManageResult = async ({ assessmentId, userId }: SurveyOf) =>
+  readResult(
+    await get(base + portalPath`/manage/assessment/${assessmentId}/result/${userId}`, {
+      headAction: true,
+    }),
+  )
 
 /** A head's view of a list has an address of its own. */
 const evaluatorsPath = ({ assessmentId, userId, scheme }: EvaluatorsOf) =>
@@ -94,8 +101,9 @@ const evaluatorsPath = ({ assessmentId, userId, scheme }: EvaluatorsOf) =>
 
 /** The portal sends the evaluators as a list or by their ids. */
 const readForm = (form: EvaluatorsForm): EvaluatorsForm => ({
-  ...form,
-  evaluators: Object.values(form.evaluators ?? {}),
+  ...inFormOf({ assessment: {}, user: {} }, form),
+  evaluators: listOf(form.evaluators),
+  heads: listOf(form.heads),
 })
 
 export async function fetchEvaluatorsForm(of: EvaluatorsOf) {

@@ -1,4 +1,5 @@
 import { escapeHtml } from '@/core/html/text'
+import { listOf } from '@/core/portal/answer'
 import { formatDate, formatDatePeriod, parseDay } from '@/core/texts/dates'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -109,9 +110,9 @@ export function readRows(
   rule: Rule,
   self?: AssessmentPerson,
 ): EvaluationItem[] {
-  return (rows ?? []).flatMap((row) => {
+  return listOf(rows).flatMap((row) => {
     const user = row.user ?? self
-    if (!user) return []
+    if (!user || !row.assessment) return []
     const id = surveyCacheKey(row.assessment.id, user.id)
     return { ...row, user, id, status: rule(row.status, row.assessment.status) ?? row.status }
   })

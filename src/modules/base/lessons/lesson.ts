@@ -1,4 +1,5 @@
 import type { MaterialReviewQuiz } from '@/core/modules/offers'
+import { listOf } from '@/core/portal/answer'
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
 import { emptyArticle, type Article } from '@/patterns/articles/article'
@@ -86,7 +87,9 @@ export function putLessons(records: readonly Partial<LessonRecord>[]): void {
         timeLimit: formatTimeRange(test?.timeAvailableFrom, test?.timeAvailableTo),
       }),
       ...(verificationQuestion !== undefined && {
-        verificationQuestion: verificationQuestion ?? {},
+        verificationQuestion: verificationQuestion?.answers
+          ? { ...verificationQuestion, answers: listOf(verificationQuestion.answers) }
+          : {},
       }),
     })),
   )

@@ -76,12 +76,15 @@ export interface LibrarySection extends Paged<Id> {
 /** As the portal sends a section. */
 export interface PortalSection<Item = { id: Id }> {
   items: Item[]
-  pagination: Partial<Pagination>
+  pagination: Partial<Pagination> | null
 }
 
-export function librarySection(id: LibraryKind, told: PortalSection): LibrarySection {
-  const { currentPage = 1, totalPages = 1, recordsPerPage, totalRecords } = told.pagination
-  const items = told.items.map((item) => item.id)
+export function librarySection(
+  id: LibraryKind,
+  told: PortalSection | null | undefined,
+): LibrarySection {
+  const { currentPage = 1, totalPages = 1, recordsPerPage, totalRecords } = told?.pagination ?? {}
+  const items = (told?.items ?? []).map((item) => item.id)
   return {
     id,
     items,

@@ -124,7 +124,7 @@ export const useLibraryStore = defineStore('library', {
         data: { data, categories },
       } = await portalHttpClient.get<Listing>(address, { params: this.queryOf(place) })
       if (data.directory) libraryFolders.put(data.directory)
-      for (const kind of libraryKinds) putItems(kind, data[kind].items)
+      for (const kind of libraryKinds) putItems(kind, data[kind]?.items ?? [])
       if (categories && 'category' in place) {
         this.categories = withCategories(this.categories, categories, place.category)
       }

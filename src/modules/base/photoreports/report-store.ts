@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { listOf } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -44,6 +45,7 @@ export const useReportStore = defineStore('photoreportsReport', {
       const { data } = await portalHttpClient.get<{ report: PhotoReport }>(
         portalPath`/api/v1/photo-report/reports/${id}`,
       )
+      if (!data.report?.id) throw new Error('An answer without its report')
       reports.put({ ...offers, ...data.report, isWhole: true })
       return data.report
     },
@@ -53,8 +55,9 @@ export const useReportStore = defineStore('photoreportsReport', {
         portalPath`/api/v1/photo-report/reports/${view.reportId}/zones`,
         { params: { page: 1, ...this.viewParams(view) } },
       )
-      putPhotos(photosIn(data.data))
-      this.zones[keyOf(view)] = data.data.map(toZone)
+      const zones = listOf(data.data)
+      putPhotos(photosIn(zones))
+      this.zones[keyOf(view)] = zones.map(toZone)
     },
 
     findBlocks(view: View, id: Id): Block[] {

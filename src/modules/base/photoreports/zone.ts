@@ -57,7 +57,7 @@ function toBlock({ id, title, status, photoCount = 0, photos }: BlockAnswer, isO
     id,
     isOwn,
     title,
-    status,
+    status: status || 'new',
     photos: ids,
     count,
     page: isKnown ? page : 0,
@@ -70,7 +70,7 @@ export function toZone(zone: ZoneAnswer): Zone {
     id: zone.id,
     title: zone.title,
     description: zone.description ?? '',
-    status: zone.globalStatus,
+    status: zone.globalStatus || 'new',
     blocks: [toBlock(zone, true), ...(zone.subZones ?? []).map((one) => toBlock(one, false))],
   }
 }

@@ -1,3 +1,4 @@
+import { listOf } from '@/core/portal/answer'
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatDate, parseUtc, t } from '@/core/texts'
 import { dayjs, type Dayjs } from '@/core/texts/dayjs'
@@ -61,6 +62,13 @@ export const studyPlans = entityTable<StudyPlan>('study-plans', () => ({
   materials: [],
   isWhole: false,
 }))
+
+/** The portal may leave out the status of what nobody has opened. */
+export const readMaterials = (sent: readonly StudyPlanMaterial[]): StudyPlanMaterial[] =>
+  listOf(sent, { status: {} }).map((material) => ({
+    ...material,
+    childrens: material.childrens && readMaterials(material.childrens),
+  }))
 
 /** The kinds that a plan shows; others only take their place in the order of study. */
 export const isLessonOrTest = ({ type }: StudyPlanMaterial) => type === 'lesson' || type === 'test'

@@ -5,7 +5,7 @@ import type { Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
-import { planSteps, studyPlans, type StudyPlan } from './plan'
+import { planSteps, readMaterials, studyPlans, type StudyPlan } from './plan'
 
 /** The open page is the plan's own or that of a material opened from it. */
 function isFollowed(id: Id): boolean {
@@ -37,7 +37,7 @@ export const usePlanStore = defineStore('plan', {
       )
       // Anew: rewards that the plan no longer has aren't in the answer.
       studyPlans.remove(data.data.id)
-      studyPlans.put({ ...data.data, isWhole: true })
+      studyPlans.put({ ...data.data, materials: readMaterials(data.data.materials), isWhole: true })
       const steps = planSteps(studyPlans.get(data.data.id)!)
       if (steps.length > 0 && isFollowed(id)) usePlanNavigationStore().setPlanNavigation(steps)
       return data.data

@@ -71,5 +71,5 @@ export function putPulsePosts(told: readonly PortalPulsePost[]): void {
 
 /** The votes name the kind of item under which the portal files the comments, too. */
 function summary({ id, votes }: PortalPulsePost, count: number): CommentsSummary {
-  return { id, model: votes?.model ?? 'pulse/pulse', count, url: portalAddress(id) }
+  return { id, model: votes?.model || 'pulse/pulse', count, url: portalAddress(id) }
 }

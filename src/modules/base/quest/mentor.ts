@@ -1,3 +1,4 @@
+import { listOf } from '@/core/portal/answer'
 import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
 import { ownStatus, readMaterial, type StageMaterial } from './material'
@@ -64,15 +65,16 @@ export const studentKey = ({ questId, studentId }: StudentAddress) => `${questId
 /** A student as the portal sends one. */
 export type SentStudent = Omit<Partial<MentorStudent>, 'id'> & { id: Id }
 
-/** Puts a student of this quest and tells the record's id; empty records come as null. */
+/** Puts a student of this quest and tells the record's id. */
 export function putStudent({ id: studentId, childrens, ...sent }: SentStudent, questId: Id) {
   const id = studentKey({ questId, studentId })
-  const stages = childrens?.map((stage) => ({
-    ...stage,
-    childrens: stage.childrens?.map(readMaterial),
-  }))
-  const given = Object.entries(sent).filter(([, value]) => value !== null)
-  mentorStudents.put({ ...Object.fromEntries(given), childrens: stages, id, questId, studentId })
+  const stages =
+    childrens &&
+    listOf(childrens, { status: {} }).map((stage) => ({
+      ...stage,
+      childrens: stage.childrens?.map(readMaterial),
+    }))
+  mentorStudents.put({ ...sent, childrens: stages, id, questId, studentId })
   return id
 }
 

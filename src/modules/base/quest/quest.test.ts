@@ -88,7 +88,7 @@ test('materials lead from one to the next: through courses, and to the place of 
     material('test', 'none'),
   ])
   expect(stageSteps(stageOf(material('task', 'success'), course, slot))).toMatchObject([
-    { type: 'task', id: 'task', questId: 7, stageId: 5, hash: '#elementtask-place' },
+    { type: 'task', id: 'task', questId: '7', stageId: 5, hash: '#elementtask-place' },
     { type: 'lesson', id: 'lesson' },
     { type: 'test', id: 'test' },
     { type: 'event-quest', title: 'Выберите тренинг', hash: '#element31' },

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -73,8 +74,7 @@ export const useQuestStore = defineStore('quest', {
       const { quest, isQuizAvailable = false, quiz = null, withSurvey = false } = data
       studentQuests.put({
         ...quest,
-        childrens: quest.childrens ?? [],
-        nextStep: quest.nextStep ?? {},
+        childrens: listOf(quest.childrens, { status: {} }),
         isQuizAvailable,
         quiz,
         withSurvey,

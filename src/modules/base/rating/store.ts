@@ -4,7 +4,13 @@ import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { FeedCategory } from '@/patterns/feed/feed'
-import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import {
+  emptyList,
+  hasMoreAfter,
+  rowsOfPeople,
+  type Page,
+  type Pagination,
+} from '@/patterns/lists/paged'
 
 export interface RatingEntry {
   /** The person's: everybody stands in a rating once. */
@@ -59,13 +65,15 @@ export const useRatingStore = defineStore('rating', {
       }>('/api/v1/rating')
       if (!isNewest()) return
       const modes = data.ratingModes ?? []
-      this.categories = data.categories.map(({ id, title }) => ({
-        id,
-        title,
-        modes,
-        mode: modes.find(({ isActive }) => isActive)?.id ?? null,
-        list: emptyList(),
-      }))
+      this.categories = data.categories
+        .filter(({ id }) => id)
+        .map(({ id, title }) => ({
+          id,
+          title,
+          modes,
+          mode: modes.find(({ isActive }) => isActive)?.id ?? null,
+          list: emptyList(),
+        }))
     },
 
     async getRating({
@@ -83,7 +91,7 @@ export const useRatingStore = defineStore('rating', {
       const category = find()
       if (category) category.modes = data.ratingModes ?? []
       return {
-        items: data.items.map((entry) => ({ ...entry, id: entry.user.id })),
+        items: rowsOfPeople(data.items),
         hasMore: hasMoreAfter(data.pagination),
       }
     },

@@ -24,12 +24,12 @@ interface ItemsPage {
 interface StudyCatalogueReply {
   /** A list, or a record whose values make the list. */
   categories?: Pick<StudyCategory, 'id' | 'title' | 'new'>[] | Record<string, StudyCategory>
-  data: { actual?: StudyItem[]; page: ItemsPage; filters?: StudyFilter[] }
+  data?: { actual?: StudyItem[]; page?: ItemsPage; filters?: StudyFilter[] } | null
 }
 
-const pageOf = ({ items, pagination }: ItemsPage): Page<StudyItem> => ({
-  items,
-  hasMore: hasMoreAfter(pagination),
+const pageOf = (page: ItemsPage | null | undefined): Page<StudyItem> => ({
+  items: page?.items ?? [],
+  hasMore: hasMoreAfter(page?.pagination),
 })
 
 export const useStudyStore = defineStore('study', {
@@ -73,22 +73,22 @@ export const useStudyStore = defineStore('study', {
       )
       // By now other options may be chosen; their own answer is on its way.
       if (chosen() === params) this.setCategories(data, category)
-      return pageOf(data.data.page)
+      return pageOf(data.data?.page)
     },
 
     /** The tabs as the portal names them now; what was loaded of the others stays. */
     setCategories({ categories = [], data }: StudyCatalogueReply, asked: string) {
-      const told = Object.values(categories)
+      const told = Object.values(categories).filter((one) => one.id)
       const id = asked || String(told[0]?.id ?? '')
       const find = (wanted: string) => this.categories.find((one) => one.id === wanted)
       const filled: StudyCategory = {
         ...(find(asked) ?? newCategory(id)),
         id,
-        actual: data.actual ?? [],
-        filters: data.filters && Object.fromEntries(data.filters.map((one) => [one.name, one])),
+        actual: data?.actual ?? [],
+        filters: data?.filters && Object.fromEntries(data.filters.map((one) => [one.name, one])),
       }
       // The list that asked without a name is about to go.
-      if (id !== asked) addPage(filled.list, 1, pageOf(data.page))
+      if (id !== asked) addPage(filled.list, 1, pageOf(data?.page))
       this.categories =
         told.length === 0
           ? [filled]

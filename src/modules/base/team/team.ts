@@ -44,7 +44,7 @@ export interface TeamMember {
   /** Can be written to in the messenger of the app. */
   messenger: boolean
   /** 0 for a woman, 1 for a man. */
-  gender: number
+  gender: number | null
   statistics: LearningCounts
   /** Where the person belongs; told in lists that join several departments. */
   departments: { id: Id; isHead: boolean }[]
@@ -70,7 +70,7 @@ export const teamMembers = entityTable<TeamMember>('team-member', () => ({
   telegram: '',
   whatsapp: '',
   messenger: false,
-  gender: 0,
+  gender: null,
   statistics: noCounts(),
   departments: [],
 }))

@@ -80,7 +80,7 @@ export const tests = entityTable<TestRecord>('tests', () => ({
   expired: false,
   review: false,
   questionsCount: 0,
-  attemptsTotal: 0,
+  attemptsTotal: null,
   errorsCount: 0,
   secondsTotal: 0,
   timeLimit: '',

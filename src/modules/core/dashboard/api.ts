@@ -1,4 +1,5 @@
 import { untilReleased } from '@/core/phone/press'
+import { listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { CanceledError, portalHttpClient, portalPath } from '@/core/portal/http'
 import { currentSession } from '@/core/session/end-session'
@@ -115,11 +116,21 @@ async function get<T>(address: string, params?: object): Promise<T> {
   return unwrap(response.data)
 }
 
-export const getDashboard = () =>
-  get<DashboardData>('/api/v1/dashboard_new', { pageSizeType: 'mobile' })
+type Posts = Partial<Tabbed<DashboardPost>>
 
-export const getPosts = (category: string) =>
-  get<Partial<Tabbed<DashboardPost>>>(portalPath`/api/v1/dashboard/post/${category}`)
+/** Whoever has left may be no author any more. */
+const withAuthors = (posts: Posts): Posts => ({
+  ...posts,
+  items: listOf(posts.items, { author: {} }),
+})
+
+export async function getDashboard(): Promise<DashboardData> {
+  const data = await get<DashboardData>('/api/v1/dashboard_new', { pageSizeType: 'mobile' })
+  return { ...data, post: data.post && withAuthors(data.post) }
+}
+
+export const getPosts = async (category: string) =>
+  withAuthors(await get<Posts>(portalPath`/api/v1/dashboard/post/${category}`))
 
 export async function getComments(category: string): Promise<Partial<Tabbed<DashboardComment>>> {
   const { categories, comments } = await get<{
@@ -127,7 +138,10 @@ export async function getComments(category: string): Promise<Partial<Tabbed<Dash
     comments?: DashboardComment[]
   }>(portalPath`/api/v1/dashboard/comments/${category}`)
   // The tab of all comments comes without an id.
-  return { categories: categories?.map((tab) => ({ ...tab, id: tab.id ?? '' })), items: comments }
+  return {
+    categories: categories?.map((tab) => ({ ...tab, id: tab.id ?? '' })),
+    items: listOf(comments, { author: {} }),
+  }
 }
 
 export const getStudy = (category: string) =>

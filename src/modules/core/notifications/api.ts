@@ -30,7 +30,11 @@ interface Notices {
 export async function getNotices(params: { page: number; unread: boolean }): Promise<Notices> {
   const { data } = await portalHttpClient.get<Notices>('/api/v1/notice', { params })
   await untilReleased()
-  return data
+  // A picture without its address leaves its place to the event's own sign.
+  const items = data.items.map((notice) =>
+    notice.extraIcon?.data ? notice : { ...notice, extraIcon: null },
+  )
+  return { ...data, items }
 }
 
 /** Marks one notice read, or all. */

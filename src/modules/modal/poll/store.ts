@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 
@@ -43,9 +44,10 @@ export const usePollStore = defineStore('poll', {
     setHome(told: unknown, askedAt: number) {
       // It may not know yet what has been answered since.
       if (askedAt < this.answeredAt) return
-      const { polls } = (told ?? {}) as { polls?: Poll[] }
+      const answer = (told ?? {}) as { polls?: Poll[] }
       this.isDisabled = !told
-      if (!polls) return
+      if (!answer.polls) return
+      const polls = listOf(answer.polls, { answers: [], status: { status: 'none', answers: null } })
       const shown = this.polls[this.activePollIndex]?.id
       this.polls = polls.map((poll) => {
         const known = this.polls.find(({ id }) => id === poll.id)

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { WhosePlans } from '../person/store'
@@ -24,7 +25,7 @@ export const usePlansSkillsStore = defineStore('plansSkills', {
         '/api/v1/development_plan/competencies',
         { params: { userId } },
       )
-      if (data.competencies) this.people[userId ?? ''] = data.competencies
+      if (data.competencies) this.people[userId ?? ''] = listOf(data.competencies)
     },
   },
 })

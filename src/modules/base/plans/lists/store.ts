@@ -3,7 +3,13 @@ import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { FilterDefinition, FilterFormValues } from '@/patterns/filters/filter'
-import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import {
+  emptyList,
+  hasMoreAfter,
+  rowsOfPeople,
+  type Page,
+  type Pagination,
+} from '@/patterns/lists/paged'
 import type { PlanStatus } from '../plans/plan'
 
 /** One of the people whom a manager leads; null where there is nothing to measure. */
@@ -50,7 +56,7 @@ export const usePlansTeamStore = defineStore('plansTeam', {
         pagination: Pagination
       }>(`/api/v1/development_plan/${paths[tab]}`, { params: { ...filter, page } })
       return {
-        items: (data.items ?? []).map((row) => ({ ...row, id: row.user.id })),
+        items: rowsOfPeople(data.items),
         hasMore: hasMoreAfter(data.pagination),
       }
     },

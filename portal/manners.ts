@@ -1,0 +1,32 @@
+const names = (text: string) => new Set(text.trim().split(/\s+/))
+
+const lists = names(`
+  items categories childrens tags links filters tabs members teams materials questions images files
+  gallery blocks users rounds students polls banners discuss widgets`)
+const numbers = names(`
+  count score percent price totalPrice quantity points maxPoints questionsTotal questionsCompleted
+  membersCount currentPage totalPages totalRecords timeAvailableFrom timeAvailableTo`)
+const texts = names('summary description post label text')
+
+/** A list that was filtered on the way keeps its gaps, and is written as a record then. */
+const withGaps = (list: unknown[]) =>
+  Object.fromEntries(list.map((one, i) => [i === 0 ? 0 : i + 1, one]))
+
+/**
+ * The same answer in the manners of real portals, whose versions differ: some lists are numbered, some
+ * numbers are text, and some fields are null where they are empty.
+ */
+export function inOwnManner(value: unknown, name = ''): unknown {
+  if (Array.isArray(value)) {
+    const list = value.map((one) => inOwnManner(one))
+    if (!lists.has(name)) return list
+    return list.length > 0 ? withGaps(list) : null
+  }
+  if (typeof value === 'object' && value !== null) {
+    return Object.fromEntries(
+      Object.entries(value).map(([key, one]) => [key, inOwnManner(one, key)]),
+    )
+  }
+  if (numbers.has(name) && typeof value === 'number') return String(value)
+  return texts.has(name) && value === '' ? null : value
+}

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { asPromised, inFormOf } from './answer'
+
+test.each([
+  [
+    'a list with gaps',
+    { items: { 0: { id: 1 }, 2: { id: 3 } } },
+    { items: [{ id: 1 }, { id: 3 }] },
+  ],
+  ['no list', { tags: null, links: {} }, { tags: [], links: [] }],
+  ['rows that are nothing', { members: [null, { id: 1 }] }, { members: [{ id: 1 }] }],
+  [
+    'a record or a number under the name of a list',
+    { users: { items: null }, materials: 5 },
+    { users: { items: [] }, materials: 5 },
+  ],
+  ['texts', { title: 2024, name: null, text: [] }, { title: '2024', name: '', text: '' }],
+  [
+    'counts',
+    { count: '20', membersCount: null, stageNumber: '' },
+    { count: 20, membersCount: 0, stageNumber: 0 },
+  ],
+  [
+    'what isn’t known stays unknown',
+    { score: null, gameLimit: null, percent: '85%' },
+    { score: null, gameLimit: null, percent: '85%' },
+  ],
+  [
+    'answers by the ids of their questions',
+    { answers: { 12: ['a'], 13: null } },
+    { answers: { 12: ['a'], 13: null } },
+  ],
+  [
+    'rows within rows',
+    { blocks: { 1: { questions: { 4: { score: '3' } } } } },
+    { blocks: [{ questions: [{ score: 3 }] }] },
+  ],
+])('%s', (_what, sent, read) => expect(asPromised(sent)).toEqual(read))
+
+test('a record takes the form of its example', () => {
+  const example = {
+    title: '',
+    price: 0,
+    isNew: false,
+    tags: [] as string[],
+    votes: { count: 0, vote: 0 },
+    status: null,
+  }
+  const sent = {
+    title: 5,
+    price: '30',
+    isNew: '0',
+    tags: { 1: 'a' },
+    votes: { count: '3' },
+    status: [],
+  }
+  const read = {
+    title: '5',
+    price: 30,
+    isNew: false,
+    tags: ['a'],
+    votes: { count: 3, vote: 0 },
+    status: [],
+  }
+  expect(inFormOf<unknown>(example, sent)).toEqual(read)
+  expect(inFormOf<unknown>(example, { title: null, price: null, votes: 5, extra: 1 })).toEqual({
+    ...example,
+    extra: 1,
+  })
+  expect([inFormOf<unknown>(example, null), inFormOf<unknown>(example, [])]).toEqual([
+    example,
+    example,
+  ])
+})
