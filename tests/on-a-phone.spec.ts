@@ -52,7 +52,10 @@ test('a tapped notification waits for its person when the session is over', asyn
   for (const isSame of [true, false]) {
     portal.world.sessions.clear()
     await phone.startByPush(lesson)
-    await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
+    // Whoever is on the way to the next page by then is led to the sign-in page without a word.
+    const ok = page.getByRole('alertdialog').getByRole('button', { name: 'Ok' })
+    await expect(ok.or(page.getByLabel('Почта или логин'))).toBeVisible({ timeout: 20_000 })
+    if (await ok.isVisible()) await ok.click()
     await expect(page).toHaveURL(/\/login/)
     await signIn(isSame ? undefined : signIns.employee)
     await expect(page).toHaveURL(isSame ? '/lesson/5' : '/')

@@ -6,7 +6,7 @@ import { useAuthStore } from '@/core/session/auth'
 
 type Push = Record<string, unknown>
 
-/** A session that the portal ends so soon after a tap had been over before it. */
+/** A session that ends so soon after a tap had been over before it. */
 const soon = 60_000
 
 /**
@@ -28,20 +28,16 @@ export function noteTap(push: Push): boolean {
 export function followLateTaps(follow: (push: Push) => void): void {
   const auth = useAuthStore()
   const tap = useLateTapStore()
-  const person = () => (auth.userId === '' ? '' : `${auth.userId} ${usePlatformStore().baseUrl}`)
-
   watch(
-    () => auth.token,
-    (token, before) => {
-      if (token) {
-        const { push } = tap
+    () => (auth.isSignedIn ? `${auth.userId} ${usePlatformStore().baseUrl}` : ''),
+    (person, before) => {
+      const { push } = tap
+      if (person) {
         // At the start of the app a session only goes on.
-        if (before === '' && push && tap.person === person()) atFirstPage(() => follow(push))
-        Object.assign(tap, { person: person(), push: null })
-      } else if (before) {
-        // A refused token leaves the person's id behind, signing out doesn't.
-        if (auth.userId === '') tap.$reset()
-        else if (Date.now() - tap.at > soon) tap.push = null
+        if (before === '' && push && tap.person === person) atFirstPage(() => follow(push))
+        Object.assign(tap, { person, push: null })
+      } else if (before && Date.now() - tap.at > soon) {
+        tap.push = null
       }
     },
     { immediate: true },
