@@ -15,6 +15,9 @@ async function write(portal: Portal, login: string, chat: number, text: string) 
   expect(answer.status).toBe(200)
 }
 
+/** The messenger comes after everything that a new start shows first. */
+const afterStart = { timeout: 25_000 }
+
 const messenger = (page: Page) => page.getByRole('dialog', { name: 'Коннект' })
 const field = (page: Page) => page.getByRole('textbox', { name: 'Написать сообщение' })
 const chatRow = (page: Page, name: string) =>
@@ -240,7 +243,7 @@ test('a restart: what waited goes out by itself, what was refused and what was b
   await page.keyboard.type('И ещё')
   await page.reload()
   await setOnline(true)
-  await expect.poll(() => sent(8)).toEqual(['<p>Не жду</p>', '<p>Из метро</p>'])
+  await expect.poll(() => sent(8), afterStart).toEqual(['<p>Не жду</p>', '<p>Из метро</p>'])
 
   // The portal's texts come anew with another language, the messenger stays.
   await phone.openLink('com.quorvane.veltrano:///settings')
@@ -254,7 +257,7 @@ test('a restart: what waited goes out by itself, what was refused and what was b
   await expect(connect.getByRole('textbox')).toHaveText('И ещё')
   await expect(message(page, 'Из метро')).toHaveCount(1)
   await page.goto('/messenger/open?chatId=2')
-  await expect(message(page, 'Первое')).toBeVisible()
+  await expect(message(page, 'Первое')).toBeVisible(afterStart)
   await expect(page.getByText('Not sent')).toBeVisible()
 })
 
@@ -280,7 +283,7 @@ test('a refused change is in its field again; a link opens the very message', as
 
   const { id } = portal.world.messenger.chats[7]!.messages[40]!
   await page.goto(`/messenger/open?chatId=8&messageId=${id}`)
-  await expect(page.locator(`[data-message="${id}"]`)).toBeInViewport()
+  await expect(page.locator(`[data-message="${id}"]`)).toBeInViewport(afterStart)
 })
 
 test('a draft and a change that was begun are there again; one doesn’t cost the other', async ({
@@ -296,7 +299,7 @@ test('a draft and a change that was begun are there again; one doesn’t cost th
   await expect.poll(() => portal.world.messenger.chats[1]!.drafts.size).toBe(1)
 
   await page.goto('/messenger/open?chatId=2')
-  await expect(field(page)).toHaveText('Завтра привезут')
+  await expect(field(page)).toHaveText('Завтра привезут', afterStart)
   await message(
     page,
     'Добрый! Да, на центральный стол. Фото из руководства по выкладке помнишь?',

@@ -3,6 +3,7 @@ import { dropDraft, keepDraft, useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
+import { outcomeOf } from '@/core/offline/outcomes'
 import { sendQuery } from '@/core/offline/send-query'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
@@ -79,12 +80,16 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     messenger.changeMessage(chatId, { id, ...change })
     keepDraft(draft, change)
     try {
-      await sendQuery('set', messenger.editMessage, { chatId, id, ...change })
+      await sendQuery('set', messenger.editMessage, { chatId, id, ...change }, { draft })
       dropDraft(draft)
     } catch (error) {
+      const revert = () => before && messenger.changeMessage(chatId, before)
+      if (isQueued(error)) {
+        dropDraft(draft)
+        return void outcomeOf(error.id).then((isTaken) => isTaken || revert())
+      }
       tellFailure(error)
-      if (isQueued(error)) return dropDraft(draft)
-      if (before) messenger.changeMessage(chatId, before)
+      revert()
       // Whoever is writing something else by now finds it when they change the message again.
       if (!editing.value && wordsKey(written.value) === around) editing.value = message
     }

@@ -138,12 +138,11 @@ export const useCommentsStore = defineStore('comments', {
       text: string
       files: Id[]
     }) {
-      const { data } = await portalHttpClient.post<{ result: boolean; comment: PortalComment }>(
+      const { data } = await portalHttpClient.post<{ comment: PortalComment }>(
         '/api/v1/comment',
         contentForm(content),
         { params: { model, id } },
       )
-      if (!data.result) throw new Error('The portal has not taken the comment')
       comments.put({ ...readComment(data.comment), localId: String(localId) })
       const thread = this.threads[keyOf({ model, id })]
       if (thread) {

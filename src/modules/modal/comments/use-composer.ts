@@ -6,7 +6,7 @@ import { t } from '@/core/texts'
 import { useUploads } from '@/patterns/files/use-uploads'
 import type { Comment, CommentContent } from './comment'
 import { useCommentsStore } from './store'
-import type { useThread } from './use-thread'
+import { draftOf, type useThread } from './use-thread'
 
 /** A name at the beginning tells whom the comment answers; nothing else does. */
 const greeting = ({ author }: Comment) =>
@@ -14,8 +14,6 @@ const greeting = ({ author }: Comment) =>
 
 const isGreeting = (text: string, to: Comment | undefined) =>
   to !== undefined && text.replaceAll('\u00A0', '&nbsp;') === greeting(to)
-
-const draftOf = ({ id }: Comment) => `comment/${id}`
 
 /**
  * What is being written: a new comment or a change to an older one. Both outlive the window until they
@@ -28,7 +26,7 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
   // What is kept for the next time is no answer any more.
   onScopeDispose(cancelReply)
 
-  const draft = computed(() => (edited.value ? draftOf(edited.value) : thread.draft))
+  const draft = computed(() => (edited.value ? draftOf(edited.value.id) : thread.draft))
   const { draft: content, discard } = useDraft<CommentContent>(draft, () => ({
     text: edited.value ? profileLinksToMentions(edited.value.text) : '',
     files: [...(edited.value?.files ?? [])],
@@ -62,8 +60,8 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
 
   /** What was refused is there again to be mended. */
   async function change(comment: Comment, ready: CommentContent) {
-    keepDraft(draftOf(comment), ready)
-    if (await thread.edit(comment, ready)) dropDraft(draftOf(comment))
+    keepDraft(draftOf(comment.id), ready)
+    if (await thread.edit(comment, ready)) dropDraft(draftOf(comment.id))
     else edited.value ??= comment
   }
 

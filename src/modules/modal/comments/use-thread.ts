@@ -16,6 +16,9 @@ export interface CommentRow {
   comment: Comment
 }
 
+/** Under which name the change of a comment is kept. */
+export const draftOf = (id: Id) => `comment/${id}`
+
 const idsOf = (files: FileItem[]) => files.map(({ id }) => id)
 
 /** The comments of an item, and everything that a person does with them. */
@@ -109,7 +112,10 @@ export function useThread(item: Commented) {
       comments.change(
         id,
         { text, files, modified: true },
-        () => sendQuery('set', store.sendEditComment, { id, text, files: idsOf(files) }),
+        () => {
+          const change = { id, text, files: idsOf(files) }
+          return sendQuery('set', store.sendEditComment, change, { draft: draftOf(id) })
+        },
         (edited) => ({ text: edited.text, files: edited.files }),
       ),
 
