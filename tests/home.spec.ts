@@ -43,7 +43,7 @@ test('nothing leads into what the portal has closed', async ({ page, signIn, por
   await page.goto('/')
   await signIn()
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
-  await expect(posts.getByRole('button', { name: 'Перейти в сообщества' })).toBeVisible()
+  await expect(posts.getByRole('button', { name: 'Перейти: сообщества' })).toBeVisible()
   await expect(page.getByText('Смена закончилась')).toHaveCount(0)
 })
 

@@ -7,7 +7,7 @@ const names: Record<Kind, string> = {
     sessions scoreTypes hints markers options images videos files gallery contentList
     departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
     rating rounds students starHistories periodList keyResults actual history users
-    widgets banners polls discuss news`,
+    answerOptions widgets banners polls discuss news`,
   /** No list says something else than an empty one. */
   rows: 'comments subZones ratingModes starNominations postCategories subscribeCategories',
   text: `

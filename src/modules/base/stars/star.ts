@@ -1,3 +1,4 @@
+import { listOf } from '@/core/portal/answer'
 import type { UserAvatar } from '@/core/session/user-record'
 import { useUsersStore } from '@/core/session/users'
 import { entityTable, type Id } from '@/core/store/entities'
@@ -71,6 +72,13 @@ export const starUsers = entityTable<StarUser>('star-user', () => ({
   starHistories: [],
   canSearchAndReward: undefined,
 }))
+
+/** Awards whose giver or kind the portal no longer knows are awards all the same. */
+export const withAwards = <Person extends StarPerson>(people: readonly Person[]): Person[] =>
+  listOf(people).map((person) => ({
+    ...person,
+    starHistories: listOf(person.starHistories, { author: {}, reward: {} }),
+  }))
 
 /** Ids come as numbers and as texts. */
 export const isSame = (a: unknown, b: unknown) => String(a) === String(b)

@@ -5,6 +5,7 @@ import type { Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import {
   starUsers,
+  withAwards,
   type StarNomination,
   type StarReward,
   type StarUser,
@@ -125,7 +126,7 @@ export const useStarsStore = defineStore('stars', {
       // Records and lists of another nomination are there by now.
       if (nomination !== this.nomination) return { items: [], hasMore: false }
       const { users, currentUserRating: me, pagination } = data
-      starUsers.put(me ? [me, ...users] : users)
+      starUsers.put(withAwards(me ? [me, ...users] : users))
       // Later pages may leave the viewer out.
       if (me || page === 1) this.currentUserId = me?.id ?? null
       return { items: users.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
@@ -159,7 +160,7 @@ export const useStarsStore = defineStore('stars', {
       if (type !== this.nomination || selectedPeriod !== this.selectedPeriod) return undefined
       this.periodList = data.periodList ?? []
       this.categoryStatus = data.status ?? null
-      return data
+      return { ...data, users: withAwards(data.users) }
     },
 
     /** A person with their awards, and what the viewer may still give. */
@@ -174,7 +175,7 @@ export const useStarsStore = defineStore('stars', {
       return data
     },
     take({ user, rewards }: Pick<PersonAnswer, 'user' | 'rewards'>) {
-      starUsers.put(user)
+      starUsers.put(withAwards([user]))
       this.rewards = rewards
     },
 

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { TaskMessage } from '@/patterns/tasks/task'
@@ -10,7 +11,7 @@ export const useTaskStore = defineStore('task', {
       const { data } = await portalHttpClient.get<{ task: TaskRecord }>(
         portalPath`/api/v1/task/${id}`,
       )
-      tasks.put(data.task)
+      tasks.put({ ...data.task, messages: listOf(data.task.messages, { author: {} }) })
       return data.task
     },
 

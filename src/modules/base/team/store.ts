@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { inFormOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { FilterDefinition, FilterFormValues } from '@/patterns/filters/filter'
@@ -57,7 +58,7 @@ function takeMembers({ members, pagination }: MembersAnswer): MemberPage {
   return {
     items: members.map(({ id }) => id!),
     hasMore: hasMoreAfter(pagination),
-    total: pagination.totalRecords ?? 0,
+    total: pagination?.totalRecords ?? 0,
   }
 }
 
@@ -78,13 +79,13 @@ export const useTeamStore = defineStore('team', {
     async getTeams() {
       const { data } = await portalHttpClient.get<{ teams: Team[] }>('/api/v1/team')
       putTeams(data.teams)
-      this.teams = data.teams.map(({ id }) => id)
+      this.teams = data.teams.flatMap(({ id }) => id ?? [])
     },
     async getStatistics() {
       const { data } = await portalHttpClient.get<{ statistics: TeamStatistics }>(
         '/api/v1/team/statistics',
       )
-      this.statistics = data.statistics
+      this.statistics = inFormOf(noStatistics(), data.statistics)
     },
     async getUserTeamMembers({ page, filter }: { page: number; filter: FilterFormValues }) {
       const { data } = await portalHttpClient.get<MembersAnswer>('/api/v1/team/members', {

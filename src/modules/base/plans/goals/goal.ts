@@ -50,6 +50,14 @@ export interface GoalStats {
   completed: number
 }
 
+export const noStats: GoalStats = {
+  done: 0,
+  inProgress: 0,
+  inRisk: 0,
+  notStarted: 0,
+  completed: 0,
+}
+
 export const goals = entityTable<Goal>('goals', () => ({
   title: '',
   value: 0,

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
 import { toFormData } from '@/core/portal/form'
+import { inFormOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
@@ -8,6 +9,7 @@ import type { PlansListType } from '../constants'
 import type { WhosePlans } from '../person/store'
 import {
   goals,
+  noStats,
   putGoals,
   type GoalAnswer,
   type GoalPriority,
@@ -86,7 +88,10 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       const { data } = await portalHttpClient.get<{ info: GoalStats }>('/api/v1/goals/info', {
         params: { userId },
       })
-      this.put({ userId }, { stats: data.info, ...(showChanges && { showsChanges: true }) })
+      this.put(
+        { userId },
+        { stats: inFormOf(noStats, data.info), ...(showChanges && { showsChanges: true }) },
+      )
     },
     hideStatsChanges(whose: WhosePlans) {
       this.put(whose, { showsChanges: false })

@@ -1,3 +1,4 @@
+import { listOf } from '@/core/portal/answer'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { TimeValue } from '@/core/texts'
@@ -67,12 +68,12 @@ export interface DevelopmentPlan {
 export function readPlan(plan: DevelopmentPlan): DevelopmentPlan {
   return {
     ...plan,
-    developmentPlanGoals: (plan.developmentPlanGoals ?? []).map((goal) => ({
+    developmentPlanGoals: listOf(plan.developmentPlanGoals, { progress: 0 }).map((goal) => ({
       ...goal,
       comments: goal.comments ?? [],
-      developmentPlanBlocks: (goal.developmentPlanBlocks ?? []).map((block) => ({
+      developmentPlanBlocks: listOf(goal.developmentPlanBlocks, { progress: 0 }).map((block) => ({
         ...block,
-        developmentPlanActions: block.developmentPlanActions ?? [],
+        developmentPlanActions: listOf(block.developmentPlanActions),
       })),
     })),
   }
