@@ -15,7 +15,7 @@ test('a category that the address asks for first keeps its list once the others 
   expect(pages('5')).toEqual([
     [0, 0],
     [3, 0],
-    [5, 1],
+    ['5', 1],
   ])
   // A portal without categories has one list, which holds all.
   expect(withCategories(feed, [], '5')).toMatchObject([{ id: 0, list: { page: 0 } }])

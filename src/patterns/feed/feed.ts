@@ -31,11 +31,12 @@ export function withCategories<Item>(
     wanted.every(({ title }, i) => title === feed[i]!.title)
   if (isSame) return feed
   const known = feed.find(({ id }) => id === loaded)
-  return wanted.map(({ id, title }) => ({
-    id,
-    title,
-    list: known && String(id) === String(loaded) ? known.list : emptyList(),
-  }))
+  return wanted.map(({ id, title }) =>
+    // Its id stays as it was asked for, and with it what is drawn of it.
+    known && String(id) === String(loaded)
+      ? { id: known.id, title, list: known.list }
+      : { id, title, list: emptyList() },
+  )
 }
 
 /** Another order or filter: every list is loaded for anew when it is next looked at. */
