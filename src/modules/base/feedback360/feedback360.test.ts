@@ -42,6 +42,13 @@ describe('rules', () => {
     },
   )
 
+  test('a row that names nobody is about the reader, or about no one', () => {
+    const row = { assessment: { id: 2, title: '' }, status: 'choose' }
+    const self = { id: 1, name: '' }
+    expect(readRows([row], statusRules.assessments, self)).toMatchObject([{ id: '2/1' }])
+    expect(readRows([row], statusRules.evaluating)).toEqual([])
+  })
+
   test.each([
     ['result', 'finish', 30],
     ['finish', 'finish', undefined],
