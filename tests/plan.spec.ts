@@ -42,7 +42,7 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   await expect(page.getByText('44%')).toBeVisible()
 
   // The same lesson from the list of lessons belongs to no plan.
-  await page.getByRole('button', { name: 'Возврат без обид' }).click()
+  await page.getByRole('link', { name: 'Возврат без обид' }).click()
   await expect(next).toBeVisible()
   await phone.openLink('http://localhost:8200/study/lessons')
   await page.getByRole('link', { name: 'Возврат без обид', exact: true }).click()

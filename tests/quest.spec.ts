@@ -38,7 +38,7 @@ test('a student goes on to the event of a stage, chooses one and moves between s
 
   // The lesson before the event leads on to its place, too.
   await page.getByRole('button', { name: '2 этап Первая встреча' }).click()
-  await page.getByRole('button', { name: '2. 1. Как провести планёрку за десять минут' }).click()
+  await page.getByRole('link', { name: '2. 1. Как провести планёрку за десять минут' }).click()
   await page.getByRole('button', { name: /Следующий материал.*Разбор первых встреч/ }).click()
   await expect(page).toHaveURL('/quest/student/176/stage/1762#element17622')
 })

@@ -11,19 +11,19 @@ export const planContext = (planId: Id): MaterialContext => ({
   contextId: String(planId),
 })
 
-/** Opens a material as a step of its plan, or tells why it can't be opened yet. */
-export function openMaterial(
-  planId: Id,
-  { id, type, status }: Pick<StudyPlanMaterial, 'id' | 'type' | 'status'>,
-): void {
-  if (isClosed(type)) return explainClosed()
-  if (status.status === 'locked') {
-    explainLock(dateOf(status.openDate), {
-      text: 'plan.components.qv-plan-full-materials-list',
-      format: 'D MMMM',
-    })
-    return
-  }
-  const page = itemPage(type, id, planContext(planId))
-  if (page) openAddress(page)
+type Step = Pick<StudyPlanMaterial, 'id' | 'type' | 'status'>
+
+/** The page of a material as a step of its plan; nothing while it can't be opened. */
+export const stepPage = (planId: Id, { id, type, status }: Step) =>
+  status.status === 'locked' || isClosed(type) ? undefined : itemPage(type, id, planContext(planId))
+
+/** Opens a step, or tells why it can't be opened yet. */
+export function openMaterial(planId: Id, step: Step): void {
+  const page = stepPage(planId, step)
+  if (page) return openAddress(page)
+  if (isClosed(step.type)) return explainClosed()
+  explainLock(dateOf(step.status.openDate), {
+    text: 'plan.components.qv-plan-full-materials-list',
+    format: 'D MMMM',
+  })
 }

@@ -14,21 +14,25 @@ export const questContext = (questId: Id, stageId?: Id): MaterialContext => ({
   ...(stageId !== undefined && { stageId: String(stageId) }),
 })
 
-/** Opens a material as a step of its stage, or tells why it can't be opened yet. */
-export function openMaterial(
-  { type, status, data }: Pick<StageMaterial, 'type' | 'status' | 'data'>,
-  context: MaterialContext,
-): void {
-  if (isClosed(type)) return explainClosed()
-  if (status.status === 'locked') {
-    explainLock(status.openDate ? parseUtc(status.openDate) : undefined, {
-      text: 'quests.components.qv-quest-student-stage-materials-list',
-      format: 'D MMMM',
-    })
-    return
-  }
-  const page = data.id === undefined ? undefined : itemPage(type, data.id, context)
-  if (page) openAddress(page)
+type Step = Pick<StageMaterial, 'type' | 'status' | 'data'>
+
+/** The page of a material as a step of its stage; nothing while it can't be opened. */
+export const stepPage = ({ type, status, data }: Step, context: MaterialContext) =>
+  status.status === 'locked' || isClosed(type) || data.id === undefined
+    ? undefined
+    : itemPage(type, data.id, context)
+
+/** Opens a step, or tells why it can't be opened yet. */
+export function openMaterial(step: Step, context: MaterialContext): void {
+  const page = stepPage(step, context)
+  if (page) return openAddress(page)
+  const { status, openDate } = step.status
+  if (isClosed(step.type)) return explainClosed()
+  if (status !== 'locked') return
+  explainLock(openDate ? parseUtc(openDate) : undefined, {
+    text: 'quests.components.qv-quest-student-stage-materials-list',
+    format: 'D MMMM',
+  })
 }
 
 /** The stage's page at the place of one of its materials, where an event is chosen. */
