@@ -39,6 +39,8 @@ interface PagedListOptions<Item extends Listed> {
   isInWindow?: boolean
   /** Coming back soon asks for nothing. */
   keeps?: boolean
+  /** Live events bring it up to date. */
+  isLive?: boolean
 }
 
 /** What `QvPagedList` shows. */
@@ -90,6 +92,7 @@ export function usePagedList<Item extends Listed>({
   isShown = () => true,
   isInWindow = false,
   keeps = false,
+  isLive = false,
 }: PagedListOptions<Item>) {
   const network = useNetworkStore()
   const newest = latest()
@@ -189,7 +192,7 @@ export function usePagedList<Item extends Listed>({
     if (!isShown() || isLoading.value || network.isOffline) return
     if (!isLoaded.value) {
       if (hasFailed.value) void loadPage(1)
-    } else if (ageOf(current.value) < lasts) hasFailed.value = false
+    } else if (isLive || ageOf(current.value) < lasts) hasFailed.value = false
     else void renew()
   }
   watch(
