@@ -20,7 +20,7 @@ import { ignoreSecondTaps } from '@/core/phone/second-tap'
 import { connectPortalClient } from '@/core/portal/connect'
 import { detectPortalByHost } from '@/core/portal/detect'
 import { usePlatformStore } from '@/core/portal/platform'
-import { registerPushListeners } from '@/core/push/listen'
+import { keepLateTaps, registerPushListeners } from '@/core/push/listen'
 import { createAppRouter } from '@/core/router/router'
 import { useSettingsStore } from '@/core/router/settings'
 import { provideStores } from '@/core/store/actions'
@@ -72,6 +72,7 @@ async function start() {
   detectPortalByHost(location.host)
   useSettingsStore().setDevelopmentMode(build.developmentMode)
   defineElements()
+  keepLateTaps()
   app.use(router)
   await isMounted
   void firstScreen().then(defineLateElements)

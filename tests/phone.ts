@@ -30,7 +30,6 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
     type Callback = (data: unknown) => void
     const listeners = new Map<string, Callback[]>()
     const startedBy = sessionStorage.getItem('startedBy')
-    sessionStorage.removeItem('startedBy')
     const bridge: Bridge = {
       calls: [],
       raise: (plugin, event, data) => {
@@ -90,8 +89,10 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
           if (method === 'addListener')
             listeners.set(key, [...(listeners.get(key) ?? []), callback])
           // The phone keeps the tap until somebody listens.
-          if (startedBy && eventName === 'pushNotificationActionPerformed')
+          if (startedBy && eventName === 'pushNotificationActionPerformed') {
+            sessionStorage.removeItem('startedBy')
             setTimeout(callback, 0, { notification: { data: JSON.parse(startedBy) } })
+          }
           return key
         },
       },

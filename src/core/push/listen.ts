@@ -16,10 +16,14 @@ function tellFailure(): void {
   setTimeout(() => void showNotice({ header, message }), 300)
 }
 
+/** Before the first page: its guard may end a session, and a tap meant for that person outlives it. */
+export function keepLateTaps(): void {
+  if (canReceivePushes()) followLateTaps(followPush)
+}
+
 /** From here on the app hears of its push address and of taps, first of all of one that started it. */
 export async function registerPushListeners(): Promise<void> {
   if (!canReceivePushes()) return
-  followLateTaps(followPush)
   await listenToPushes({
     registered: (token) =>
       void usePushStore()
