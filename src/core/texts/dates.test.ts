@@ -11,6 +11,7 @@ import {
   parseDay,
   parseUtc,
   relativeTime,
+  secondsOf,
 } from './dates'
 import { language } from './language'
 import { loadLanguage, setTexts } from './texts'
@@ -111,6 +112,15 @@ test('dates, periods and daily windows', () => {
   expect(formatDatePeriod('2024-05-03', '2024-05-20')).toBe('3 — 20 May')
   expect(formatDatePeriod('2023-12-28', '2024-01-03')).toBe('28 December 2023 — 3 January')
   expect([formatTimeRange(3600, 7200), formatTimeRange(0, 3600)]).toEqual(['01:00-02:00', ''])
+})
+
+test('no time has no words, whichever way the portal leaves it out', () => {
+  for (const none of [null, undefined, 0, '', 'soon']) {
+    expect([humanizationTime(none).text, relativeTime(none), secondsOf(none)]).toEqual(['', '', 0])
+    expect(humanizationTimeEvents(none, true).text).toBe('')
+  }
+  expect(formatDatePeriod(null, '2024-05-20')).toBe('20 May')
+  expect(secondsOf('2024-06-10T00:00:00Z')).toBe(secondsOf('1717977600'))
 })
 
 test('days and times without a zone are meant where the portal stands', () => {

@@ -46,6 +46,9 @@ export function parseUtc(value: string): Dayjs {
 /** The portal's present day, as "2026-03-05": by it home and birthdays are loaded anew. */
 export const today = computed(() => parseDay().format('YYYY-MM-DD'))
 
+/** The same in Unix seconds, 0 without a time. */
+export const secondsOf = (value: TimeValue): number => (value && parseDate(value).unix()) || 0
+
 function readMoment(value: TimeValue, zone?: string | null): Dayjs {
   if (!value) void clock.value
   const isSeconds = /^\d+$/.test(String(value)) && Number(value) < 1e11

@@ -1,3 +1,4 @@
+import { secondsOf } from '@/core/texts/dates'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { FileItem } from '@/ui/files/file'
@@ -78,7 +79,7 @@ export function readMessage(answer: MessageAnswer): MessengerMessage {
     text: answer.text ?? '',
     files: answer.files ?? [],
     author: { id: answer.author?.id ?? '' },
-    created: Number(answer.created) * 1000 || Date.now(),
+    created: secondsOf(answer.created) * 1000 || Date.now(),
     read: Boolean(answer.read),
     modified: Boolean(answer.modified),
     deleted: Boolean(answer.deleted),

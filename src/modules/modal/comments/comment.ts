@@ -1,5 +1,6 @@
 import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
+import { secondsOf } from '@/core/texts/dates'
 import type { Votes } from '@/patterns/likes/votes'
 import type { FileItem } from '@/ui/files/file'
 
@@ -71,7 +72,7 @@ export function readComment(told: PortalComment): Partial<Comment> & { id: Id } 
   return {
     id: told.id,
     author: told.author ?? {},
-    publicationDate: Number(told.publicationDate),
+    publicationDate: secondsOf(told.publicationDate),
     modified: Boolean(told.modified),
     text: told.text ?? '',
     files: told.files ?? [],
