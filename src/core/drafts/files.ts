@@ -44,6 +44,12 @@ export async function forgetFile(key: number): Promise<void> {
   await step('readwrite', (store) => store.delete(key)).catch(() => {})
 }
 
+/** What these drafts were for is done. */
+export async function forgetFilesOf(begin: string): Promise<void> {
+  const kept = await Promise.all((await draftsWithFiles(begin)).map(keptFiles))
+  for (const { key } of kept.flat()) void forgetFile(key)
+}
+
 /** Nobody has come back to those that were chosen before this moment. */
 export async function dropOldFiles(moment: number): Promise<void> {
   await step('readwrite', (store) => store.delete(IDBKeyRange.upperBound(moment))).catch(() => {})

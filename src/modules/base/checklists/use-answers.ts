@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { debounce } from '@/core/debounce'
 import { useDraft } from '@/core/drafts/drafts'
+import { forgetFilesOf } from '@/core/drafts/files'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
@@ -100,6 +101,7 @@ export function useAnswers(exam: ExamAddress) {
       await running?.catch(() => {})
       await submit({ submitType })
       discard()
+      void forgetFilesOf(`${name}/`)
     } catch (error) {
       isOver = false
       // What was answered meanwhile waits no longer.

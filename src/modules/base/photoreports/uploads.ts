@@ -1,4 +1,4 @@
-import { effectScope, shallowReactive, watch, type EffectScope } from 'vue'
+import { effectScope, shallowReactive, watch } from 'vue'
 import { draftsWithFiles } from '@/core/drafts/files'
 import { currentPage } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
@@ -11,7 +11,6 @@ import { useReportStore } from './report-store'
 interface BlockUploads {
   blockId: Id
   uploads: ReturnType<typeof begin>
-  scope: EffectScope
 }
 
 const blocks = shallowReactive(new Map<string, BlockUploads>())
@@ -29,9 +28,8 @@ export function uploadsOf(reportId: Id, blockId: Id): BlockUploads['uploads'] {
   const draft = draftOf(reportId, blockId)
   const known = blocks.get(draft)
   if (known) return known.uploads
-  const scope = effectScope(true)
-  const uploads = scope.run(() => begin(reportId, blockId, draft))!
-  blocks.set(draft, { blockId, uploads, scope })
+  const uploads = effectScope(true).run(() => begin(reportId, blockId, draft))!
+  blocks.set(draft, { blockId, uploads })
   return uploads
 }
 
@@ -84,11 +82,7 @@ function begin(reportId: Id, blockId: Id, draft: string) {
   return uploads
 }
 
-/** The report is gone, and with it whatever was still to come. */
-export function forgetUploads(reportId: Id): void {
-  for (const [draft, { uploads, scope }] of blocksOf(reportId)) {
-    blocks.delete(draft)
-    uploads.discard()
-    scope.stop()
-  }
+/** The report is gone, or the user's photos in it are, and with them whatever was still to come. */
+export function discardUploads(reportId: Id): void {
+  for (const [, { uploads }] of blocksOf(reportId)) uploads.discard()
 }
