@@ -29,7 +29,8 @@ export function itemPage(
 ): { path: string; query: LocationQueryRaw } | undefined {
   const kind = itemKind(type)
   const owner = appModules().find(({ itemPages = {} }) => Object.hasOwn(itemPages, kind))
-  const values = typeof id === 'object' ? id : { id }
+  // The portal may name an item without an id; nothing to fill in leaves no address.
+  const values: Values = { ...(typeof id === 'object' ? id : { id }) }
   const path = owner && fillAddress(owner.itemPages![kind]!, values)
   return path ? { path, query } : undefined
 }
