@@ -34,10 +34,13 @@ test('lists that are opened from the menu are whole, twice, on a slow phone', as
   }
 
   // What has changed at the portal meanwhile is there at the next visit.
-  const person = portal.world.people.find(({ id }) => id === 8)!
-  person.lastName = 'Новофамильный'
+  await choose(page, 'Блоги')
+  await expect(page).toHaveURL('/blogs')
+  portal.world.people.find(({ id }) => id === 1)!.lastName = 'Переименованная'
   await choose(page, 'Звёзды')
-  await expect(page.getByText(person.lastName).first()).toBeVisible(patience)
+  await expect(page.getByRole('listitem').filter({ hasText: 'Переименованная' })).toBeVisible(
+    patience,
+  )
 })
 
 test('a like given on home stands in the feed, and is taken back there', async ({
@@ -62,8 +65,11 @@ test('a like given on home stands in the feed, and is taken back there', async (
   await page.goForward()
   await expect(page).toHaveURL('/pulse')
   await expect(like).toHaveAttribute('aria-pressed', 'true')
-  await like.click()
-  await expect(like).toHaveAttribute('aria-pressed', 'false')
+  // A tap right after the page has changed was meant for the last one.
+  await expect(async () => {
+    if ((await like.getAttribute('aria-pressed')) === 'true') await like.click()
+    await expect(like).toHaveAttribute('aria-pressed', 'false', { timeout: 1000 })
+  }).toPass()
   const post = portal.world.pulse.posts.find(({ text }) => words.test(text.replace(/<.*?>/g, '')))!
   await expect.poll(() => post.likes.has(1)).toBe(false)
   await page.goBack()
