@@ -55,5 +55,5 @@ test('a meeting is joined by a link of one’s own', async ({ page, signIn, port
   await expect(failure).toBeHidden()
   await expect
     .poll(async () => String((await phone.calls('Browser.open')).at(-1)?.url))
-    .toContain(encodeURIComponent('https://meet.example'))
+    .toContain('https://meet.example')
 })
