@@ -65,11 +65,12 @@ export function useNearness() {
     if (isStarting) return
     isStarting = true
     // A margin only counts around the element that scrolls, which the framework brings a little later.
-    const page = await item.closest('ion-content')?.getScrollElement()
+    const content = item.closest('ion-content')
+    const page = await content?.getScrollElement()
     if (listeners.size === 0) return
     const found = scrollAreaOf(item)
-    // While the menu closes, the page's area doesn't scroll: one around it is found.
-    const root = page && found.contains(page) ? page : found
+    // While the menu closes, the page's area doesn't scroll, and one around it is found.
+    const root = page && !content?.contains(found) ? page : found
     observer = new IntersectionObserver(look, { root, rootMargin: `${ahead * 100}% 0px` })
     for (const known of listeners.keys()) observer.observe(known)
   }
