@@ -19,8 +19,6 @@ export interface PortalTimezone {
 interface CheckPlatform {
   host: string
   clearCache?: boolean
-  /** The first check of a session leaves the network to the page for two seconds. */
-  firstboot?: boolean
 }
 
 /** The portal that the app talks to, as it described itself. */
@@ -81,8 +79,7 @@ export const usePlatformStore = defineStore('platform', {
     },
 
     /** Asks a portal who it is and takes over what it says. */
-    async checkPlatform({ host, clearCache = false, firstboot = false }: CheckPlatform) {
-      if (firstboot) await new Promise((resolve) => setTimeout(resolve, 2000))
+    async checkPlatform({ host, clearCache = false }: CheckPlatform) {
       const info = await fetchPortalInfo({ host, clearCache }).catch((error: unknown) => {
         // The typed host is no portal; the stored one stays when it merely didn't answer.
         if (host !== this.name && !isCancel(error)) this.forgetPortal()
@@ -91,8 +88,15 @@ export const usePlatformStore = defineStore('platform', {
       this.name = host
       this.applyInfo(info)
       applyLook(info.customization ?? {})
-      await applyLanguages(info, clearCache)
+      const locale = useLocaleStore()
+      if (info.locales) await locale.setPortalLocales(info.locales)
+      // Texts from the portal come when they come; offline there are none to fetch.
+      locale.updateTranslations({ withDelay: !clearCache, clearCache }).catch(() => {})
       return info
+    },
+    /** The chosen portal may have changed its colours, its languages or its rules. */
+    updateCorpTheme({ clearCache = false }: { clearCache?: boolean } = {}) {
+      return this.checkPlatform({ host: this.name, clearCache })
     },
 
     applyInfo(info: PortalInfo) {
@@ -107,11 +111,6 @@ export const usePlatformStore = defineStore('platform', {
       if (info.baseUrl) this.baseUrl = safeAddress(info.baseUrl.replace(/\/+$/, ''))
       if (typeof info.telegram === 'string') this.telegram = info.telegram
       if (loginField || loginFieldText) this.loginField = { loginField, loginFieldText }
-      this.applySettings(info)
-    },
-
-    /** What every reading of the portal's information brings up to date. */
-    applySettings(info: PortalInfo) {
       if (typeof info.pdfDownloadAvailable === 'boolean') {
         this.pdfDownloadAvailable = info.pdfDownloadAvailable
       }
@@ -124,22 +123,6 @@ export const usePlatformStore = defineStore('platform', {
           serverHours: serverTimeZoneHours || platformTimeZoneHours,
         }
       }
-    },
-
-    /** Brings the portal's look up to date, with the defaults for what it no longer names. */
-    async updateCorpTheme({ clearCache = false }: { clearCache?: boolean } = {}) {
-      const info = await fetchPortalInfo({ host: this.name, clearCache })
-      const theming = useThemingStore()
-      const { supportEmail, ymCounter, passwordChange } = info.customization ?? {}
-      applyLook(info.customization ?? {})
-      this.applySettings(info)
-      theming.$patch({
-        supportEmail: supportEmail || build.supportEmail,
-        ymCounter: ymCounter || '',
-        ...(passwordChange === undefined ? {} : { passwordRecoveryAccess: passwordChange }),
-      })
-      theming.generateCssVars()
-      await applyLanguages(info, clearCache)
     },
 
     async updateCustomScripts() {
@@ -162,20 +145,12 @@ export const usePlatformStore = defineStore('platform', {
 
 function applyLook(look: PortalCustomization): void {
   const theming = useThemingStore()
-  for (const field of ['logo', 'authLogo', 'wallpaper', 'supportEmail', 'authText'] as const) {
+  for (const field of ['logo', 'authLogo', 'wallpaper', 'authText'] as const) {
     const value = look[field]
     if (value) theming[field] = value
   }
-  if (look.ymCounter) theming.ymCounter = look.ymCounter
-  if (look.colors) {
-    theming.setCorpColors(look.colors)
-    theming.generateCssVars()
-  }
-}
-
-async function applyLanguages(info: PortalInfo, clearCache: boolean): Promise<void> {
-  const locale = useLocaleStore()
-  if (info.locales) await locale.setPortalLocales(info.locales)
-  // Texts from the portal come when they come; offline there are none to fetch.
-  locale.updateTranslations({ withDelay: !clearCache, clearCache }).catch(() => {})
+  theming.supportEmail = look.supportEmail || build.supportEmail
+  theming.ymCounter = look.ymCounter || ''
+  if (look.colors) theming.setCorpColors(look.colors)
+  theming.generateCssVars()
 }

@@ -27,7 +27,6 @@ export const useThemingStore = defineStore('theming', {
       { name: 'quorvane', title: 'Кворвейн', colors: { ...defaultColors } },
       { name: 'dark', title: 'Тёмная', colors: { ...darkColors } },
     ] as Theme[],
-    passwordRecoveryAccess: true,
   }),
   actions: {
     setMenu(menu: 'sidebar' | 'footer') {

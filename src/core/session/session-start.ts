@@ -1,3 +1,4 @@
+import { defineStore } from 'pinia'
 import { callsAreHeld, firstScreen } from '@/core/first-screen'
 import { useModulesStore } from '@/core/modules/modules'
 import { tellModules } from '@/core/modules/registry'
@@ -5,9 +6,14 @@ import { useNetworkStore } from '@/core/offline/network'
 import { canReceivePushes } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
 import { requestPushPermission } from '@/core/push/permission'
-import { useFirstbootStore } from './firstboot'
 import { useOnboardingStore } from './onboarding'
 import { useUsersStore } from './users'
+
+/** Which loads of a session are still to come. They start anew with every start of the app. */
+export const useFirstbootStore = defineStore('firstboot', {
+  outlives: 'language',
+  state: () => ({ local: true, server: true, push: true }),
+})
 
 /** Nobody waits for these loads: screens show what the stores hold and follow them. */
 function start(...loads: Promise<unknown>[]): void {
@@ -42,7 +48,6 @@ export function startFirstBootLoads(): void {
     firstboot.server = false
     const platform = usePlatformStore()
     start(
-      platform.checkPlatform({ host: platform.name, firstboot: true }),
       platform.updateCorpTheme(),
       platform.updateCustomScripts(),
       useModulesStore()
