@@ -52,6 +52,9 @@ const pageOf = <Item>({ items, pagination }: ChecklistPage<Item>): Page<Item> =>
   hasMore: hasMoreAfter(pagination),
 })
 
+const examsOf = ({ items, pagination }: ChecklistPage<ChecklistExamItem>) =>
+  pageOf({ items: listOf(items, { checklist: {}, author: {} }), pagination })
+
 async function fetchEmployees(list: 'team' | 'assigned', { page, term }: ListQuery) {
   const { data } = await portalHttpClient.get<{ data: ChecklistPage<ChecklistTeamItem> }>(
     `/api/v1/checklist/${list}`,
@@ -89,7 +92,7 @@ export const useChecklistsStore = defineStore('checklists', {
         '/api/v1/checklist',
         { params: { page, userId, title: term } },
       )
-      return pageOf(data.data)
+      return examsOf(data.data)
     },
 
     openUser(userId: string): UserPage {
@@ -105,7 +108,7 @@ export const useChecklistsStore = defineStore('checklists', {
       const known = this.openUser(userId)
       known.user = data.user
       known.available = listOf(data.checklists)
-      return pageOf(data.data)
+      return examsOf(data.data)
     },
 
     /** Begins a checklist about somebody and gives its id. */

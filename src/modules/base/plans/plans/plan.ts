@@ -70,7 +70,7 @@ export function readPlan(plan: DevelopmentPlan): DevelopmentPlan {
     ...plan,
     developmentPlanGoals: listOf(plan.developmentPlanGoals, { progress: 0 }).map((goal) => ({
       ...goal,
-      comments: goal.comments ?? [],
+      comments: listOf(goal.comments, { user: {} }),
       developmentPlanBlocks: listOf(goal.developmentPlanBlocks, { progress: 0 }).map((block) => ({
         ...block,
         developmentPlanActions: listOf(block.developmentPlanActions),
