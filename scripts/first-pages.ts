@@ -66,8 +66,8 @@ export function firstPages(): Plugin {
       order: 'post',
       handler(html, { bundle = {} }) {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-        const chunkOf = (isMeant: (module: string) => boolean) => {
-          const chunk = chunks.find(({ moduleIds }) => moduleIds.some(isMeant))
+        const chunkOf = (isMeant: (chunk: Rollup.OutputChunk) => boolean) => {
+          const chunk = chunks.find(isMeant)
           if (!chunk) throw new Error('The build lacks a first page')
           return chunk
         }
@@ -82,15 +82,17 @@ export function firstPages(): Plugin {
           return known
         }
         const there = filesOf(chunks.find(({ isEntry }) => isEntry)!)
-        const [signIn, home] = [pages['sign-in'], pages.home].map((page) =>
-          [...filesOf(chunkOf((id) => page.test(id)))]
+        // By its name: what a page shares with the app's first file is found there.
+        const [signIn, home] = ['sign-in', 'home'].map((page) =>
+          [...filesOf(chunkOf(({ name }) => name === page))]
             .filter((file) => !there.has(file))
             .map((file) => base + file),
         )
         const textFiles = Object.fromEntries(
           ['ru', 'en', 'ky', 'uz'].map((code) => [
             code,
-            base + chunkOf((id) => id.endsWith(texts(code))).fileName,
+            base +
+              chunkOf(({ moduleIds }) => moduleIds.some((id) => id.endsWith(texts(code)))).fileName,
           ]),
         )
         const given = [signIn, home, textFiles].map((one) => JSON.stringify(one)).join(', ')
