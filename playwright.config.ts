@@ -3,11 +3,19 @@ import { defineConfig } from '@playwright/test'
 /** Journeys can run side by side, each with a build and a port of its own. */
 const { JOURNEY_PORT: port = '8101', JOURNEY_BUILD: build = 'dist' } = process.env
 
+/**
+ * Both ends of the machines that journeys run on. The processor that is slowed so many times: a journey
+ * is ahead of the app. The pause in ms after each step: the app has long done what a journey looks at.
+ */
+const slowness = Number(process.env.JOURNEY_SLOWNESS ?? 1)
+const pause = Number(process.env.JOURNEY_PAUSE ?? 0)
+const patience = Math.max(slowness, pause ? 3 : 1)
+
 /** Set by `npm test`, which runs them all. */
 const isCheck = Boolean(process.env.CI)
 
 /** Journeys of users through the release build, on a phone, against the stand-in portal. */
-export default defineConfig({
+export default defineConfig<{ slowness: number }>({
   testDir: 'tests',
   fullyParallel: true,
   workers: isCheck ? 6 : undefined,
@@ -16,23 +24,27 @@ export default defineConfig({
   retries: isCheck ? 1 : 0,
   maxFailures: isCheck ? 25 : 0,
   reporter: isCheck ? [['dot'], ['./scripts/unsteady.ts']] : 'list',
-  timeout: 60_000,
-  expect: { timeout: isCheck ? 12_000 : 7_000 },
+  timeout: 60_000 * patience,
+  expect: { timeout: (isCheck ? 12_000 : 7_000) * slowness },
   webServer: {
     command: `vite preview --outDir ${build} --port ${port} --strictPort --bypass-lock`,
     port: Number(port),
     reuseExistingServer: !isCheck,
   },
   use: {
+    slowness,
     baseURL: `http://localhost:${port}`,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     isMobile: true,
-    // Pages that fade over one another would be found twice.
+    // Pages and windows that fade beside the next one would be found, too.
     contextOptions: { reducedMotion: 'reduce' },
     locale: 'ru-RU',
     timezoneId: 'Europe/Moscow',
     screenshot: 'only-on-failure',
-    launchOptions: { executablePath: process.env.CHROMIUM || '/usr/bin/chromium' },
+    launchOptions: {
+      executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+      slowMo: pause,
+    },
   },
 })

@@ -145,7 +145,8 @@ export interface Portal {
   /**
    * Makes the calls that match (a method and a path with `*`, as in 'GET /api/v1/user/*') late,
    * refused, or cut off without an answer. Returns a function that mends it; what is late by then
-   * is answered at once.
+   * is answered at once. A refusal meets one call at least, also one that is still on its way when it
+   * is mended.
    */
   slow(call: string, ms: number): () => void
   refuse(call: string, status: number, body?: unknown): () => void
@@ -158,6 +159,8 @@ interface Trouble {
   late?: number
   refusal?: { status: number; body: unknown }
   isCut?: boolean
+  hasMet?: boolean
+  isMended?: boolean
 }
 
 /** The stand-in for a company's portal: a fresh world each time. */
@@ -171,10 +174,11 @@ export function createPortal({ origin }: { origin?: string } = {}): Portal {
     const pattern = call.split('*').map((text) => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&'))
     let answerNow = () => {}
     const mended = new Promise<void>((resolve) => (answerNow = resolve))
-    const made = { call: new RegExp(`^${pattern.join('.*')}$`), mended, ...kind }
+    const made: Trouble = { call: new RegExp(`^${pattern.join('.*')}$`), mended, ...kind }
     troubles.add(made)
     return () => {
-      troubles.delete(made)
+      made.isMended = true
+      if (made.hasMet || !made.refusal) troubles.delete(made)
       answerNow()
     }
   }
@@ -194,6 +198,10 @@ export function createPortal({ origin }: { origin?: string } = {}): Portal {
       record.body = await readBody(request)
 
       const met = [...troubles].filter(({ call }) => call.test(`${method} ${path}`))
+      for (const one of met) {
+        one.hasMet = true
+        if (one.isMended) troubles.delete(one)
+      }
       await Promise.all(
         met.map(({ late, mended }) =>
           late ? Promise.race([mended, new Promise((resolve) => setTimeout(resolve, late))]) : null,

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/world'
-import { expect, test } from './journey'
+import { expect, test, type } from './journey'
 
 /** The app as many companies share it: each person names the portal. */
 async function withoutFixedPortal(page: Page) {
@@ -75,20 +75,19 @@ test('the code from the e-mail: typed, pasted, refused, too often wrong', async 
   await page.goto('/login')
   await signIn(signIns.secondFactor)
   await expect(page.getByText('vetrov@bereg.example')).toBeVisible()
-  await expect(cells.first()).toBeFocused()
-  await page.keyboard.type('1x23')
+  await type(cells.first(), '1x23')
   await page.keyboard.press('Backspace')
   await page.keyboard.press('Backspace')
-  expect(await typed()).toEqual(['1', '2', '', '', '', ''])
+  await expect.poll(typed).toEqual(['1', '2', '', '', '', ''])
   await expect(approve).toBeDisabled()
-  await page.keyboard.type('0000')
-  expect(await typed()).toEqual(['1', '2', '0', '0', '0', '0'])
+  await type(page.locator(':focus'), '0000')
+  await expect.poll(typed).toEqual(['1', '2', '0', '0', '0', '0'])
   await approve.click()
   await expect(page.getByRole('alert')).toHaveText(
     'Неверный код. Проверьте письмо и введите код ещё раз',
     { useInnerText: true },
   )
-  expect(await typed()).toEqual(['', '', '', '', '', ''])
+  await expect.poll(typed).toEqual(['', '', '', '', '', ''])
 
   await paste('12345')
   expect(await typed()).toEqual(['', '', '', '', '', ''])
@@ -100,8 +99,7 @@ test('the code from the e-mail: typed, pasted, refused, too often wrong', async 
   await page.getByRole('button', { name: 'Выйти' }).click()
   await signIn(signIns.secondFactor)
   for (const wrong of ['000000', '000001', '000002']) {
-    await expect(cells.first()).toBeFocused()
-    await page.keyboard.type(wrong)
+    await type(cells.first(), wrong)
     await page.keyboard.press('Enter')
   }
   await expect(page.getByRole('alert').filter({ hasText: 'кодов' })).toHaveText(
@@ -125,10 +123,11 @@ test('a slow e-mail: another one after a minute, then the support, and back to t
   await page.getByRole('button', { name: 'Отправить ещё раз' }).click()
   await page.getByRole('link', { name: 'техподдержку' }).click()
   await expect(page.getByText('help@bereg.example')).toBeVisible()
-  await page.getByRole('button', { name: 'Назад' }).last().click()
+  await page.getByRole('button', { name: 'Назад' }).click()
   await expect(page.getByText('fomina@bereg.example')).toBeVisible()
-  const resent = portal.requests.filter(({ path }) => path.includes('resendVerificationEmail'))
-  expect(resent).toHaveLength(1)
+  const resent = () =>
+    portal.requests.filter(({ path }) => path.includes('resendVerificationEmail'))
+  await expect.poll(resent).toHaveLength(1)
   await phone.pressBack()
   await expect(page).toHaveURL('/login')
 })
@@ -280,6 +279,7 @@ test('a password that is too old: no way around the new one', async ({
   await expect(page.getByText('Пароль изменён')).toBeVisible()
   await page.getByRole('button', { name: 'Вернуться в профиль' }).click()
   await expect(page).toHaveURL('/profile/me')
+  await expect(page.getByRole('button', { name: 'Установить статус' })).toBeVisible()
   await expect(page.getByText('Пора сменить пароль')).toBeHidden()
 })
 
@@ -355,8 +355,8 @@ test('from one portal to the next: nothing of the first stays', async ({ page, p
   await expect(page).toHaveURL('/platform')
   await page.getByRole('button', { name: /^Язык/ }).last().click()
   await expect(page.getByRole('button', { name: 'Кыргызча' })).toBeVisible()
-  const kept = await page.evaluate(() => atob(localStorage.getItem('quorvane') ?? ''))
-  expect(kept).not.toContain('localhost:8200')
+  const kept = () => page.evaluate(() => atob(localStorage.getItem('quorvane') ?? ''))
+  await expect.poll(kept).not.toContain('localhost:8200')
 })
 
 test('the administrator’s way in, and away to another portal', async ({ page, portal, signIn }) => {

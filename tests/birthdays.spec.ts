@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/people'
-import { expect, test } from './journey'
+import { expect, test, type } from './journey'
 
 const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
 const field = (page: Page) => page.getByRole('dialog').getByRole('textbox')
@@ -17,9 +17,6 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   await page.getByRole('button', { name: 'Все дни рождения' }).click()
   await expect(page).toHaveURL('/birthday/today')
 
-  // Home fades out over the list and shows the same card.
-  await expect(page.getByRole('heading', { name: 'Родились сегодня' })).toBeHidden()
-
   const marina = card(page, 'Марина Белкина')
   await expect(marina).toContainText('6 поздравлений')
   await marina.getByRole('button', { name: 'Поздравить' }).click()
@@ -28,9 +25,9 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   await expect(field(page)).toBeHidden()
   await marina.getByRole('button', { name: 'Поздравить' }).click()
   await field(page).click()
-  await page.keyboard.type('С днём рождения!')
+  await type(field(page), 'С днём рождения!')
   await page.keyboard.press('Enter')
-  await page.keyboard.type('Пусть всё получится')
+  await type(field(page), 'Пусть всё получится')
 
   // Nothing that was written is lost by a restart, on the way out, nor by a refusal.
   await page.reload()

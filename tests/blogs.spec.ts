@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './journey'
+import { expect, open, test, type } from './journey'
 
 const card = (page: Page, title: string) =>
   page.getByRole('article').filter({ has: page.getByRole('link', { name: title, exact: true }) })
@@ -104,8 +104,9 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   await expect(publish).toBeDisabled()
   await page.getByLabel('Заголовок').fill('Утро на складе')
   await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
-  await page.locator('[contenteditable=true]').click()
-  await page.keyboard.type('Солнце встаёт в семь, мы — в шесть.')
+  const text = page.locator('[contenteditable=true]')
+  await text.click()
+  await type(text, 'Солнце встаёт в семь, мы — в шесть.')
 
   await phone.pressBack()
   await expect(page.getByText('Изменения не сохранятся.')).toBeVisible()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Portal } from '../portal'
-import { expect, open, test } from './journey'
+import { expect, open, test, type } from './journey'
 
 /** A lesson with 45 comments. */
 const talkedOf = '/lesson/lix45'
@@ -20,7 +20,7 @@ async function openComments(page: Page, signIn: () => Promise<void>, address = t
 async function write(page: Page, text: string) {
   await field(page).click()
   await page.keyboard.press('Control+End')
-  await page.keyboard.type(text)
+  await type(field(page), text)
   await dialog(page)
     .getByRole('button', { name: /Отправить|Сохранить/ })
     .click()
@@ -101,7 +101,7 @@ test('a deleted comment returns to its place or is gone for good, and no other i
   await expect.poll(() => posted(portal, /\/delete$/).length, { timeout: 10_000 }).toBe(1)
   await expect(async () => {
     await rows(page).last().scrollIntoViewIfNeeded()
-    expect(await rows(page).count()).toBe(44)
+    await expect(rows(page)).toHaveCount(44, { timeout: 1000 })
   }).toPass()
   await expect(title(page)).toHaveText('44 комментария')
 })
@@ -119,6 +119,7 @@ test('a complaint needs a reason, is thanked for when it has arrived, and is sen
   const mend = portal.refuse('POST /api/v1/comment/*/complain', 502)
   await reasons.getByRole('button', { name: 'Отправить' }).click()
   await expect(reasons).toBeHidden()
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   await expect(page.getByText('Жалоба отправлена')).toBeHidden()
   mend()
 
@@ -173,7 +174,7 @@ test('without a network: what was done waits for it, what was written is there a
   await write(page, 'Пишу из подсобки')
   await expect(rows(page).first()).toContainText('Не отправлено')
   await field(page).click()
-  await page.keyboard.type('И ещё')
+  await type(field(page), 'И ещё')
 
   await setOnline(true)
   await expect.poll(() => posted(portal, /\/vote$/).length).toBe(1)

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './journey'
+import { expect, open, test, type } from './journey'
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { level: 1, name })
 
@@ -44,9 +44,10 @@ test('a post is written: leaving asks, a refused one stays, the saved one leads 
   await page.getByRole('button', { name: 'Написать пост' }).click()
   const send = page.getByRole('button', { name: 'Отправить' })
   await page.getByLabel('Заголовок').fill('Обмен книгами')
-  await page.getByRole('textbox', { name: 'Напишите что-нибудь' }).click()
+  const text = page.getByRole('textbox', { name: 'Напишите что-нибудь' })
+  await text.click()
   await expect(send).toBeDisabled()
-  await page.keyboard.type('Приносите по одной.')
+  await type(text, 'Приносите по одной.')
 
   await phone.pressBack()
   await page.getByRole('button', { name: 'Отмена' }).click()
@@ -73,7 +74,6 @@ test('a post is written: leaving asks, a refused one stays, the saved one leads 
 test('a post is deleted when its undo has passed, wherever the reader is by then', async ({
   page,
   signIn,
-  portal,
 }) => {
   await open(page, signIn, '/community/1')
   const post = page.getByRole('link', { name: 'Пять книг, которые не стыдно бросить', exact: true })
@@ -87,11 +87,12 @@ test('a post is deleted when its undo has passed, wherever the reader is by then
   await page.getByRole('button', { name: 'Отменить' }).click()
   await expect(heading(page, 'Пять книг')).toBeVisible()
 
+  const sent = page.waitForRequest(/\/delete$/).then(() => Date.now())
+  const start = Date.now()
   await remove()
   await page.getByRole('button', { name: 'Назад', exact: true }).click()
   await expect(post).toHaveCount(0)
-  const isSent = () => portal.requests.some(({ path }) => path.endsWith('/delete'))
-  expect(isSent()).toBe(false)
-  await expect.poll(isSent).toBe(true)
+  // Not on leaving, but when nobody can take it back any more.
+  expect((await sent) - start).toBeGreaterThan(3000)
   await expect(page).toHaveURL('/community/1')
 })

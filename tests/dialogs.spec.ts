@@ -30,7 +30,7 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
     await press('Ответить')
   }
   await reply('Давайте вместе посмотрим')
-  await expect(page.getByText('Что-то пошло не так').or(page.getByText('Попробуйте'))).toBeVisible()
+  await expect(page.getByText(/Что-то пошло не так|Попробуйте/).first()).toBeVisible()
   mend()
   await press('Ответить')
   await expect(page.getByText('1 / 3')).toBeVisible()

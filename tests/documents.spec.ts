@@ -62,9 +62,11 @@ test('a document without a template, instruction or person can be asked for at o
 }) => {
   portal.world.documents.kinds[6]!.instruction = ''
   await open(page, signIn, '/document/27')
-  await expect(page.getByText('Инструкция')).toBeHidden()
+  const send = page.getByRole('button', { name: 'Отправить заявку' })
+  await expect(send).toBeEnabled()
   await expect(page.locator('.qv-skeleton')).toHaveCount(0)
-  await page.getByRole('button', { name: 'Отправить заявку' }).click()
+  await expect(page.getByText('Инструкция')).toBeHidden()
+  await send.click()
   await expect(page.getByText('Заявка отправлена')).toBeVisible()
   expect(portal.world.documents.requests).toMatchObject([{ files: [], comment: '' }])
 })

@@ -1,4 +1,4 @@
-import { expect, test } from './journey'
+import { expect, test, type } from './journey'
 
 const like = { name: /^Понравилось: / }
 
@@ -125,7 +125,8 @@ test('a post never carries the face of the last one, however slow its own comes'
   const card = page.locator('.qv-new-posts-card').first()
   const face = card.locator('.face')
   await expect(card).toContainText('Роман Ветров')
-  await page.waitForLoadState('networkidle')
+  const photo = face.locator('img')
+  await expect.poll(() => photo.evaluate((one: HTMLImageElement) => one.naturalWidth)).not.toBe(0)
   const former = await face.screenshot()
   portal.slow('GET /picture/*', 20_000)
   await page.getByRole('tab', { name: /Сообщества/ }).click()
@@ -163,8 +164,8 @@ test('cards follow the former ones without a gap, and comments are about the car
   await signIn()
   await expect(page.getByText('А парковка у нового склада')).toBeVisible()
   await expect(page.getByText('Быстрые ссылки')).toBeVisible()
-  expect(await seen.evaluate(({ comments }) => [...comments])).toEqual([3])
-  expect(await seen.evaluate(({ places }) => [...places])).toHaveLength(1)
+  await expect.poll(() => seen.evaluate(({ comments }) => [...comments])).toEqual([3])
+  await expect.poll(() => seen.evaluate(({ places }) => [...places])).toHaveLength(1)
 
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
   await posts.getByRole('button', { name: '2 / 3' }).click()
@@ -174,7 +175,7 @@ test('cards follow the former ones without a gap, and comments are about the car
   await seen.evaluate(({ posts }) => posts.clear())
   answer()
   await expect(posts.getByText('Что читаем в январе')).toBeAttached()
-  expect(await seen.evaluate(({ posts }) => [...posts])).toEqual(['Илья Воронцов'])
+  await expect.poll(() => seen.evaluate(({ posts }) => [...posts])).toEqual(['Илья Воронцов'])
 
   await posts.getByRole('tab', { name: /Пульс/ }).click()
   await posts
@@ -183,7 +184,7 @@ test('cards follow the former ones without a gap, and comments are about the car
     .click()
   const comments = page.getByRole('dialog')
   await comments.getByRole('textbox').click()
-  await page.keyboard.type('Красота')
+  await type(comments.getByRole('textbox'), 'Красота')
   await comments.getByRole('button', { name: 'Отправить' }).click()
   await expect(comments.getByRole('article').first()).toContainText('Красота')
   const { threads } = portal.world.comments

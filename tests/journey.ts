@@ -1,4 +1,4 @@
-import { test as base, expect, type Page } from '@playwright/test'
+import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import { createPortal, type Portal } from '../portal'
 import { exampleSignIn } from '../portal/world'
 import { installPhone, type Phone } from './phone'
@@ -7,6 +7,9 @@ import { installStreams } from './streams'
 const portalOrigin = 'http://localhost:8200'
 
 interface Fixtures {
+  /** How many times the page's processor is slowed. */
+  slowness: number
+  processor: void
   /** Fails a journey in which the content security policy has held back something of the app's own. */
   policy: void
   /** The test's own portal: nobody else's requests reach it. */
@@ -19,6 +22,17 @@ interface Fixtures {
 }
 
 export const test = base.extend<Fixtures>({
+  slowness: [1, { option: true }],
+  processor: [
+    async ({ page, slowness }, use) => {
+      if (slowness > 1) {
+        const devtools = await page.context().newCDPSession(page)
+        await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
+      }
+      await use()
+    },
+    { auto: true },
+  ],
   portal: [
     async ({ page }, use) => {
       const portal = createPortal({ origin: portalOrigin })
@@ -92,10 +106,15 @@ export async function open(page: Page, signIn: () => Promise<void>, address: str
   await page.goto(address)
 }
 
+/** Types into a field that has the focus, or gets it by itself: letters go nowhere before. */
+export async function type(field: Locator, text: string) {
+  await expect(field).toBeFocused()
+  await field.page().keyboard.type(text)
+}
+
 /** Opens the side menu and chooses an entry. */
 export async function choose(page: Page, entry: string) {
-  // Under load the page that is leaving still stands beside the new one.
-  await page.getByRole('button', { name: 'Меню' }).last().click()
+  await page.getByRole('button', { name: 'Меню' }).click()
   await page.getByRole('navigation').getByText(entry, { exact: true }).click()
 }
 

@@ -65,6 +65,7 @@ test('a lesson: question, like that the portal refuses, back to where the list w
   const before = await like.textContent()
   portal.refuse('POST /api/v1/lesson/*/vote', 403, { message: 'Нельзя' })
   await like.click()
+  await expect(page.getByText('Нельзя')).toBeVisible()
   await expect(like).toHaveText(before!)
   await expect(like).toHaveAttribute('aria-pressed', 'false')
 

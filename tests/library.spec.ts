@@ -77,6 +77,7 @@ test('folders in folders; a file that was opened is no longer new; links are cop
   await page.keyboard.press('Escape')
   await expect(viewer).toBeHidden()
   await page.goBack()
+  await expect(folder).toBeVisible()
   await expect(folder.getByText('Новое')).not.toBeAttached()
 
   await page.getByRole('tab', { name: 'Бренд и реклама' }).click()

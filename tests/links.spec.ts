@@ -137,8 +137,8 @@ test('frames and captions of others sign nobody out and cover nothing', async ({
 
   // A link to sign out asks; whoever has left gets no more notices.
   await page.goto('/logout')
-  expect(await phone.receivesPushes()).toBe(true)
+  await expect.poll(phone.receivesPushes).toBe(true)
   await page.getByRole('button', { name: 'Выйти' }).click()
   await expect(page).toHaveURL(/login/)
-  expect(await phone.receivesPushes()).toBe(false)
+  await expect.poll(phone.receivesPushes).toBe(false)
 })

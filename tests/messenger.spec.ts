@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import type { Portal } from '../portal'
 import { signIns } from '../portal/people'
-import { expect, test } from './journey'
+import { expect, test, type } from './journey'
 
 /** Somebody else writes, in an app of their own. */
 async function write(portal: Portal, login: string, chat: number, text: string) {
@@ -22,6 +22,7 @@ const messenger = (page: Page) => page.getByRole('dialog', { name: 'Коннек
 const field = (page: Page) => page.getByRole('textbox', { name: 'Написать сообщение' })
 const chatRow = (page: Page, name: string) =>
   messenger(page).getByRole('button', { name: new RegExp(name) })
+const search = (page: Page) => messenger(page).getByRole('search').getByRole('textbox')
 const message = (page: Page, text: string) => page.getByRole('log').getByText(text, { exact: true })
 const top = async (place: Locator) => (await place.boundingBox())?.y ?? NaN
 
@@ -35,7 +36,7 @@ async function openChat(page: Page, signIn: () => Promise<void>, name: string) {
 
 async function send(page: Page, text: string) {
   await field(page).click()
-  await page.keyboard.type(text)
+  await type(field(page), text)
   await page.getByRole('button', { name: 'Отправить' }).click()
 }
 
@@ -80,7 +81,7 @@ test('late answers: what was sent isn’t offered again, a search that was left 
   await openChat(page, signIn, 'Марина Белкина')
   const { drafts, messages } = portal.world.messenger.chats[7]!
   await field(page).click()
-  await page.keyboard.type('Буду к шести')
+  await type(field(page), 'Буду к шести')
   await expect.poll(() => drafts.size).toBe(1)
   const answer = portal.slow('POST /api/v1/messenger/chat/*', 20_000)
   await page.getByRole('button', { name: 'Отправить' }).click()
@@ -90,7 +91,7 @@ test('late answers: what was sent isn’t offered again, a search that was left 
   await expect(field(page)).toHaveText('')
   await page.keyboard.press('Tab')
   await field(page).click()
-  await page.keyboard.type('И Тимур')
+  await type(field(page), 'И Тимур')
   answer()
   const draft = () => [...drafts.values()].map(({ text }) => text)
   await expect.poll(draft).toEqual(['<p>И Тимур</p>'])
@@ -99,7 +100,7 @@ test('late answers: what was sent isn’t offered again, a search that was left 
   messages[40]!.text = '<p>Ключ у флориста</p>'
   const found = portal.slow('GET /api/v1/messenger/chat/8/messages/search', 20_000)
   await messenger(page).getByRole('button', { name: 'Поиск' }).click()
-  await page.keyboard.type('ключ')
+  await type(search(page), 'ключ')
   const isAsked = () => portal.requests.some(({ path }) => path.endsWith('/search'))
   await expect.poll(isAsked).toBe(true)
   await phone.pressBack()
@@ -138,7 +139,7 @@ test('a long chat: nothing jumps while it grows above and below; a found message
 
   portal.world.messenger.chats[7]!.messages[40]!.text = '<p>Ключ у флориста</p>'
   await messenger(page).getByRole('button', { name: 'Поиск' }).click()
-  await page.keyboard.type('ключ')
+  await type(search(page), 'ключ')
   await expect(page.getByText('1 из 1 совпадения')).toBeVisible()
   await expect(log.getByText('Ключ', { exact: true })).toBeInViewport()
   await phone.pressBack()
@@ -206,6 +207,7 @@ test('what the portal refuses or the network loses isn’t lost', async ({
   await page.getByRole('button', { name: 'Удалить' }).click()
   const question = page.getByRole('alertdialog')
   await question.getByRole('button', { name: 'Удалить' }).click()
+  await expect(page.getByText('Нельзя')).toBeVisible()
   await expect(message(page, 'Второе')).toBeAttached()
   remove()
   await question.getByRole('button', { name: 'Удалить' }).click()
@@ -240,7 +242,7 @@ test('a restart: what waited goes out by itself, what was refused and what was b
   await setOnline(false)
   await send(page, 'Из метро')
   await field(page).click()
-  await page.keyboard.type('И ещё')
+  await type(field(page), 'И ещё')
   await page.reload()
   await setOnline(true)
   await expect.poll(() => sent(8), afterStart).toEqual(['<p>Не жду</p>', '<p>Из метро</p>'])
@@ -272,7 +274,7 @@ test('a refused change is in its field again; a link opens the very message', as
   await message(page, own).click({ button: 'right' })
   await page.getByRole('button', { name: 'Изменить' }).click()
   await field(page).press('End')
-  await page.keyboard.type(' Да?')
+  await type(field(page), ' Да?')
   await page.getByRole('button', { name: 'Сохранить' }).click()
   await expect(page.getByText('Поздно')).toBeVisible()
   await expect(message(page, own)).toBeVisible()
@@ -293,7 +295,7 @@ test('a draft and a change that was begun are there again; one doesn’t cost th
 }) => {
   await openChat(page, signIn, 'Илья Воронцов')
   await field(page).click()
-  await page.keyboard.type('Завтра привезут')
+  await type(field(page), 'Завтра привезут')
   await page.getByRole('button', { name: 'К списку чатов' }).click()
   await expect(chatRow(page, 'Илья Воронцов')).toContainText('Черновик: Завтра привезут')
   await expect.poll(() => portal.world.messenger.chats[1]!.drafts.size).toBe(1)
@@ -309,7 +311,7 @@ test('a draft and a change that was begun are there again; one doesn’t cost th
   await chatRow(page, 'Илья Воронцов').click()
   await expect(field(page)).toContainText('Добрый! Да')
   await field(page).press('End')
-  await page.keyboard.type(' Да?')
+  await type(field(page), ' Да?')
   await page.getByRole('button', { name: 'Сохранить' }).click()
   await expect(page.getByText('Изменено')).toBeVisible()
   await expect(field(page)).toHaveText('Завтра привезут')
@@ -329,13 +331,13 @@ test('the rules come first; nothing of a person stays for the next one', async (
   await page.getByRole('button', { name: 'Принять правила' }).click()
   await expect(page.getByText('Чатов пока нет')).toBeVisible()
   await page.getByRole('button', { name: 'Найти коллегу' }).click()
-  await page.keyboard.type('соко')
+  await type(search(page), 'соко')
   await chatRow(page, 'Анна Соколова').click()
 
   // A draft that was thought better of stays away, also where there is no message to take its place.
   const drafts = () => portal.world.messenger.chats[0]?.drafts.size
   await field(page).click()
-  await page.keyboard.type('Э')
+  await type(field(page), 'Э')
   await expect.poll(drafts).toBe(1)
   await page.keyboard.press('Backspace')
   await expect.poll(drafts).toBe(0)

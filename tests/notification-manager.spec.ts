@@ -20,6 +20,7 @@ test('settings of notifications are switched one by one or as a block, and saved
 
   const mend = portal.refuse('POST /api/v1/notification_manager/configs', 403)
   await save.click()
+  await expect(page.getByText('Нет доступа')).toBeVisible()
   await expect(page.getByText('Изменения сохранены')).toBeHidden()
   await expect(block.getByLabel('Push-уведомления')).toBeChecked()
   mend()

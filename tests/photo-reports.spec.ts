@@ -78,7 +78,7 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await expect(page.getByText('Не загрузилось')).toBeHidden()
 
   await page.getByRole('button', { name: 'Удалить фотоотчёт' }).click()
-  await page.getByRole('button', { name: 'Удалить фотоотчёт' }).last().click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Удалить фотоотчёт' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Удалить' }).click()
   await expect(page).toHaveURL('/photoreports/my/department/1')
   await expect(page.getByRole('link', { name: 'Новогодняя выкладка' })).toBeVisible()

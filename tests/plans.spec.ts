@@ -1,5 +1,5 @@
 import { signIns } from '../portal/people'
-import { expect, open, test } from './journey'
+import { expect, open, test, type } from './journey'
 
 test('a manager agrees with a plan and, once it is carried out, completes it', async ({
   page,
@@ -95,7 +95,7 @@ test('a new plan is written, changed and sent for approval; nobody leaves it by 
   for (const n of [0, 1, 2]) {
     await expect(save).toBeDisabled()
     await page.getByRole('button', { name: 'Добавить развивающее действие' }).nth(n).click()
-    await page.keyboard.type(`Шаг ${n + 1}`)
+    await type(page.getByRole('listitem').getByRole('textbox').nth(n), `Шаг ${n + 1}`)
   }
 
   // The phone has ended the app.

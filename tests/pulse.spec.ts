@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './journey'
+import { expect, open, test, type } from './journey'
 
 const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 
@@ -19,8 +19,7 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
   await write.click()
   const send = page.getByRole('button', { name: 'Отправить' })
   await expect(send).toBeDisabled()
-  await expect(page.getByRole('textbox')).toBeFocused()
-  await page.keyboard.type('Завтра привезут ёлку')
+  await type(page.getByRole('textbox'), 'Завтра привезут ёлку')
   await page.getByRole('button', { name: 'Назад' }).last().click()
   await expect(page.getByRole('textbox')).toBeHidden()
 
@@ -40,8 +39,7 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
 
   // Changes of a post are kept nowhere else: leaving them is asked about.
   await openMenu(page, 'Завтра привезут ёлку', 'Изменить')
-  await expect(page.getByRole('textbox')).toBeFocused()
-  await page.keyboard.type(' и гирлянды')
+  await type(page.getByRole('textbox'), ' и гирлянды')
   await phone.pressBack()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Отмена' }).click()
   await send.click()

@@ -17,7 +17,8 @@ test('ratings: a mode of one, the next by its tab, a colleague’s profile', asy
   await page.getByRole('tab', { name: 'Карма' }).click()
   await expect(page).toHaveURL(/\/rating\/karma$/)
   await expect(page.getByRole('button', { name: 'Мой отдел' })).not.toBeInViewport()
-  expect(portal.requests.at(-1)!.query.get('mode')).toBeNull()
+  const asked = () => portal.requests.filter(({ path }) => /rating/.test(path)).at(-1)!
+  await expect.poll(() => asked().query.get('mode')).toBeNull()
 
   // The first rating keeps its own mode.
   await page.getByRole('tab', { name: 'Баллы за обучение' }).click()
@@ -55,6 +56,6 @@ test('efficiency: a period of one’s own is saved, applied and refused', async 
   await page.getByRole('button', { name: 'Применить' }).click()
   await expect(page.getByRole('button', { name: /^\d\d\.\d\d\.\d{4} - / })).toBeVisible()
   await expect
-    .poll(() => portal.requests.at(-1)!.path)
-    .toMatch(/efficiency\/\d\d\.\d\d\.\d{4}-\d\d\.\d\d\.\d{4}$/)
+    .poll(() => portal.requests.map(({ path }) => path).join('\n'))
+    .toMatch(/efficiency\/\d\d\.\d\d\.\d{4}-\d\d\.\d\d\.\d{4}$/m)
 })

@@ -35,9 +35,9 @@ test('a day with the app: in, around, offline and back, another language, out, t
   await page.getByRole('button', { name: 'Menu' }).click()
   await page.getByRole('button', { name: 'Logout' }).click()
   await expect(page).toHaveURL(/\/login/)
-  const kept = await page.evaluate(() => atob(localStorage.getItem('quorvane') ?? ''))
-  expect(kept).not.toContain('sokolova')
-  expect(kept).toContain('localhost:8200')
+  const kept = () => page.evaluate(() => atob(localStorage.getItem('quorvane') ?? ''))
+  await expect.poll(kept).not.toContain('sokolova')
+  await expect.poll(kept).toContain('localhost:8200')
 
   await page.getByLabel('Email or login').fill(signIns.employee.login)
   await page.getByLabel('Password', { exact: true }).fill(signIns.employee.password)
@@ -61,8 +61,8 @@ test('a session that the portal ends leads to the sign-in page with nothing left
   await expect(page.getByRole('alertdialog')).toHaveCount(1)
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page).toHaveURL(/\/login/)
-  const kept = await page.evaluate(() => atob(localStorage.getItem('quorvane') ?? ''))
-  expect(kept).not.toContain('sokolova')
+  const kept = () => page.evaluate(() => atob(localStorage.getItem('quorvane') ?? ''))
+  await expect.poll(kept).not.toContain('sokolova')
 })
 
 test('whoever knows the menu taps before it stands still', async ({ page, signIn }) => {
@@ -221,6 +221,8 @@ test('a closed module tells why and opens when the portal opens it', async ({
   await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   await choose(page, 'Пульс')
+  await expect(page.getByRole('article').first()).toBeVisible()
+  await expect(page).toHaveURL('/pulse')
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeHidden()
 })
 
@@ -257,8 +259,9 @@ test('code that a bad network loses: a page says so, a window opens when it has 
   const bell = page.getByRole('link', { name: /^Уведомления/ })
   await bell.click()
   await expect(page.getByText('Нет соединения с интернетом. Попробуйте позже.')).toBeVisible()
+  const lost = page.waitForEvent('requestfailed')
   await page.getByRole('button', { name: 'Быстрые ссылки' }).click()
-  await page.waitForEvent('requestfailed')
+  await lost
   await page.unroute('**/assets/**')
   await expect(page.getByRole('dialog', { name: 'Быстрые ссылки' })).toBeVisible()
   await page.keyboard.press('Escape')

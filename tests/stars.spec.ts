@@ -138,7 +138,9 @@ test('results by month: a month that does not come gives its place back', async 
   const month = page.getByRole('dialog').getByRole('button')
   const mend = portal.refuse('GET /api/v1/stars/winners', 502)
   await page.getByRole('button', { name: 'Итоги' }).click()
+  const refused = page.waitForResponse(/stars\/winners/)
   await month.filter({ hasText: /./ }).nth(1).click()
+  await refused
   await expect.poll(() => first.innerText()).toBe(before)
   mend()
 

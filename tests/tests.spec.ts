@@ -74,8 +74,10 @@ test('a test within a plan: every kind of answer, a refused one kept, the result
   await expect(page.getByText('Комментарий администратора')).toBeVisible()
   await page.getByRole('button', { name: /Пожарная безопасность/ }).click()
   await expect(page).toHaveURL('/test/52?contextType=plan&contextId=12')
+  // The way back leads to the test, not through its questions nor to the result.
   await page.goBack()
-  await expect(page.getByText('6 правильных ответов')).toBeHidden()
+  await expect(page).toHaveURL('/test/51?contextType=plan&contextId=12')
+  await expect(page.getByRole('heading', { name: 'Тест пройден +60' })).toBeHidden()
 })
 
 test('a test under the clock: who leaves is told, what is chosen goes out when the time is over', async ({
@@ -116,6 +118,7 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
   await expect(page.getByText('Вопрос 1 из 3')).toBeVisible()
   await page.goBack()
   await page.clock.runFor(1500)
+  await expect(warning).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(warning).toBeHidden()
   portal.world.tests.attempts.get('1:52')!.at(-1)!.started -= 600_000

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect } from './journey'
+import { expect, type } from './journey'
 import { test } from './kit'
 
 /** As Ctrl+V does, with what a word processor has copied. */
@@ -83,7 +83,7 @@ test('a full text refuses letters, not shortcuts; what is pasted over its limit 
   await empty(page, field)
   await expect(known).toContainText('"count": 0')
   await page.keyboard.press('Enter')
-  await page.keyboard.type('о'.repeat(70))
+  await type(field, 'о'.repeat(70))
   await expect(known).toContainText(`<p>${'о'.repeat(60)}</p>`)
   await page.keyboard.press('Backspace')
   await expect(known).toContainText('"count": 59')
@@ -100,13 +100,13 @@ test('a message that Enter sends leaves an empty field', async ({ page, openKit 
   await openKit('texteditor')
   const { field, known } = editor(page, 'message')
   await empty(page, field)
-  await page.keyboard.type('Первая')
+  await type(field, 'Первая')
   await page.keyboard.press('Shift+Enter')
-  await page.keyboard.type('вторая')
+  await type(field, 'вторая')
   await page.keyboard.press('Enter')
   await expect(known).toHaveText('<p>Первая<br>вторая</p>')
   await expect(field).toHaveText('')
-  await page.keyboard.type('Ещё')
+  await type(field, 'Ещё')
   await expect(field).toHaveText('Ещё')
 })
 
@@ -120,12 +120,11 @@ test('a colleague is mentioned on any line, whatever their name holds', async ({
   await openKit('modalmessage')
   await page.getByRole('button', { name: 'Новая запись' }).click()
   const field = page.getByRole('textbox')
-  await expect(field).toBeFocused()
-  await page.keyboard.type('Привет')
+  await type(field, 'Привет')
   await page.keyboard.press('Enter')
-  await page.keyboard.type('@ветр')
+  await type(field, '@ветр')
   await page.getByRole('option', { name: 'Ветров' }).click()
-  await page.keyboard.type('смотри')
+  await type(field, 'смотри')
   await expect(field).toHaveText(`Привет@id${person.id} (Роман Ветров <b>) смотри`)
 })
 
@@ -174,8 +173,7 @@ test('a message waits for its files, and stays when it could not be sent', async
   await expect(page.getByText('save: 1, 1, 0')).toBeVisible()
 
   await page.getByRole('button', { name: /со второго раза/ }).click()
-  await expect(page.getByRole('textbox')).toBeFocused()
-  await page.keyboard.type('Да!')
+  await type(page.getByRole('textbox'), 'Да!')
   await send.click()
   await expect(page.getByText(/Не удалось отправить/)).toBeVisible()
   await expect(page.getByRole('textbox')).toContainText('Да!')
