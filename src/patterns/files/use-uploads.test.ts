@@ -10,7 +10,7 @@ const settle = () => new Promise((resolve) => setTimeout(resolve))
 afterEach(() => toasts.splice(0))
 
 /** A form with room for three files over a portal that answers when the test likes. */
-function form(options: { inTurn?: boolean; isNewestFirst?: boolean } = {}) {
+function form(options: { oneByOne?: boolean; isNewestFirst?: boolean } = {}) {
   const files = ref<{ id: string }[]>([])
   const sent: { name: string; answer: () => Promise<unknown>; fail: () => Promise<unknown> }[] = []
   const upload = ({ name }: File, { signal }: UploadOptions) =>
@@ -38,7 +38,7 @@ test('files stand as they were picked, whichever arrives first', async () => {
 })
 
 test('the newest choice can come first, one file after the other', async () => {
-  const { uploads, sent, names } = form({ inTurn: true, isNewestFirst: true })
+  const { uploads, sent, names } = form({ oneByOne: true, isNewestFirst: true })
   void uploads.add(picked('a.pdf'))
   void uploads.add(picked('b.pdf', 'c.pdf'))
   for (const i of [0, 1, 2]) {

@@ -10,6 +10,7 @@ import {
   type Ref,
 } from 'vue'
 import { forgetFile, keepFile, keptFiles } from '@/core/drafts/files'
+import { inTurn } from '@/core/in-turn'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isCancel } from '@/core/portal/http'
@@ -45,7 +46,7 @@ interface UploadsOptions<Stored> extends Pick<
   /** The newest choice comes before the older ones. */
   isNewestFirst?: boolean
   /** One after the other instead of side by side. */
-  inTurn?: boolean
+  oneByOne?: boolean
 }
 
 /** A file on its way to the portal. */
@@ -94,7 +95,7 @@ export function useUploads<Stored extends { id: Id }>({
   isMultiple = limit > 1,
   withCamera,
   isNewestFirst = false,
-  inTurn,
+  oneByOne,
   ...checks
 }: UploadsOptions<Stored>) {
   const running = ref<Upload[]>([])
@@ -103,7 +104,7 @@ export function useUploads<Stored extends { id: Id }>({
   const taken = computed(() => {
     return files ? files.value.length + running.value.filter((one) => !one.hasFailed).length : 0
   })
-  let turn: Promise<unknown> = Promise.resolve()
+  const start = oneByOne ? inTurn() : <Result>(run: () => Promise<Result>) => run()
   /** What the phone keeps of those that haven't arrived, by their ids. */
   const keys = new Map<Id, Promise<number | undefined>>()
 
@@ -133,11 +134,10 @@ export function useUploads<Stored extends { id: Id }>({
 
   /** The portal's record; nothing when it was removed meanwhile or didn't arrive. */
   async function send(one: Upload): Promise<Stored | undefined> {
+    if (!running.value.some(({ id }) => id === one.id)) return undefined
     const request = new AbortController()
     requests.set(one.id, request)
     const { signal } = request
-    if (inTurn) await turn
-    if (signal.aborted) return undefined
     try {
       const stored = await upload(one.file, {
         signal,
@@ -157,7 +157,7 @@ export function useUploads<Stored extends { id: Id }>({
   }
 
   async function sendAll(all: Upload[]): Promise<Stored[]> {
-    const arrivals = all.map((one) => (turn = send(one)) as Promise<Stored | undefined>)
+    const arrivals = all.map((one) => start(() => send(one)))
     const arrived: Stored[] = []
     for (const [i, arrival] of arrivals.entries()) {
       // oxlint-disable-next-line no-await-in-loop -- all are on their way; the order is the user's

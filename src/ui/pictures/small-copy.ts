@@ -1,14 +1,13 @@
-let turn: Promise<unknown> = Promise.resolve()
+import { inTurn } from '@/core/in-turn'
+
+const afterOthers = inTurn()
 
 /**
  * A small copy of a photo that the phone has just taken. Shown as it is, each takes some 30 MB of
  * memory, and a phone that runs out of it ends the app. One after the other, for the same reason.
  */
-export function smallCopy(photo: Blob, width = 360): Promise<Blob> {
-  const own = turn.then(() => draw(photo, width)).catch(() => photo)
-  turn = own
-  return own
-}
+export const smallCopy = (photo: Blob, width = 360): Promise<Blob> =>
+  afterOthers(() => draw(photo, width)).catch(() => photo)
 
 async function draw(photo: Blob, width: number): Promise<Blob> {
   const picture = await createImageBitmap(photo, { resizeWidth: width, resizeQuality: 'medium' })

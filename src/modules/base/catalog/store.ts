@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { inTurn } from '@/core/in-turn'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -31,12 +32,12 @@ const newestFirst = (cart: CatalogCart): CatalogCart => ({
   items: [...(cart.items ?? [])].reverse(),
 })
 
-let lastChange: Promise<unknown> = Promise.resolve()
+const afterOthers = inTurn()
+let changes = 0
 
-/** Changes of the cart go one after the other, so that no older answer comes last. */
-function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
-  const own = lastChange.catch(() => {}).then(change)
-  lastChange = own
+function changeCart<Result>(change: () => Promise<Result>): Promise<Result> {
+  changes += 1
+  const own = afterOthers(change)
   // An answer may have got lost: only the portal knows what the cart holds by now.
   own.catch(() => useCatalogStore().getCart()).catch(() => {})
   return own
@@ -103,12 +104,12 @@ export const useCatalogStore = defineStore('catalog', {
 
     async getCart(): Promise<void> {
       // Read beside a change, it could tell of the cart before it.
-      await lastChange.catch(() => {})
-      const [known, change] = [this.cart, lastChange]
+      await afterOthers(async () => {})
+      const [cached, before] = [this.cart, changes]
       const { data } = await portalHttpClient.get<{ data: CatalogCart }>('/api/v1/catalog/cart')
-      if (change === lastChange) this.cart = data.data && newestFirst(data.data)
+      if (changes === before) this.cart = data.data && newestFirst(data.data)
       // A change that began meanwhile has brought a newer one, unless it failed.
-      else if (!known && !this.cart) await this.getCart()
+      else if (!cached && !this.cart) await this.getCart()
     },
 
     /**
@@ -119,7 +120,7 @@ export const useCatalogStore = defineStore('catalog', {
       const key = String(id)
       this.wanted[key] = quantity
       try {
-        await inTurn(async () => {
+        await changeCart(async () => {
           if (this.wanted[key] !== quantity) return
           const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
             portalPath`/api/v1/catalog/${id}`,
@@ -135,7 +136,7 @@ export const useCatalogStore = defineStore('catalog', {
     /** Counts that still wait would put their prizes back. */
     async clearCart() {
       this.wanted = {}
-      await inTurn(async () => {
+      await changeCart(async () => {
         const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
           '/api/v1/catalog/cart/clear',
         )
@@ -146,7 +147,7 @@ export const useCatalogStore = defineStore('catalog', {
 
     /** The whole cart as one order; tells its price. Only an accepted order empties the cart. */
     createOrder(): Promise<number> {
-      return inTurn(async () => {
+      return changeCart(async () => {
         const { data } = await portalHttpClient.post<{ data?: { totalPrice: number } }>(
           '/api/v1/catalog/cart',
         )

@@ -1,6 +1,7 @@
 import { effectScope, watch, type Ref } from 'vue'
 import { debounce, type Debounced } from '@/core/debounce'
 import { useDraft } from '@/core/drafts/drafts'
+import { inTurn } from '@/core/in-turn'
 import { olderAnswers } from '@/core/portal/in-flight'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
@@ -22,7 +23,7 @@ export interface ChatField {
   /** Gives the draft to the portal once the typing rests. */
   save: Debounced<[], Promise<void>>
   /** Changes of messages go out one after the other. */
-  turn: Promise<unknown>
+  inTurn: ReturnType<typeof inTurn>
 }
 
 const fields = new Map<string, ChatField>()
@@ -77,7 +78,7 @@ function newField(chatId: Id): ChatField {
   return {
     written,
     save,
-    turn: Promise.resolve(),
+    inTurn: inTurn(),
     take(message) {
       // Whoever has written something that the portal doesn't know goes on with that.
       if (wordsKey(written.value) !== written.value.saved) return save()

@@ -61,7 +61,7 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     if (editing.value) {
       const edited = editing.value
       cancelEdit()
-      return (field.turn = field.turn.then(() => edit(edited, message))) as Promise<void>
+      return field.inTurn(() => edit(edited, message))
     }
     messenger.addOutgoing({ chatId, ...message })
     Object.assign(written.value, { text: '', files: [] })

@@ -57,7 +57,7 @@ function begin(reportId: Id, blockId: Id, draft: string) {
     draft,
     limit: 9,
     types: imageMimeTypes,
-    inTurn: true,
+    oneByOne: true,
     isNewestFirst: true,
     async upload(file, options) {
       const photo = await store.uploadPhoto({ reportId, blockId, file, ...options })

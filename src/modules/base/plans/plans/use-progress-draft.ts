@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { debounce } from '@/core/debounce'
+import { inTurn } from '@/core/in-turn'
 import { tellFailure } from '@/core/messages/tell-failure'
 
 /**
@@ -8,16 +9,14 @@ import { tellFailure } from '@/core/messages/tell-failure'
  */
 export function useProgressDraft(held: () => number, send: (value: number) => Promise<unknown>) {
   const draft = ref<number>()
-  let last: Promise<unknown> = Promise.resolve()
+  const afterOthers = inTurn()
 
   async function sendNewest(value: number) {
     if (draft.value !== value) return
     await send(value).catch(tellFailure)
     if (draft.value === value) draft.value = undefined
   }
-  const save = debounce((value: number) => {
-    last = last.then(() => sendNewest(value))
-  }, 500)
+  const save = debounce((value: number) => void afterOthers(() => sendNewest(value)), 500)
   // Whoever closes the window at once has made the change all the same.
   onScopeDispose(save.flush)
 
