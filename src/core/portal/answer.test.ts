@@ -14,6 +14,11 @@ test.each([
     { users: { items: null }, materials: 5 },
     { users: { items: [] }, materials: 5 },
   ],
+  [
+    'a name for lists and records that tells of neither',
+    { history: null, comments: null },
+    { history: null, comments: null },
+  ],
   ['texts', { title: 2024, name: null, text: [] }, { title: '2024', name: '', text: '' }],
   [
     'counts',

@@ -6,10 +6,10 @@ const names: Record<Kind, string> = {
     items categories childrens tags questions links filters tabs members teams materials current idle
     sessions scoreTypes hints markers options images videos files gallery contentList
     departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
-    rating rounds students starHistories periodList keyResults actual history users
+    rating rounds students starHistories periodList keyResults actual users
     answerOptions widgets banners polls discuss news`,
-  /** No list says something else than an empty one. */
-  rows: 'comments subZones ratingModes starNominations postCategories subscribeCategories',
+  /** No list says something else than an empty one; some of these may be a record, too. */
+  rows: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
   text: `
     title name text summary firstName lastName label message description post type model link url`,
   /** None of them is 0. */
