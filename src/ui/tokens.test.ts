@@ -1,0 +1,30 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+
+const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(
+  (file) => /\.(vue|ts|css)$/.test(file) && !file.endsWith('.test.ts'),
+)
+const sources = files.map((file) => [file, readFileSync(`src/${file}`, 'utf8')] as const)
+const tokens = new Set(
+  sources.flatMap(([, source]) =>
+    [...source.matchAll(/(--qv-[a-z\d-]+)['"\]]*:/g)].map(([, name]) => name!),
+  ),
+)
+const colours = new Set([...tokens].map((name) => /^--qv-color-([a-z]+)-\d+$/.exec(name)?.[1]))
+
+/** A browser says nothing about a colour that doesn't exist: words turn white on white. */
+test('every colour, space and radius that is named exists, composed names too', () => {
+  const missing = sources.flatMap(([file, source]) => {
+    const plain = [...source.matchAll(/var\((--qv-[a-z\d-]+)[,)]/g)].map(([, name]) => name!)
+    // The colours that go into a composed name stand in the same file, as words.
+    const composed = [...source.matchAll(/--qv-color-\$\{.*?\}(-\d+)/g)].flatMap(([, step]) =>
+      [...source.matchAll(/'([a-z]+)'/g)]
+        .filter(([, word]) => colours.has(word))
+        .map(([, word]) => `--qv-color-${word}${step}`),
+    )
+    return [...plain, ...composed]
+      .filter((name) => !tokens.has(name))
+      .map((name) => `${file}: ${name}`)
+  })
+  expect(missing).toEqual([])
+})
