@@ -111,3 +111,17 @@ test('a cart that was read beside a change or an order never brings the former o
   await read
   expect(store.cart).toBeNull()
 })
+
+test('an order whose answer got lost counts when the portal has emptied the cart', async () => {
+  const store = useCatalogStore()
+  const cart = { score: 100, items: [piece()], totalPrice: 20, valid: true }
+  store.cart = cart
+  const left = { ...cart }
+  answerWith({
+    'POST /api/v1/catalog/cart': { status: 504 },
+    'GET /api/v1/catalog/cart': async () => ({ data: { data: left } }),
+  })
+  await expect(store.createOrder()).rejects.toThrow('504')
+  left.items = []
+  expect(await store.createOrder()).toBe(20)
+})

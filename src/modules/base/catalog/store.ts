@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { toFormData } from '@/core/portal/form'
-import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { isHttpError, portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
 import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
@@ -148,14 +148,27 @@ export const useCatalogStore = defineStore('catalog', {
     /** The whole cart as one order; tells its price. Only an accepted order empties the cart. */
     createOrder(): Promise<number> {
       return changeCart(async () => {
-        const { data } = await portalHttpClient.post<{ data?: { totalPrice: number } }>(
-          '/api/v1/catalog/cart',
-        )
-        if (!data.data) throw new Error('The portal has taken no order')
+        const price = this.cart?.totalPrice ?? 0
+        const order = await portalHttpClient
+          .post<{ data?: { totalPrice: number } }>('/api/v1/catalog/cart')
+          .then(({ data }) => data.data)
+          .catch(async (error: unknown) => {
+            if (await this.wasOrdered(error)) return { totalPrice: price }
+            throw error
+          })
+        if (!order) throw new Error('The portal has taken no order')
         this.wanted = withoutLines(this.wanted, this.cart)
         this.cart = null
-        return data.data.totalPrice
+        return order.totalPrice
       })
+    },
+    /** The portal's answer got lost, but the cart has become an order: it is empty. */
+    async wasOrdered(error: unknown): Promise<boolean> {
+      if (!isHttpError(error) || (error.response?.status ?? 504) < 500) return false
+      const answer = await portalHttpClient
+        .get<{ data: CatalogCart }>('/api/v1/catalog/cart')
+        .catch(() => undefined)
+      return answer?.data.data?.items?.length === 0
     },
 
     async getOrders() {

@@ -39,11 +39,7 @@ export const useDocumentsStore = defineStore('documents', {
     async sendDocument({ id, files, comment }: { id: Id; files: Id[]; comment: string }) {
       const form = toFormData({ comment })
       for (const file of files) form.append('files[]', String(file))
-      const { data } = await portalHttpClient.post<{ result?: boolean }>(
-        portalPath`/api/v1/documents/${id}/send`,
-        form,
-      )
-      if (!data.result) throw new Error('The portal has not taken the request')
+      await portalHttpClient.post(portalPath`/api/v1/documents/${id}/send`, form)
     },
   },
 })

@@ -42,10 +42,7 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
 
     /** Pins a link or takes it off the pin: each call turns it over. */
     async pinItem(id: Id) {
-      const { data } = await portalHttpClient.post<{ result?: boolean }>(
-        portalPath`/api/v1/usefulResources/${id}/pinned`,
-      )
-      if (!data.result) throw new Error('The portal has not turned the pin over')
+      await portalHttpClient.post(portalPath`/api/v1/usefulResources/${id}/pinned`)
     },
   },
 })

@@ -45,7 +45,6 @@ interface PersonAnswer {
 interface AwardAnswer {
   user: StarUser
   rewards: StarReward[]
-  result?: boolean
 }
 
 /** Several parts of a page need the nominations first; they ask together. */
@@ -199,7 +198,6 @@ export const useStarsStore = defineStore('stars', {
         params: { type: this.nomination },
       })
       this.take(data)
-      return data
     },
   },
 })
