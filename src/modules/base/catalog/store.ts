@@ -163,8 +163,8 @@ export const useCatalogStore = defineStore('catalog', {
       })
     },
     /** The portal's answer got lost, but the cart has become an order: it is empty. */
-    async wasOrdered(error: unknown): Promise<boolean> {
-      if (!isHttpError(error) || (error.response?.status ?? 504) < 500) return false
+    async wasOrdered(failure: unknown): Promise<boolean> {
+      if (!isHttpError(failure) || (failure.response?.status ?? 504) < 500) return false
       const answer = await portalHttpClient
         .get<{ data: CatalogCart }>('/api/v1/catalog/cart')
         .catch(() => undefined)

@@ -1,5 +1,7 @@
-import { linksInterceptor } from '@/core/links/interceptor'
+import { isClosedLink, linksInterceptor, whereLinkLeads } from '@/core/links/interceptor'
 import { openPortalLink } from '@/core/links/portal-link'
+import { currentRouter } from '@/core/router/current'
+import { forLinks } from '@/core/router/for-links'
 import { scrollToTop } from '@/core/router/scroll'
 import { useSearchStore, type SearchHit } from './store'
 
@@ -16,13 +18,24 @@ export function tagOf({ webUrl }: Hit): string | undefined {
   return new URLSearchParams(query).get('tags[]') || undefined
 }
 
+const isLibraryFile = (hit: Hit) =>
+  isOf(hit, 'Библиотека', 'Library') && Boolean(hit.mobilePath?.includes('/library/file/'))
+
+/** For a new tab: the app's own page where it has one. Nothing while the portal has closed that. */
+export function addressOf(hit: Hit): string | undefined {
+  if (isTag(hit) || isLibraryFile(hit)) return hit.webUrl
+  if (isClosedLink(hit.webUrl)) return undefined
+  const decision = whereLinkLeads(hit.webUrl)
+  return decision.way === 'page' ? currentRouter().resolve(forLinks(decision.to)).href : hit.webUrl
+}
+
 export function openHit(hit: Hit): void {
   if (isTag(hit)) {
     const name = tagOf(hit)
     if (!name) return
     scrollToTop(0)
     useSearchStore().selectTag({ id: name, name })
-  } else if (isOf(hit, 'Библиотека', 'Library') && hit.mobilePath?.includes('/library/file/')) {
+  } else if (isLibraryFile(hit)) {
     openPortalLink(hit.webUrl, true)
   } else {
     linksInterceptor(hit.webUrl)
