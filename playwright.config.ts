@@ -23,7 +23,7 @@ export default defineConfig<{ slowness: number }>({
   // A busy machine may be late once; what passes only then is named at the end.
   retries: isCheck ? 1 : 0,
   maxFailures: isCheck ? 25 : 0,
-  reporter: isCheck ? [['dot'], ['./scripts/unsteady.ts']] : 'list',
+  reporter: [['list'], ['./scripts/unsteady.ts']],
   timeout: 60_000 * patience,
   expect: { timeout: (isCheck ? 12_000 : 7_000) * slowness },
   webServer: {

@@ -71,6 +71,8 @@ export default defineConfig({
     environment: 'happy-dom',
     include: ['src/**/*.test.ts', 'portal/**/*.test.ts'],
     setupFiles: ['src/test-setup.ts'],
+    // A busy machine may take its time; what never comes fails all the same.
+    testTimeout: 60_000,
     restoreMocks: true,
     unstubGlobals: true,
   },

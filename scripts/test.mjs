@@ -18,16 +18,19 @@ if (!isQuick && !browser) {
 
 const bin = (name) => `${root}node_modules/.bin/${name}`
 
-function step(name, command, args, env = {}) {
+/** Its output comes at the end, in one piece, or as it is written once nothing else runs beside it. */
+function step(name, command, args, { env = {}, isAlone = false } = {}) {
   return new Promise((resolve) => {
+    console.log(`… ${name}`)
     const started = Date.now()
     const child = spawn(command, args, {
       cwd: root,
       env: { ...process.env, ...env },
       shell: process.platform === 'win32',
+      stdio: isAlone ? 'inherit' : 'pipe',
     })
     let output = ''
-    for (const stream of [child.stdout, child.stderr]) {
+    for (const stream of isAlone ? [] : [child.stdout, child.stderr]) {
       stream.on('data', (text) => {
         output += text
       })
@@ -51,8 +54,8 @@ async function journeys() {
   // The journeys run against the build that would be packed, talking to the stand-in portal.
   const env = { VITE_PORTAL_HOST: 'localhost:8200', CHROMIUM: browser, CI: '1' }
   return (
-    (await step('release build', bin('vite'), ['build'], env)) &&
-    (await step('journeys', bin('playwright'), ['test'], env))
+    (await step('release build', bin('vite'), ['build'], { env })) &&
+    (await step('journeys', bin('playwright'), ['test'], { env, isAlone: true }))
   )
 }
 

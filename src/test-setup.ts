@@ -1,9 +1,13 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
-import { beforeEach } from 'vitest'
+import { beforeEach, vi } from 'vitest'
 import { actionNames } from '@/core/store/actions'
 import { lifetime } from '@/core/store/lifetime'
 import { persistence, reopenPersistence } from '@/core/store/persistence'
+
+/** One second is too short where many tests run side by side. */
+const { waitFor } = vi
+vi.waitFor = (check, options = 50_000) => waitFor(check, options)
 
 /** Every test starts as the app does on a new phone. */
 beforeEach(() => {

@@ -1,4 +1,4 @@
-import { expect, open, test } from './journey'
+import { expect, finger, open, test } from './journey'
 
 test('signing up: refused, then taken, also without a network; own events by themselves', async ({
   page,
@@ -18,10 +18,10 @@ test('signing up: refused, then taken, also without a network; own events by the
   await expect(page.getByText('Осталось 6 мест')).toBeVisible()
   // Who taps twice signs up: the second tap doesn't mean the "sign off" that a fast answer brings.
   const { x, y } = (await signUp.boundingBox())!
-  await page.touchscreen.tap(x + 40, y + 20)
-  await page.waitForTimeout(150)
-  await page.touchscreen.tap(x + 40, y + 20)
+  const tap = await finger(page)
+  await tap(x + 40, y + 20)
   await expect(page.getByText('Я иду')).toBeVisible()
+  await tap(x + 40, y + 20, 0.15)
   await expect(page.getByText('Осталось 5 мест')).toBeVisible()
   expect(portal.requests.map(({ path }) => path).join()).not.toContain('signDown')
 

@@ -1,4 +1,4 @@
-import { expect, test, type } from './journey'
+import { expect, finger, test, type } from './journey'
 
 const like = { name: /^Понравилось: / }
 
@@ -227,13 +227,10 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
 
   // Neighbours are so near to each other that two quick taps could pass for one double tap.
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
-  const start = Date.now() / 1000
+  const tap = await finger(page)
   for (const [i, name] of ['2 / 3', '3 / 3'].entries()) {
     const dot = (await posts.getByRole('button', { name }).boundingBox())!
-    const timestamp = start + i * 0.2
-    const touchPoints = [{ x: dot.x + 14 - 4 * i, y: dot.y + dot.height / 2 }]
-    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
-    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
+    await tap(dot.x + 14 - 4 * i, dot.y + dot.height / 2, i * 0.2)
   }
   await expect(posts.getByText('Новая витрина')).not.toBeInViewport()
   await expect(posts.locator('.qv-new-posts-card').nth(2)).toBeInViewport({ ratio: 1 })

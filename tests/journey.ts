@@ -112,6 +112,21 @@ export async function type(field: Locator, text: string) {
   await field.page().keyboard.type(text)
 }
 
+/**
+ * A finger that taps at moments of its own, in seconds after the first: the time between two taps says
+ * what they mean, and a busy machine needs longer for it.
+ */
+export async function finger(page: Page) {
+  const touch = await page.context().newCDPSession(page)
+  const start = Date.now() / 1000
+  return async (x: number, y: number, after = 0) => {
+    const timestamp = start + after
+    const touchPoints = [{ x, y }]
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
+  }
+}
+
 /** Opens the side menu and chooses an entry. */
 export async function choose(page: Page, entry: string) {
   await page.getByRole('button', { name: 'Меню' }).click()

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/world'
-import { choose, expect, open, test } from './journey'
+import { choose, expect, finger, open, test } from './journey'
 
 test('a day with the app: in, around, offline and back, another language, out, the next one', async ({
   page,
@@ -139,20 +139,12 @@ test('the second half of a double tap presses nothing that the first has opened'
 }) => {
   await open(page, signIn, '/news')
   const { x, y } = (await page.getByRole('button', { name: 'Меню' }).boundingBox())!
-  const touch = await page.context().newCDPSession(page)
-  const start = Date.now() / 1000
-  // The time is the finger's, so a machine under load taps as quickly.
-  const tap = async (after: number) => {
-    const timestamp = start + after
-    const touchPoints = [{ x: x + 22, y: y + 22 }]
-    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
-    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
-  }
-  await tap(0)
+  const tap = await finger(page)
+  await tap(x + 22, y + 22)
   const menu = page.getByRole('navigation')
   await expect(menu).toBeVisible()
   // The menu's logo leads home; it stands where the button was.
-  await tap(0.2)
+  await tap(x + 22, y + 22, 0.2)
   await menu.getByRole('link', { name: 'Уроки' }).click()
   await expect(page).toHaveURL(/lessons/)
   await expect(menu).toBeHidden()

@@ -34,7 +34,7 @@ test('what was answered while home was loading stays answered', async () => {
     await meanwhile()
     arrive({ data: home() })
     await loaded
-    await new Promise((go) => setTimeout(go, 20))
+    await vi.dynamicImportSettled()
   }
 
   await load()
