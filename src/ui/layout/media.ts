@@ -9,6 +9,3 @@ export function useMedia(query: string) {
   onScopeDispose(() => media.removeEventListener('change', look))
   return readonly(matches)
 }
-
-/** Whoever asks for less motion sees what leaves go at once, nothing beside what takes its place. */
-export const useStillness = () => useMedia('(prefers-reduced-motion: reduce)')

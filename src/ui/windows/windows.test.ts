@@ -77,7 +77,11 @@ test('a window tells how it opens and closes, in order, and hands over its answe
       ['opened', undefined],
     ]),
   )
-  await window.vm.closeModal('saved')
+  const closed = window.vm.closeModal('saved')
+  await nextTick()
+  // Still fading, and out of reach.
+  expect(document.querySelector('.qv-modal-dialog[inert]')).not.toBeNull()
+  await closed
   expect(heard.slice(2)).toEqual([
     ['beforeClosed', 'saved'],
     ['update:open', false],
