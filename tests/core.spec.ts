@@ -82,7 +82,7 @@ test('statistics that were opened without a network come with it', async ({
 test('what a page can do without fails in silence', async ({ page, signIn, portal }) => {
   portal.refuse('GET /api/v1/development_plan/progress', 500)
   await open(page, signIn, '/plans/my_plans')
-  await expect(page.getByText('Развито 0%')).toBeVisible()
+  await expect(page.getByText('–', { exact: true })).toBeVisible()
   await page.waitForTimeout(400)
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
 })

@@ -25,7 +25,8 @@ export const test = journey.extend<
       ])
       await use(new Map(files as [string, Buffer][]))
     },
-    { scope: 'worker' },
+    // A slow machine builds longer than a journey may take.
+    { scope: 'worker', timeout: 180_000 },
   ],
   openKit: async ({ page, kit, signIn, baseURL }, use) => {
     await page.route(`${baseURL}/**`, async (route) => {
