@@ -77,8 +77,11 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await expect(photos(page, 'Вывеска и витрина')).toHaveCount(1)
   await expect(page.getByText('Не загрузилось')).toBeHidden()
 
-  await page.getByRole('button', { name: 'Удалить фотоотчёт' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Удалить фотоотчёт' }).click()
+  // The menu opens beside its button and says the same.
+  const remove = page.getByRole('button', { name: 'Удалить фотоотчёт' })
+  await remove.click()
+  await expect(remove).toHaveCount(2)
+  await remove.last().click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Удалить' }).click()
   await expect(page).toHaveURL('/photoreports/my/department/1')
   await expect(page.getByRole('link', { name: 'Новогодняя выкладка' })).toBeVisible()

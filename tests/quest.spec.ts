@@ -65,7 +65,7 @@ test('a mentor finds who waits, returns a task with a comment; nobody else gets 
   const mend = portal.refuse('POST /api/v1/quest/mentor/*', 503)
   const submit = page.getByRole('button', { name: 'Отправить' })
   await submit.click()
-  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await expect(page.getByText('Не удалось отправить')).toBeVisible()
   await expect(submit).toBeEnabled()
   mend()
   await submit.click()

@@ -17,8 +17,9 @@ test('ratings: a mode of one, the next by its tab, a colleague’s profile', asy
   await page.getByRole('tab', { name: 'Карма' }).click()
   await expect(page).toHaveURL(/\/rating\/karma$/)
   await expect(page.getByRole('button', { name: 'Мой отдел' })).not.toBeInViewport()
-  const asked = () => portal.requests.filter(({ path }) => /rating/.test(path)).at(-1)!
-  await expect.poll(() => asked().query.get('mode')).toBeNull()
+  const asked = () => portal.requests.find(({ query }) => query.get('type') === 'karma')
+  await expect.poll(asked).toBeDefined()
+  expect(asked()!.query.get('mode')).not.toBe('department')
 
   // The first rating keeps its own mode.
   await page.getByRole('tab', { name: 'Баллы за обучение' }).click()

@@ -40,7 +40,7 @@ test('a task that came back is answered again; what is left or refused stays wri
   const mend = portal.refuse('POST /api/v1/task/*', 503)
   const submit = page.getByRole('button', { name: 'Отправить' })
   await submit.click()
-  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await expect(page.getByText('Не удалось отправить')).toBeVisible()
   await expect(submit).toBeEnabled()
   mend()
   await submit.click()
