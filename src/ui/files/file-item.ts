@@ -45,6 +45,9 @@ export function fileIconName(file: Typed): string {
   return Object.keys(icons).find((icon) => icons[icon]!.includes(extension)) ?? 'file'
 }
 
+/** The name and its ending, such as ".docx", which stays whole where a long name breaks. */
+export const nameParts = ({ name }: Pick<FileItem, 'name'>) => name.split(/(?=\.[^.]+$)/)
+
 export function isImageFile(file: Typed): boolean {
   return pictures.includes(fileExtension(file))
 }

@@ -3,11 +3,11 @@ const least = 20
 const slowest = 0.1
 
 /** A finger that scrolls what lies under it isn't meant for the window. */
-function isFreeOf(scrolling: (area: Element) => boolean, from: EventTarget | null, end: Element) {
+function isFree(from: EventTarget | null, end: Element) {
   let area = from instanceof Element ? from : null
   while (area && area !== end.parentElement) {
     const { overflowY } = getComputedStyle(area)
-    if (/auto|scroll/.test(overflowY) && scrolling(area)) return false
+    if (/auto|scroll/.test(overflowY) && area.scrollTop > 0) return false
     area = area.parentElement
   }
   return true
@@ -15,12 +15,10 @@ function isFreeOf(scrolling: (area: Element) => boolean, from: EventTarget | nul
 
 /**
  * Listeners for `v-on` on the part of a window by which it is pulled: it follows the finger down, and
- * a quick swipe is told.
+ * a quick swipe down is told.
  */
-export function pullListeners({ down, up }: { down?: () => unknown; up?: () => unknown }) {
-  let from:
-    | { x: number; y: number; time: number; mayPullDown: boolean; mayPullUp: boolean }
-    | undefined
+export function pullListeners(swiped: () => unknown) {
+  let from: { x: number; y: number; time: number } | undefined
   let pulled: HTMLElement | null = null
 
   /** How far down; who moves a slider of the window to the side doesn't pull it. */
@@ -42,32 +40,19 @@ export function pullListeners({ down, up }: { down?: () => unknown; up?: () => u
     touchstart({ touches, timeStamp, currentTarget: part, target }: TouchEvent) {
       from = undefined
       if (touches.length !== 1 || !touches[0] || !(part instanceof HTMLElement)) return
+      if (!isFree(target, part)) return
       pulled = part.closest<HTMLElement>('[role$=dialog]')
-      from = {
-        x: touches[0].clientX,
-        y: touches[0].clientY,
-        time: timeStamp,
-        mayPullDown: isFreeOf((area) => area.scrollTop > 0, target, part),
-        mayPullUp: isFreeOf((area) => area.scrollHeight > area.clientHeight, target, part),
-      }
+      from = { x: touches[0].clientX, y: touches[0].clientY, time: timeStamp }
     },
     touchmove({ touches: [finger] }: TouchEvent) {
-      if (!from?.mayPullDown || !down || !finger || !pulled) return
+      if (!from || !finger || !pulled) return
       const way = Math.max(0, wayOf(finger, from))
       Object.assign(pulled.style, { transition: 'none', transform: `translateY(${way}px)` })
     },
-    touchend(event: TouchEvent) {
-      const [finger] = event.changedTouches
+    touchend({ changedTouches: [finger], timeStamp }: TouchEvent) {
       if (!from || !finger) return
       const way = wayOf(finger, from)
-      const isSwipe =
-        Math.abs(way) >= least && Math.abs(way) / (event.timeStamp - from.time) >= slowest
-      if (isSwipe && way > 0 && from.mayPullDown && down) {
-        // A handle lies on a sheet that can be pulled itself.
-        event.stopPropagation()
-        down()
-      }
-      if (isSwipe && way < 0 && from.mayPullUp) up?.()
+      if (way >= least && way / (timeStamp - from.time) >= slowest) swiped()
       letGo()
     },
     touchcancel: letGo,

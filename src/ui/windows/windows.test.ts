@@ -9,7 +9,6 @@ import { showToast, showUndoToast, toasts } from '@/core/windows/toast'
 import { ask, askAndRun } from './ask'
 import { menuPlace } from './menu-place'
 import { openWindow } from './open-window'
-import QvBottomSheet from './QvBottomSheet.vue'
 import QvModal from './QvModal.vue'
 import QvModalsController from './QvModalsController.vue'
 import QvToasts from './QvToasts.vue'
@@ -129,7 +128,7 @@ test.for<[string, (opened: Opened) => unknown, { closeByButton: boolean }]>([
 
 test('a sheet pulled by its handle asks its guard once, a finger moving sideways not at all', async () => {
   const checkBeforeClose = vi.fn(() => false)
-  const sheet = mount(QvBottomSheet, { props: { open: true, checkBeforeClose } })
+  const { window: sheet } = open({ hideHeader: true, checkBeforeClose })
   await vi.waitFor(() => expect(button('Закрыть')).toBeDefined())
   swipe(button('Закрыть'), 40, 60)
   expect(checkBeforeClose).not.toHaveBeenCalled()

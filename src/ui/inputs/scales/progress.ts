@@ -6,19 +6,7 @@ export function groupDigits(value: number): string {
   return String(value).replaceAll(/\B(?=(\d{3})+$)/g, '\u00A0')
 }
 
-export interface BarLook {
-  /** Per cent of the bar. */
-  filled: number
-  /** The part beyond the target, at the end of the bar. */
-  surplus: number
-  tone: 'low' | 'normal' | 'done'
-}
-
-export function barLook(progress: number, total: number): BarLook {
-  const percent = (progress / total) * 100
-  return {
-    filled: Math.min(100, percent),
-    surplus: percent > 100 ? Math.min(95, Math.max(5, percent - 100)) : 0,
-    tone: percent >= 100 ? 'done' : percent < 11 ? 'low' : 'normal',
-  }
+/** The part of a full bar that is more than was asked for: always to be seen, and never all of it. */
+export function surplusOf(percent: number): number {
+  return percent > 100 ? Math.min(95, Math.max(5, percent - 100)) : 0
 }

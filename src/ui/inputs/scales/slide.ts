@@ -1,13 +1,11 @@
 interface Scale {
   min: number
   max: number
-  step: number
 }
 
 /** The value at a place of the track, from 0 at its start to 1 at its end. */
-export function valueAt(place: number, { min, max, step }: Scale): number {
-  const steps = Math.round(((max - min) * place) / step)
-  return Math.min(max, Math.max(min, min + steps * step))
+export function valueAt(place: number, { min, max }: Scale): number {
+  return Math.min(max, Math.max(min, min + Math.round((max - min) * place)))
 }
 
 interface Hand {
