@@ -3,7 +3,7 @@ import { build } from '@/core/build'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { useAuthStore } from './auth'
 import { users, type User, type UserStatus } from './user-record'
 
@@ -103,7 +103,7 @@ export const useUsersStore = defineStore('users', {
           : null,
         profileStatusField: status?.profileField,
       }
-      if (String(user.id) === String(useAuthStore().userId)) this.setMe(user)
+      if (sameId(user.id, useAuthStore().userId)) this.setMe(user)
       else this.setUser(user)
     },
 

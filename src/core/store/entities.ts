@@ -4,6 +4,10 @@ import { optimisticRecords, type OptimisticRecords } from './optimistic'
 
 export type Id = string | number
 
+/** Portals tell ids as numbers and as texts, an address always as texts. */
+export const sameId = (one: Id | null | undefined, other: Id | null | undefined): boolean =>
+  String(one ?? '') === String(other ?? '')
+
 /**
  * Records that several screens share, a table a type: the person in a comment is the person of the
  * profile. Kept in memory only.

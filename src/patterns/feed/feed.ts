@@ -1,4 +1,4 @@
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, type Paged } from '../lists/paged'
 
 /** One tab of a feed with its own list, as the module's store keeps it. */
@@ -33,7 +33,7 @@ export function withCategories<Item>(
   const known = feed.find(({ id }) => id === loaded)
   return wanted.map(({ id, title }) =>
     // Its id stays as it was asked for, and with it what is drawn of it.
-    known && String(id) === String(loaded)
+    known && sameId(id, loaded)
       ? { id: known.id, title, list: known.list }
       : { id, title, list: emptyList() },
   )

@@ -1,5 +1,5 @@
 import { isQueued } from '@/core/offline/offline-error'
-import { recordPlaces, type Id } from '@/core/store/entities'
+import { recordPlaces, sameId, type Id } from '@/core/store/entities'
 import type { OptimisticRecords } from '@/core/store/optimistic'
 
 /** The likes of an item. Most carry the item's type and id, by which the portal takes the vote. */
@@ -30,7 +30,7 @@ function twinsOf({ model, id }: Votes, own: object): [Place, Liked][] {
       : place
           .all()
           .filter(isLiked)
-          .filter(({ votes }) => votes.model === model && String(votes.id) === String(id))
+          .filter(({ votes }) => votes.model === model && sameId(votes.id, id))
           .map((twin): [Place, Liked] => [place as Place, twin]),
   )
 }

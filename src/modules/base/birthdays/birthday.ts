@@ -1,6 +1,6 @@
 import { useAuthStore } from '@/core/session/auth'
 import type { UserAvatar } from '@/core/session/user-record'
-import { entityTable, type Id } from '@/core/store/entities'
+import { entityTable, sameId, type Id } from '@/core/store/entities'
 import type { Votes } from '@/patterns/likes/votes'
 import type { UserSummary } from '@/ui/people/person'
 
@@ -67,7 +67,7 @@ function viewerId(): Id {
 }
 
 export function isViewer({ id }: { id: Id }): boolean {
-  return String(id) === String(viewerId())
+  return sameId(id, viewerId())
 }
 
 export interface Group<Item> {

@@ -3,6 +3,7 @@ import { openAddress } from '@/core/router/current'
 import { scrollToTop } from '@/core/router/scroll'
 import { useAuthStore } from '@/core/session/auth'
 import { isUserHasPermission } from '@/core/session/users'
+import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { deleteWithUndo, leavePostPage } from '@/patterns/posts/delete-post'
@@ -18,7 +19,7 @@ const text = (key: string) => t(`blogs.components.qv-blogs-actions-dropdown.${ke
 export function blogActions(post: BlogPost): ActionItem[] {
   const author = blogAuthors.get(post.authorId)
   if (!author) return []
-  const isOwn = String(useAuthStore().userId) === String(author.id)
+  const isOwn = sameId(useAuthStore().userId, author.id)
   const action = (title: string, icon: string, run: () => unknown): ActionItem => ({
     title: text(title),
     icon,

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { untilReleased } from '@/core/phone/press'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type {
   BrainbattleOpponents,
   BrainbattlePlayerCard,
@@ -51,7 +51,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       this.activeComponent = view
     },
     openGame(id: Id) {
-      if (String(id) !== String(this.sessionId)) this.session = undefined
+      if (!sameId(id, this.sessionId)) this.session = undefined
       this.sessionId = id
       this.setActiveComponent('FlowView')
     },

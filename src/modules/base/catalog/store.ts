@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { toFormData } from '@/core/portal/form'
 import { isHttpError, portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
 import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import {
@@ -63,8 +63,7 @@ export const useCatalogStore = defineStore('catalog', {
     rules: {} as CatalogRules,
   }),
   getters: {
-    isInCart: (state) => (id: Id) =>
-      Boolean(state.cart?.items.some((item) => String(item.id) === String(id))),
+    isInCart: (state) => (id: Id) => Boolean(state.cart?.items.some((item) => sameId(item.id, id))),
     /** What the cart will cost once the portal has taken every change. */
     expectedPrice: (state) =>
       (state.cart?.items ?? []).reduce(

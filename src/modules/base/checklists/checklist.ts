@@ -1,6 +1,6 @@
 import { escapeHtml } from '@/core/html/text'
 import type { UserAvatar } from '@/core/session/user-record'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { formatDate, parseDay } from '@/core/texts/dates'
 import type { Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
@@ -121,8 +121,6 @@ export interface ChecklistScore {
   total: number
 }
 
-export const isSame = (a: unknown, b: unknown) => String(a) === String(b)
-
 /** The person as the shared cards show them. */
 export function personSummary({ id, name, avatar, post = '' }: ChecklistEmployee): UserSummary {
   return { id, name, avatar, subtitle: escapeHtml(post) }
@@ -155,5 +153,5 @@ const steps: [below: number, color: string][] = [
 
 /** What is new to somebody else: an exam that another checker has only begun. */
 export function shownStatus({ status, author }: ChecklistExamItem, viewer: Id) {
-  return status === 'in_progress' && !isSame(author.id, viewer) ? 'new' : status
+  return status === 'in_progress' && !sameId(author.id, viewer) ? 'new' : status
 }

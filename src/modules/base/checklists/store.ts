@@ -4,7 +4,7 @@ import { latest } from '@/core/latest'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import {
   emptyList,
   hasMoreAfter,
@@ -12,16 +12,15 @@ import {
   type Page,
   type Paged,
 } from '@/patterns/lists/paged'
-import {
-  isSame,
-  type ChecklistAnswers,
-  type ChecklistEmployee,
-  type ChecklistExam,
-  type ChecklistExamItem,
-  type ChecklistPage,
-  type ChecklistSummary,
-  type ChecklistTab,
-  type ChecklistTeamItem,
+import type {
+  ChecklistAnswers,
+  ChecklistEmployee,
+  ChecklistExam,
+  ChecklistExamItem,
+  ChecklistPage,
+  ChecklistSummary,
+  ChecklistTab,
+  ChecklistTeamItem,
 } from './checklist'
 import { answersDraft, openForms } from './kept-answers'
 import { tabNames } from './routes'
@@ -132,7 +131,7 @@ export const useChecklistsStore = defineStore('checklists', {
         data,
       )
       // Another one may have been opened meanwhile.
-      if (answer.data && isSame(this.checklist?.id, examId)) this.checklist = answer.data
+      if (answer.data && sameId(this.checklist?.id, examId)) this.checklist = answer.data
     },
     /** Answers that the portal couldn't take; the offline queue calls it until they have arrived. */
     async submitKeptAnswers(exam: ExamAddress) {

@@ -2,6 +2,7 @@ import { computed } from 'vue'
 import { escapeHtml, plainText } from '@/core/html/text'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
+import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { useSending } from '@/patterns/forms/use-sending'
@@ -19,7 +20,7 @@ export function useMembership(community: () => Community | undefined) {
 
   const state = computed(() => {
     const { leader, isUserCommunityMember } = community() ?? {}
-    if (leader?.id !== undefined && String(leader.id) === String(users.me.id)) return 'leader'
+    if (leader?.id !== undefined && sameId(leader.id, users.me.id)) return 'leader'
     return isUserCommunityMember ? 'member' : 'none'
   })
 

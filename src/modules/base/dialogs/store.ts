@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { newFeed, withCategories } from '@/patterns/feed/feed'
 import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import { dialogs, type DialogAttempt, type DialogElement, type DialogRecord } from './dialog'
@@ -60,7 +60,7 @@ export const useDialogStore = defineStore('dialog', {
     },
 
     answered(id: Id) {
-      this.unanswered = this.unanswered.filter((one) => String(one) !== String(id))
+      this.unanswered = this.unanswered.filter((one) => !sameId(one, id))
     },
 
     async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
@@ -98,7 +98,7 @@ export const useDialogStore = defineStore('dialog', {
     takeStep(id: Id, reply: StepReply, ownAnswers: DialogElement['answers'] = []) {
       this.setOpenAttempt(id, reply.dialogHistory)
       // A late answer for a dialogue that was left touches no other one.
-      if (String(this.active?.id) !== String(id)) return
+      if (!sameId(this.active?.id, id)) return
       const { dialogElement: element, timer } = reply
       const left = timer?.remains ?? undefined
       const isChoice = element?.type === 'choose'
@@ -125,7 +125,7 @@ export const useDialogStore = defineStore('dialog', {
 
     /** A GET that ends the attempt: never repeated by itself. */
     async finishDialog(id: Id) {
-      if (String(this.active?.id) === String(id)) this.active!.element = null
+      if (sameId(this.active?.id, id)) this.active!.element = null
       const { data } = await portalHttpClient.get<{ dialogHistory: DialogAttempt }>(
         portalPath`/api/v1/dialog/${id}/finish`,
       )

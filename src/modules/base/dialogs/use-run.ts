@@ -3,7 +3,7 @@ import { useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { usePageLoad } from '@/patterns/record/use-page-load'
 import { useCountdown } from '@/ui/dates/countdown'
@@ -25,7 +25,7 @@ export interface Line {
 export function useRun(id: Id) {
   const store = useDialogStore()
   store.active = { id, avatar: '', element: null, isTimeOver: false, canFinish: false }
-  const active = computed(() => (String(store.active?.id) === String(id) ? store.active : null))
+  const active = computed(() => (sameId(store.active?.id, id) ? store.active : null))
   const element = computed(() => active.value?.element ?? null)
 
   /** What was said since the page opened. */
@@ -142,7 +142,7 @@ export function useRun(id: Id) {
   let isLeft = false
   onScopeDispose(() => {
     isLeft = true
-    if (String(store.active?.id) === String(id)) store.active = null
+    if (sameId(store.active?.id, id)) store.active = null
   })
 
   return reactive({

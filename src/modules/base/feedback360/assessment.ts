@@ -2,7 +2,7 @@ import { escapeHtml } from '@/core/html/text'
 import { listOf } from '@/core/portal/answer'
 import { formatDate, formatDatePeriod, parseDay } from '@/core/texts/dates'
 import type { UserAvatar } from '@/core/session/user-record'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type { UserSummary } from '@/ui/people/person'
 
 /** How far a row or a campaign is. */
@@ -70,9 +70,6 @@ export interface EvaluationItem {
 
 /** Names a survey, a row, a result: somebody in a campaign. */
 export const surveyCacheKey = (assessmentId: Id, userId: Id) => `${assessmentId}/${userId}`
-
-export const isSame = (a: Id | null | undefined, b: Id | null | undefined) =>
-  String(a ?? '') === String(b ?? '')
 
 export function personSummary({ avatar, id, name, deleted, post }: AssessmentPerson): UserSummary {
   return { avatar, id, name, deleted, subtitle: escapeHtml(post ?? '') }
@@ -146,4 +143,4 @@ export function deadlineOf(
 
 /** A head answers for their people: only other evaluators may refuse, and only what isn't done. */
 export const isRefusable = ({ head, status }: EvaluationItem, me: Id) =>
-  !isSame(head?.id, me) && (status === ACTION.NOT_STARTED || status === ACTION.CONTINUE)
+  !sameId(head?.id, me) && (status === ACTION.NOT_STARTED || status === ACTION.CONTINUE)

@@ -1,5 +1,5 @@
-import type { Id } from '@/core/store/entities'
-import { isSame, type Assessment, type AssessmentPerson } from './assessment'
+import { sameId, type Id } from '@/core/store/entities'
+import type { Assessment, AssessmentPerson } from './assessment'
 
 /** Whose list it is, and who looks at it. */
 export interface EvaluatorsOf {
@@ -31,7 +31,7 @@ export interface EvaluatorsForm {
 export const isCompleted = ({ status }: AssessmentPerson) => status === 'completed'
 
 const hasId = (people: readonly AssessmentPerson[], id: Id) =>
-  people.some((person) => isSame(person.id, id))
+  people.some((person) => sameId(person.id, id))
 
 /** Several lists as one; of a person's records the first stays. */
 export function joinPeople(...lists: (readonly AssessmentPerson[])[]): AssessmentPerson[] {

@@ -3,18 +3,18 @@ import { useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { usePageLoad } from '@/patterns/record/use-page-load'
 import { askAndRun } from '@/ui/windows/ask'
-import { isSame, type AssessmentPerson } from './assessment'
+import type { AssessmentPerson } from './assessment'
 import { applyChoice, isCompleted, joinPeople, type EvaluatorsOf } from './evaluators'
 import { evaluatorsKey, useFeedback360EvaluatorsStore } from './store'
 
 /** Composes the list of those who evaluate somebody; nothing is sent before it is confirmed. */
 export function useEvaluators(of: EvaluatorsOf) {
   const store = useFeedback360EvaluatorsStore()
-  const isOwn = isSame(of.userId, useAuthStore().userId)
+  const isOwn = sameId(of.userId, useAuthStore().userId)
 
   const form = computed(() =>
     store.assessmentForm?.id === evaluatorsKey(of) ? store.assessmentForm.record : undefined,
@@ -44,7 +44,7 @@ export function useEvaluators(of: EvaluatorsOf) {
     draft.value.evaluators = list
     earlier.value = joinPeople(list, earlier.value)
   }
-  const without = (id: Id | null) => evaluators.value.filter((person) => !isSame(person.id, id))
+  const without = (id: Id | null) => evaluators.value.filter((person) => !sameId(person.id, id))
 
   const offered = computed(() => joinPeople(earlier.value, form.value?.evaluators ?? []))
   /** They can't be chosen: they have answered, or evaluate as the head anyway. */
@@ -52,12 +52,12 @@ export function useEvaluators(of: EvaluatorsOf) {
     ...offered.value.filter(isCompleted).map(({ id }) => id),
     ...(headId.value === null ? [] : [headId.value]),
   ])
-  const canBeChosen = ({ id }: AssessmentPerson) => !ignored.value.some((one) => isSame(one, id))
+  const canBeChosen = ({ id }: AssessmentPerson) => !ignored.value.some((one) => sameId(one, id))
 
   const heads = computed(() => {
     const { head, heads = [] } = form.value ?? {}
     return joinPeople(head ? [head] : [], heads ?? []).filter(
-      ({ id }) => !evaluators.value.some((one) => isSame(one.id, id) && isCompleted(one)),
+      ({ id }) => !evaluators.value.some((one) => sameId(one.id, id) && isCompleted(one)),
     )
   })
 

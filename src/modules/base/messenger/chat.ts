@@ -1,6 +1,6 @@
 import { secondsOf } from '@/core/texts/dates'
 import type { UserAvatar } from '@/core/session/user-record'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type { FileItem } from '@/ui/files/file'
 
 /** The other person of a chat. */
@@ -93,9 +93,6 @@ export function readChat({ message, ...chat }: ChatAnswer): MessengerChat {
   return { ...chat, message: message ? readMessage(message) : null }
 }
 
-export const isSame = (a: Id | null | undefined, b: Id | null | undefined) =>
-  String(a ?? '') === String(b ?? '')
-
 /** Tells whether two messages say the same; one without anything is an empty text. */
 export const wordsKey = ({ text, files }: MessageWords) =>
   text || files.length > 0 ? JSON.stringify([text, files.map(({ id }) => id)]) : ''
@@ -118,7 +115,7 @@ export function joinPage(
   if (message !== undefined && (pointer === 'back' || pointer === 'front')) {
     const end = pointer === 'back' ? known.items[0] : known.items.at(-1)
     // Another part of the chat is shown by now.
-    if (!isSame(end?.id, message)) return known
+    if (!sameId(end?.id, message)) return known
     const ids = new Set(known.items.map(({ id }) => String(id)))
     const fresh = page.items.filter(({ id }) => !ids.has(String(id)))
     return pointer === 'back'
@@ -130,8 +127,8 @@ export function joinPage(
   // What lies beyond the page still follows it only where the page itself ends with a known message.
   const first = shared.indexOf(true)
   const last = shared.lastIndexOf(true)
-  const isJoinedBefore = isSame(known.items[first]!.id, page.items[0]!.id)
-  const isJoinedAfter = isSame(known.items[last]!.id, page.items.at(-1)!.id)
+  const isJoinedBefore = sameId(known.items[first]!.id, page.items[0]!.id)
+  const isJoinedAfter = sameId(known.items[last]!.id, page.items.at(-1)!.id)
   return {
     items: [
       ...(isJoinedBefore ? known.items.slice(0, first) : []),
@@ -149,7 +146,7 @@ const isLater = (a: MessengerMessage, b: MessengerMessage) =>
 
 /** A message that came by itself or in answer to one sent: it stands once. */
 export function putMessage(page: MessagePage, message: MessengerMessage): MessagePage {
-  if (page.items.some(({ id }) => isSame(id, message.id))) return changeMessage(page, message)
+  if (page.items.some(({ id }) => sameId(id, message.id))) return changeMessage(page, message)
   // Between the loaded messages and this one others are missing: it comes with them.
   if (!page.hasLast) return page
   const before = page.items.filter((item) => !isLater(item, message))
@@ -162,13 +159,13 @@ export function changeMessage(
   page: MessagePage,
   news: Partial<MessengerMessage> & { id: Id },
 ): MessagePage {
-  const items = page.items.map((item) => (isSame(item.id, news.id) ? { ...item, ...news } : item))
+  const items = page.items.map((item) => (sameId(item.id, news.id) ? { ...item, ...news } : item))
   return { ...page, items }
 }
 
 /** Where the unread messages of the other person begin, if something before them was read. */
 export function firstUnread(items: readonly MessengerMessage[], me: Id): Id | undefined {
-  return items.find(({ read, author }, i) => !read && items[i - 1]?.read && !isSame(author.id, me))
+  return items.find(({ read, author }, i) => !read && items[i - 1]?.read && !sameId(author.id, me))
     ?.id
 }
 

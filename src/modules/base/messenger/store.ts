@@ -6,13 +6,12 @@ import { unsentTable } from '@/core/messages/unsent'
 import { useNetworkStore } from '@/core/offline/network'
 import { throttle } from '@/core/throttle'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
-import { entityTable, type Id } from '@/core/store/entities'
+import { entityTable, sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import * as api from './api'
 import {
   changeMessage,
-  isSame,
   joinPage,
   putMessage,
   readChat,
@@ -36,7 +35,7 @@ export const chats = entityTable<MessengerChat>('messengerChats', () => ({
 
 export function findChat({ chatId, userId }: { chatId?: Id; userId?: Id }) {
   if (userId === undefined) return chats.get(chatId)
-  return chats.all().find(({ user }) => isSame(user.id, userId))
+  return chats.all().find(({ user }) => sameId(user.id, userId))
 }
 
 /** A message on its way to the portal, known by a mark of its own. */
@@ -92,7 +91,7 @@ export const useMessengerStore = defineStore('messenger', {
   getters: {
     chats: () => useChatList().chats,
     isSendingTo: (state) => (chatId: Id) =>
-      state.outgoing.some((message) => isSame(message.chatId, chatId) && !message.hasFailed),
+      state.outgoing.some((message) => sameId(message.chatId, chatId) && !message.hasFailed),
     currentSearchedMessage: ({ foundMessages }) => foundMessages?.ids[foundMessages.index],
   },
   actions: {
@@ -197,11 +196,11 @@ export const useMessengerStore = defineStore('messenger', {
     async readMessages(chatId: Id) {
       const page = this.pages[String(chatId)]
       const me = currentUserId()
-      const last = page?.items.filter(({ author }) => !isSame(author.id, me)).at(-1)
+      const last = page?.items.filter(({ author }) => !sameId(author.id, me)).at(-1)
       if (!page || !last) return
       await api.fetchReadMarker(last.id)
       const now = this.pages[String(chatId)] ?? page
-      const end = now.items.findIndex(({ id }) => isSame(id, last.id))
+      const end = now.items.findIndex(({ id }) => sameId(id, last.id))
       this.setPage(chatId, {
         ...now,
         items: now.items.map((item, i) =>
@@ -237,10 +236,10 @@ export const useMessengerStore = defineStore('messenger', {
     /** What seemed lost and stands in the chat all the same. */
     dropArrived(chatId: Id) {
       const { items = [] } = this.pages[String(chatId)] ?? {}
-      for (const lost of this.outgoing.filter((one) => isSame(one.chatId, chatId))) {
-        const after = items.findIndex(({ id }) => isSame(id, lost.after ?? NaN))
+      for (const lost of this.outgoing.filter((one) => sameId(one.chatId, chatId))) {
+        const after = items.findIndex(({ id }) => sameId(id, lost.after ?? NaN))
         const isThere = ({ author, ...message }: MessengerMessage) =>
-          isSame(author.id, currentUserId()) && wordsKey(message) === wordsKey(lost)
+          sameId(author.id, currentUserId()) && wordsKey(message) === wordsKey(lost)
         if (lost.hasFailed && after >= 0 && items.slice(after + 1).some(isThere))
           this.removeOutgoing(lost.mark)
       }
@@ -255,7 +254,7 @@ export const useMessengerStore = defineStore('messenger', {
     },
     async deliver(chatId: Id) {
       const next = () =>
-        this.outgoing.find((message) => isSame(message.chatId, chatId) && !message.hasFailed)
+        this.outgoing.find((message) => sameId(message.chatId, chatId) && !message.hasFailed)
       // Without a network they wait until there is one.
       for (let message = next(); message && !useNetworkStore().isOffline; message = next()) {
         // oxlint-disable-next-line no-await-in-loop -- one after the other
@@ -317,14 +316,14 @@ export const useMessengerStore = defineStore('messenger', {
       const page = this.pages[String(chatId)]
       if (page) this.setPage(chatId, changeMessage(page, news))
       const chat = chats.get(chatId)
-      if (chat?.message && isSame(chat.message.id, news.id)) {
+      if (chat?.message && sameId(chat.message.id, news.id)) {
         chats.put({ id: chatId, message: { ...chat.message, ...news } })
       }
     },
 
     /** What the portal tells of an open chat. */
     takeEvent(chatId: Id, name: string, data: Record<string, unknown>) {
-      if (name === 'messenger.chat.read' && !isSame(data.user as Id, currentUserId())) {
+      if (name === 'messenger.chat.read' && !sameId(data.user as Id, currentUserId())) {
         readUpTo = data.current as Id
         tellRead()
       }
@@ -337,9 +336,9 @@ export const useMessengerStore = defineStore('messenger', {
       } else if (name === 'messenger.chat.message.create') {
         const arrived = readMessage(message)
         const own = this.outgoing.find(
-          (one) => isSame(one.chatId, chatId) && wordsKey(one) === wordsKey(arrived),
+          (one) => sameId(one.chatId, chatId) && wordsKey(one) === wordsKey(arrived),
         )
-        if (own && isSame(arrived.author.id, currentUserId())) this.removeOutgoing(own.mark)
+        if (own && sameId(arrived.author.id, currentUserId())) this.removeOutgoing(own.mark)
         this.takeMessage(chatId, arrived)
       }
     },

@@ -3,8 +3,8 @@ import { tellFailure } from '@/core/messages/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlatformStore } from '@/core/portal/platform'
-import type { Id } from '@/core/store/entities'
-import { firstUnread, isSame, type PageOptions } from './chat'
+import { sameId, type Id } from '@/core/store/entities'
+import { firstUnread, type PageOptions } from './chat'
 import { currentUserId } from './embedding'
 import { findChat, useMessengerStore } from './store'
 import { useEventStream } from './streams'
@@ -31,7 +31,7 @@ export function useChat() {
   const start = computed(() => (isLoaded.value ? (linked ?? unreadFrom.value) : undefined))
 
   const outgoing = computed(() =>
-    messenger.outgoing.filter((message) => isSame(message.chatId, chatId.value)),
+    messenger.outgoing.filter((message) => sameId(message.chatId, chatId.value)),
   )
 
   const load = (part: PageOptions & { isWanted?: () => boolean; staysPut?: boolean }) =>

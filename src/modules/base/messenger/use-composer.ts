@@ -5,11 +5,11 @@ import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
 import { outcomeOf } from '@/core/offline/outcomes'
 import { sendQuery } from '@/core/offline/send-query'
+import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import {
   cleanHtmlString,
-  isSame,
   wordsKey,
   type MessageWords,
   type MessengerChat,
@@ -75,7 +75,7 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
   async function edit(message: MessengerMessage, change: MessageWords) {
     const { id } = message
     const draft = draftOf(message)
-    const before = messenger.pages[String(chatId)]?.items.find((item) => isSame(item.id, id))
+    const before = messenger.pages[String(chatId)]?.items.find((item) => sameId(item.id, id))
     const around = wordsKey(written.value)
     messenger.changeMessage(chatId, { id, ...change })
     keepDraft(draft, change)

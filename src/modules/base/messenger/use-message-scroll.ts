@@ -10,9 +10,9 @@ import {
 } from 'vue'
 import { whenIdle } from '@/core/idle'
 import { latest } from '@/core/latest'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { intoBlocks, intoSections, type MessageBlock, type MessageSection } from './blocks'
-import { isSame, type MessagePage } from './chat'
+import type { MessagePage } from './chat'
 
 interface Loads {
   loadOlder: () => Promise<unknown>
@@ -148,7 +148,7 @@ export function useMessageScroll(
   /** Brings a loaded message into view, whether it is drawn yet or not. */
   async function show(id: Id, block: ScrollLogicalPosition) {
     const at = blocks.value.findIndex(({ messages }) =>
-      messages.some((message) => isSame(message.id, id)),
+      messages.some((message) => sameId(message.id, id)),
     )
     if (at < 0) return
     jumps += 1
@@ -159,7 +159,7 @@ export function useMessageScroll(
 
   async function showOrLoad(id: Id) {
     const isWanted = ways.start()
-    if (!page().items.some((message) => isSame(message.id, id)))
+    if (!page().items.some((message) => sameId(message.id, id)))
       await loads.loadAround(id, isWanted)
     await nextTick()
     if (isWanted()) await show(id, 'center')

@@ -3,7 +3,7 @@ import { listOf } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { hasMoreAfter } from '@/patterns/lists/paged'
 import { putPhotos, type PhotoAnswer, type PhotoStatus } from './photo'
 import { offers, reports, type PhotoReport, type ReportStep } from './report'
@@ -62,7 +62,7 @@ export const useReportStore = defineStore('photoreportsReport', {
 
     findBlocks(view: View, id: Id): Block[] {
       const blocks = (this.zonesOf(view) ?? []).flatMap((zone) => zone.blocks)
-      return blocks.filter((block) => String(block.id) === String(id))
+      return blocks.filter((block) => sameId(block.id, id))
     },
 
     async getPhotos({ blockId, page, ...view }: View & { blockId: Id; page: number }) {

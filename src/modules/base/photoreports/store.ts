@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { Department, DepartmentCard, DepartmentOrder, DepartmentsTab } from './department'
 import { reports, type PhotoReport, type ReportStatus } from './report'
@@ -101,7 +101,7 @@ export const usePhotoReportsStore = defineStore('photoreports', {
 
     async deleteReport(id: Id) {
       await portalHttpClient.delete(portalPath`/api/v1/photo-report/reports/${id}`)
-      this.reports.items = this.reports.items.filter((one) => String(one) !== String(id))
+      this.reports.items = this.reports.items.filter((one) => !sameId(one, id))
       reports.remove(id)
     },
 

@@ -3,6 +3,7 @@ import { sendQuery } from '@/core/offline/send-query'
 import { stillHere } from '@/core/router/current'
 import { scrollToTop } from '@/core/router/scroll'
 import { useAuthStore } from '@/core/session/auth'
+import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { deleteWithUndo, leavePostPage } from '@/patterns/posts/delete-post'
@@ -17,7 +18,7 @@ const text = (key: string) => t(`pulse.components.qv-pulse-more-actions.${key}`)
 
 /** What the person may do with a post. */
 export function pulseActions(post: PulsePost): ActionItem[] {
-  const isOwn = String(useAuthStore().userId) === String(post.author.id)
+  const isOwn = sameId(useAuthStore().userId, post.author.id)
   const { pinned, complained, editable } = post
   const { pinAccess } = usePulseStore()
   const action = (title: string, icon: string, run: (post: PulsePost) => unknown): ActionItem => ({

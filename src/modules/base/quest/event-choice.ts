@@ -1,4 +1,4 @@
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { formatDate, parseDate, t, type TimeValue } from '@/core/texts'
 import type { MaterialData } from './material'
 import type { StudentStage } from './student'
@@ -33,7 +33,7 @@ export type ChosenEvent = MaterialData & { id: Id }
 /** The stage with this event in that place; the place's own mark now leads to the event. */
 export function chooseEvent(stage: StudentStage, eventId: Id, event: ChosenEvent): StudentStage {
   const childrens = stage.childrens.map((place) => {
-    if (String(place.id) !== String(eventId)) return place
+    if (!sameId(place.id, eventId)) return place
     const links = place.data.links?.map((link, i) => (i === 0 ? { ...link, id: event.id } : link))
     return { ...place, data: { ...event, date: event.startDate, links } }
   })

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
 import { emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
 import {
@@ -44,7 +44,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
   }),
   actions: {
     openQuest(id: Id) {
-      if (String(this.questId) === String(id)) return
+      if (sameId(this.questId, id)) return
       this.questId = id
       this.students = emptyList()
     },

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
@@ -125,7 +125,7 @@ interface StageAddress {
 function isFollowed(...ids: Id[]): boolean {
   const steps = usePlanNavigationStore().navigation
   const followed = [currentContext().stageId, ...steps.map((step) => step.stageId)]
-  return ids.some((id) => followed.some((one) => String(one) === String(id)))
+  return ids.some((id) => followed.some((one) => sameId(one, id)))
 }
 
 const addressOf = ({ questId, stageId, eventId }: EventSlot) =>

@@ -1,4 +1,4 @@
-import { entityTable, type Id } from '@/core/store/entities'
+import { entityTable, sameId, type Id } from '@/core/store/entities'
 import type { AnswerOption, Question } from '@/patterns/questions/question'
 
 /** What was answered to a question of a completed survey. */
@@ -85,7 +85,7 @@ function readAnswers({ text = '', originalQuestion, answers }: SentQuestionProgr
     // What isn't among the options was written.
     answers: (answers ?? []).map(
       ({ value }) =>
-        options.find(({ id }) => String(id) === String(value)) ?? {
+        options.find(({ id }) => sameId(id, value)) ?? {
           id: 'answer-text',
           text: String(value),
         },

@@ -1,5 +1,5 @@
 import { formatDate, parseDay } from '@/core/texts'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type { StarPeriod } from './store'
 
 const startOf = ({ start }: StarPeriod) => parseDay(String(start))
@@ -15,7 +15,7 @@ export function chosenMonth(
   periods: readonly StarPeriod[],
   selected: Id | null,
 ): StarPeriod | undefined {
-  if (selected) return periods.find(({ id }) => String(id) === String(selected))
+  if (selected) return periods.find(({ id }) => sameId(id, selected))
   const lastMonth = parseDay(undefined).subtract(1, 'month')
   return periods.find((period) => startOf(period).isSame(lastMonth, 'month'))
 }

@@ -1,7 +1,7 @@
 import { listOf } from '@/core/portal/answer'
 import type { UserAvatar } from '@/core/session/user-record'
 import { useUsersStore } from '@/core/session/users'
-import { entityTable, type Id } from '@/core/store/entities'
+import { entityTable, sameId, type Id } from '@/core/store/entities'
 import { parseDate } from '@/core/texts'
 
 /** Awards are given within a nomination: the permanent one, "default", or one with its dates. */
@@ -80,11 +80,8 @@ export const withAwards = <Person extends StarPerson>(people: readonly Person[])
     starHistories: listOf(person.starHistories, { author: {}, reward: {} }),
   }))
 
-/** Ids come as numbers and as texts. */
-export const isSame = (a: unknown, b: unknown) => String(a) === String(b)
-
 export function isMe({ id }: { id: Id }): boolean {
-  return isSame(id, useUsersStore().me.id)
+  return sameId(id, useUsersStore().me.id)
 }
 
 /** Until a nomination with hidden awards is over, people see those they received or gave. */

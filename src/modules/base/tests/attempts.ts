@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type { AnswerValue } from '@/patterns/questions/question'
 import type { TestAddress } from './address'
 import { putTests, readSession, type SentSession, type TestContext, type TestSession } from './test'
@@ -117,7 +117,7 @@ export const useAttemptsStore = defineStore('attempts', {
       if (session.status !== 'in_progress') {
         this.result = session
         const running = this.running[String(session.testId)]
-        if (String(running?.session.id) === String(session.id)) {
+        if (sameId(running?.session.id, session.id)) {
           delete this.running[String(session.testId)]
         }
       }

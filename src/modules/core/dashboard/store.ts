@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { tellModules } from '@/core/modules/registry'
 import { useUsersStore } from '@/core/session/users'
 import { latest } from '@/core/latest'
-import { recordPlaces, type Id } from '@/core/store/entities'
+import { recordPlaces, sameId, type Id } from '@/core/store/entities'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { isClosedPage } from '@/core/router/may-open'
@@ -162,7 +162,7 @@ const counters = (item: LikedItem) => item.counters ?? item
 /** The cards of the home page survive a restart, so they live in its store and not in a table. */
 function likesOf(widget: LikedWidget) {
   const items = (): LikedItem[] => useDashboardStore()[widget].items
-  const find = (id: Id) => items().find((item) => String(item.id) === String(id))
+  const find = (id: Id) => items().find((item) => sameId(item.id, id))
   const optimistic = optimisticRecords<Liked>({
     read(id) {
       const item = find(id)
@@ -190,7 +190,7 @@ function keepLikes(widget: LikedWidget, items: LikedItem[]): void {
   const shown: LikedItem[] = useDashboardStore()[widget].items
   for (const item of items) {
     const { votes } = counters(item)
-    const known = shown.find(({ id }) => String(id) === String(item.id))
+    const known = shown.find(({ id }) => sameId(id, item.id))
     if (!votes || !known || homeLikes[widget].withoutOlder(item.id, { votes }).votes) continue
     counters(item).votes = counters(known).votes
   }

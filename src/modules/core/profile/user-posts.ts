@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { useModulesStore } from '@/core/modules/modules'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { PostCategory } from '@/core/session/user-record'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed, type FeedCategory } from '@/patterns/feed/feed'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 
@@ -45,7 +45,7 @@ export const useUserPostsStore = defineStore('userPosts', {
   actions: {
     /** Lists that are known stay, so that whoever comes back reads on. */
     show(userId: Id, told: readonly PostCategory[]) {
-      if (String(userId) !== String(this.activeUserId)) this.$reset()
+      if (!sameId(userId, this.activeUserId)) this.$reset()
       this.activeUserId = userId
       const wanted = told.filter(({ name }) => isKnown(name))
       if (wanted.length === 0) wanted.push({ name: 'blogs', title: '' })

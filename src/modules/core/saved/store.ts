@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { portalHttpClient } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { put, readAll, remove } from './database'
 
 /** A material that is kept on the phone, whole. */
@@ -76,7 +76,7 @@ export const useSavedStore = defineStore('saved', {
     async getSavedItemById(id: Id): Promise<SavedRecord | undefined> {
       // A page that a start opens may ask before anybody has read what lies on the phone.
       await (firstListing ?? this.getIdbItems())
-      return this.lessons.find((record) => String(record.id) === String(id))
+      return this.lessons.find((record) => sameId(record.id, id))
     },
   },
 })

@@ -1,6 +1,7 @@
 import { plainText } from '@/core/html/text'
 import { copyText } from '@/core/phone/clipboard'
 import { useAuthStore } from '@/core/session/auth'
+import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { askReport } from '@/patterns/posts/report'
 import { showActionSheet } from '@/ui/windows/show-action-sheet'
@@ -17,8 +18,8 @@ interface Handlers {
 }
 
 /** What a person may do with a comment, by name. */
-export function allowedActions(comment: Comment, userId: unknown): string[] {
-  const isOwn = String(comment.author.id) === String(userId)
+export function allowedActions(comment: Comment, userId: Id | undefined): string[] {
+  const isOwn = sameId(comment.author.id, userId)
   const hasWords = comment.text !== '' || comment.files.length === 0
   const allowed: [name: string, isAllowed: boolean][] = [
     ['reply', true],

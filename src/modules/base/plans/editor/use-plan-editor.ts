@@ -6,6 +6,7 @@ import { setApiError } from '@/core/portal/api-error'
 import { goBack } from '@/core/router/go-back'
 import { useIsHere } from '@/core/router/is-here'
 import { useAuthStore } from '@/core/session/auth'
+import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { discardOnLeave } from '@/patterns/forms/leave-question'
 import { useSending } from '@/patterns/forms/use-sending'
@@ -14,7 +15,7 @@ import { usePageLoad } from '@/patterns/record/use-page-load'
 import { showResultAlert } from '@/ui/windows/show-alert'
 import type { DevelopmentPlan } from '../plans/plan'
 import { deletePlan } from '../plans/questions'
-import { canDelete, isSame } from '../plans/rights'
+import { canDelete } from '../plans/rights'
 import { usePlansPlansStore } from '../plans/store'
 import { formOf, isComplete, newGoal, planData, type PlanForm } from './form'
 import { usePlansModifyStore } from './store'
@@ -34,7 +35,7 @@ export function usePlanEditor() {
   const isHere = useIsHere()
   const userId = String(params.userId || auth.userId)
   /** Of the user's own plans the pages know without an id. */
-  const owner = isSame(userId, auth.userId) ? undefined : userId
+  const owner = sameId(userId, auth.userId) ? undefined : userId
 
   /** The one that is edited, once it has come. */
   const plan = ref<DevelopmentPlan>()
@@ -65,7 +66,7 @@ export function usePlanEditor() {
   async function load() {
     await sendQuery('get', store.getUserPlans, { type: 'active', userId: owner })
     const [active] = store.plans({ type: 'active', userId: owner }) ?? []
-    if (active && isSame(active.id, planId)) {
+    if (active && sameId(active.id, planId)) {
       plan.value = active
       begin()
     } else if (isHere()) {

@@ -4,7 +4,7 @@ import { toFormData } from '@/core/portal/form'
 import { inFormOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type { PlansListType } from '../constants'
 import type { WhosePlans } from '../person/store'
 import {
@@ -133,7 +133,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       for (const type of ['active', 'completed'] as const) {
         if (lists[type]) loadsOf({ userId }, type).drop()
       }
-      const without = (ids?: Id[]) => ids?.filter((id) => String(id) !== String(goalId))
+      const without = (ids?: Id[]) => ids?.filter((id) => !sameId(id, goalId))
       this.put(
         { userId },
         {
@@ -183,7 +183,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       )
       if (item) putGoals([item])
       // A goal comes as far as its key results.
-      if (String(item?.id) !== String(parentId)) this.getGoal(parentId).catch(() => {})
+      if (!sameId(item?.id, parentId)) this.getGoal(parentId).catch(() => {})
       this.followStats({ userId }, true)
     },
 

@@ -1,9 +1,7 @@
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { parseDay } from '@/core/texts'
 import type { Dayjs } from '@/core/texts/dayjs'
 import type { DevelopmentPlan } from './plan'
-
-export const isSame = (one: Id | undefined, other: Id | undefined) => String(one) === String(other)
 
 export type PlanStep = 'edit' | 'complete' | 'confirmation' | 'approve' | 'create'
 
@@ -11,7 +9,7 @@ export type PlanStep = 'edit' | 'complete' | 'confirmation' | 'approve' | 'creat
 export function planSteps(plan: DevelopmentPlan | undefined, readerId: Id): PlanStep[] {
   if (!plan) return ['create']
   const { isBlockedByApprove, sentForApproveAt, approvedAt } = plan
-  const isOwn = isSame(plan.userId, readerId)
+  const isOwn = sameId(plan.userId, readerId)
   const steps: [PlanStep, boolean][] = [
     ['edit', !isOwn || !isBlockedByApprove],
     ['complete', !isOwn && Boolean(approvedAt)],
@@ -26,7 +24,7 @@ export function canDelete(
   { userId, sentForApproveAt, approvedAt }: DevelopmentPlan,
   readerId: Id,
 ): boolean {
-  return !isSame(userId, readerId) || !(sentForApproveAt || approvedAt)
+  return !sameId(userId, readerId) || !(sentForApproveAt || approvedAt)
 }
 
 /** Whole days from this morning, so yesterday evening is still "near". */
