@@ -1,4 +1,4 @@
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type { SearchTag } from '@/ui/tags/tag'
 
 interface Chosen {
@@ -16,7 +16,7 @@ export const emptyFilter = (): PulseFilter => ({ tags: [], authors: [] })
 
 export const isFiltering = ({ tags, authors }: PulseFilter) => tags.length + authors.length > 0
 
-const isSame = (a: { id: Id }, b: { id: Id }) => String(a.id) === String(b.id)
+const isSame = (a: { id: Id }, b: { id: Id }) => sameId(a.id, b.id)
 
 /** The list with the choice, or without it when it was there. */
 export function toggled<Item extends Chosen>(
