@@ -1,4 +1,13 @@
-import { notFound, paged, portalModule, readForm, refuse, signedIn, type Call } from './http'
+import {
+  notFound,
+  paged,
+  portalModule,
+  readForm,
+  refuse,
+  signedIn,
+  takeLike,
+  type Call,
+} from './http'
 import { fullName, type Person } from './people'
 import { personSummary } from './users'
 
@@ -271,7 +280,6 @@ birthdays.post('/api/v1/vote', async (c, next) => {
     ({ id }) => form.text('model') === 'birthday/congratulation' && String(id) === form.text('id'),
   )
   if (!liked) return next()
-  if (form.text('vote') === '1') liked.likes.add(me.id)
-  else liked.likes.delete(me.id)
+  await takeLike(c, liked)
   return c.json({ data: votes(liked, me) })
 })

@@ -8,6 +8,7 @@ import {
   refuse,
   seconds,
   signedIn,
+  takeLike,
   type Call,
 } from './http'
 import type { Person } from './people'
@@ -387,7 +388,6 @@ blogs.post('/api/v1/vote', async (c, next) => {
     ({ id }) => form.text('model') === 'discuss/discuss' && String(id) === form.text('id'),
   )
   if (!post) return next()
-  if (form.text('vote') === '1') post.likes.add(me.id)
-  else post.likes.delete(me.id)
+  await takeLike(c, post)
   return c.json({ data: shown(c, post, me).counters.votes })
 })

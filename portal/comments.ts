@@ -7,6 +7,7 @@ import {
   refuse,
   seconds,
   signedIn,
+  vote,
   type Call,
 } from './http'
 import type { Person } from './people'
@@ -256,13 +257,10 @@ comments.post('/api/v1/comment/:id/delete', (c) => {
   return c.json({ result: true })
 })
 
-comments.post('/api/v1/comment/:id/vote', async (c) => {
-  const me = signedIn(c)
-  const { likes } = find(c).comment
-  if ((await readForm(c)).text('vote') === '1') likes.add(me.id)
-  else likes.delete(me.id)
-  return c.json({ result: true })
-})
+comments.post(
+  '/api/v1/comment/:id/vote',
+  vote((c) => find(c).comment),
+)
 
 comments.post('/api/v1/comment/:id/complain', async (c) => {
   const me = signedIn(c)

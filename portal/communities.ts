@@ -9,6 +9,8 @@ import {
   refuse,
   seconds,
   signedIn,
+  takeLike,
+  vote,
   type Call,
 } from './http'
 import type { Person } from './people'
@@ -430,13 +432,7 @@ communities.post('/api/v1/community/:id/record/:post/delete', (c) => {
   return c.json({ result: true })
 })
 
-communities.post('/api/v1/community/:id/content/:post/vote', async (c) => {
-  const me = signedIn(c)
-  const { likes } = findPost(c)
-  if ((await readForm(c)).text('vote') === '1') likes.add(me.id)
-  else likes.delete(me.id)
-  return c.json({ result: true })
-})
+communities.post('/api/v1/community/:id/content/:post/vote', vote(findPost))
 
 /** Other modules answer for what is theirs. */
 communities.post('/api/v1/vote', async (c, next) => {
@@ -447,8 +443,7 @@ communities.post('/api/v1/vote', async (c, next) => {
       form.text('model') === 'community/communityContent' && String(id) === form.text('id'),
   )
   if (!post) return next()
-  if (form.text('vote') === '1') post.likes.add(me.id)
-  else post.likes.delete(me.id)
+  await takeLike(c, post)
   return c.json({ data: shown(c, post, me).votes })
 })
 

@@ -3,7 +3,7 @@ import { latestBlogs } from './blogs'
 import { commentsSummary } from './comments'
 import { dayQuestionOf } from './day-question'
 import { exampleFile } from './files'
-import { portalModule, readForm, seconds, signedIn, speak, type Call } from './http'
+import { portalModule, readForm, seconds, signedIn, speak, takeLike, type Call } from './http'
 import { labels } from './labels'
 import { lessonCards, lessonId } from './lessons'
 import type { Person } from './people'
@@ -377,7 +377,6 @@ dashboard.post('/api/v1/vote', async (c, next) => {
     ({ kind, id }) => kind === form.text('model') && String(id) === form.text('id'),
   )
   if (!item) return next()
-  if (form.text('vote') === '1') item.likes.add(me.id)
-  else item.likes.delete(me.id)
+  await takeLike(c, item)
   return c.json({ data: votes(item, me) })
 })

@@ -1,5 +1,15 @@
 import { commentsSummary } from './comments'
-import { notFound, paged, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
+import {
+  notFound,
+  paged,
+  portalModule,
+  readForm,
+  refuse,
+  say,
+  signedIn,
+  vote,
+  type Call,
+} from './http'
 import type { Person } from './people'
 import type { Texts } from './texts'
 
@@ -316,13 +326,7 @@ dialogs.get('/api/v1/dialog/:id', (c) => {
   })
 })
 
-dialogs.post('/api/v1/dialog/:id/vote', async (c) => {
-  const me = signedIn(c)
-  const { likes } = find(c)
-  if ((await readForm(c)).text('vote') === '1') likes.add(me.id)
-  else likes.delete(me.id)
-  return c.json({ result: true })
-})
+dialogs.post('/api/v1/dialog/:id/vote', vote(find))
 
 dialogs.post('/api/v1/dialog/:id/start', (c) => {
   const me = signedIn(c)

@@ -1,15 +1,6 @@
 import { commentsSummary } from './comments'
 import { exampleFile } from './files'
-import {
-  notFound,
-  paged,
-  portalModule,
-  readForm,
-  refuse,
-  seconds,
-  signedIn,
-  type Call,
-} from './http'
+import { notFound, paged, portalModule, refuse, seconds, signedIn, vote, type Call } from './http'
 import type { Person } from './people'
 import { ownReview } from './quiz'
 import { personSummary } from './users'
@@ -353,13 +344,7 @@ events.get('/api/v1/event/:id', (c) => {
   return c.json({ event: whole(c, find(c), me), timezone })
 })
 
-events.post('/api/v1/event/:id/vote', async (c) => {
-  const me = signedIn(c)
-  const { likes } = find(c)
-  if ((await readForm(c)).text('vote') === '1') likes.add(me.id)
-  else likes.delete(me.id)
-  return c.json({ result: true })
-})
+events.post('/api/v1/event/:id/vote', vote(find))
 
 events.post('/api/v1/event/:id/signUp', (c) => {
   const me = signedIn(c)

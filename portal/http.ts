@@ -94,6 +94,24 @@ export async function readForm(c: Call): Promise<{
   }
 }
 
+interface Likeable {
+  likes: Set<number>
+}
+
+/** Somebody's like, or that they take it back. */
+export async function takeLike(c: Call, { likes }: Likeable): Promise<void> {
+  const { id } = signedIn(c)
+  if ((await readForm(c)).text('vote') === '1') likes.add(id)
+  else likes.delete(id)
+}
+
+/** The call that likes a record by its own address. */
+export const vote = (find: (c: Call) => Likeable) => async (c: Call) => {
+  signedIn(c)
+  await takeLike(c, find(c))
+  return c.json({ result: true })
+}
+
 /** One page of a list, as every list of the portal sends it. */
 export function paged<T>(c: Call, all: T[], recordsPerPage = 20) {
   const currentPage = Math.max(1, Number(c.req.query('page')) || 1)

@@ -8,6 +8,7 @@ import {
   refuse,
   seconds,
   signedIn,
+  vote,
   type Call,
 } from './http'
 import type { Person } from './people'
@@ -295,13 +296,7 @@ lessons.get('/api/v1/study/lesson/:id/preview/:person', (c) => {
   return c.json({ data: whole(c, find(c), person) })
 })
 
-lessons.post('/api/v1/lesson/:id/vote', async (c) => {
-  const me = signedIn(c)
-  const { likes } = find(c)
-  if ((await readForm(c)).text('vote') === '1') likes.add(me.id)
-  else likes.delete(me.id)
-  return c.json({ result: true })
-})
+lessons.post('/api/v1/lesson/:id/vote', vote(find))
 
 /** The answer is what the phone keeps, or must delete. */
 lessons.post('/api/v1/lesson/:id/favorite', async (c) => {

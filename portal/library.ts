@@ -1,15 +1,6 @@
 import { commentsSummary } from './comments'
 import { exampleFile } from './files'
-import {
-  notFound,
-  paged,
-  portalModule,
-  readForm,
-  refuse,
-  seconds,
-  signedIn,
-  type Call,
-} from './http'
+import { notFound, paged, portalModule, refuse, seconds, signedIn, vote, type Call } from './http'
 import type { Person } from './people'
 
 interface Material {
@@ -348,13 +339,10 @@ library.get('/api/v1/library/page/:id', (c) => {
   })
 })
 
-library.post('/api/v1/library/page/:id/vote', async (c) => {
-  const me = signedIn(c)
-  const { likes } = found(c, c.var.world.library.pages)
-  if ((await readForm(c)).text('vote') === '1') likes.add(me.id)
-  else likes.delete(me.id)
-  return c.json({ result: true })
-})
+library.post(
+  '/api/v1/library/page/:id/vote',
+  vote((c) => found(c, c.var.world.library.pages)),
+)
 
 library.get('/api/v1/library/file/:id', (c) => {
   const me = signedIn(c)

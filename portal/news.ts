@@ -1,15 +1,6 @@
 import { commentsSummary } from './comments'
 import { exampleFile } from './files'
-import {
-  notFound,
-  paged,
-  portalModule,
-  readForm,
-  refuse,
-  seconds,
-  signedIn,
-  type Call,
-} from './http'
+import { notFound, paged, portalModule, refuse, seconds, signedIn, vote, type Call } from './http'
 import type { Person } from './people'
 import { personSummary } from './users'
 
@@ -225,13 +216,7 @@ news.get('/api/v1/news/:id', (c) => {
   return c.json({ data: whole(c, piece, me) })
 })
 
-news.post('/api/v1/news/:id/vote', async (c) => {
-  const me = signedIn(c)
-  const { likes } = find(c)
-  if ((await readForm(c)).text('vote') === '1') likes.add(me.id)
-  else likes.delete(me.id)
-  return c.json({ result: true })
-})
+news.post('/api/v1/news/:id/vote', vote(find))
 
 /** What the home page shows of them. */
 news.get('/api/v1/dashboard/news', (c) => {

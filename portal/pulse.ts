@@ -9,6 +9,7 @@ import {
   refuse,
   seconds,
   signedIn,
+  takeLike,
   type Call,
 } from './http'
 import { fullName, type Person } from './people'
@@ -310,8 +311,7 @@ pulse.post('/api/v1/pulse/:id{[0-9]+}', async (c) => {
 pulse.post('/api/v1/pulse/:id/vote', async (c) => {
   const me = signedIn(c)
   const post = find(c)
-  if ((await readForm(c)).text('vote') === '1') post.likes.add(me.id)
-  else post.likes.delete(me.id)
+  await takeLike(c, post)
   return c.json({ data: shown(c, post, me).votes })
 })
 
