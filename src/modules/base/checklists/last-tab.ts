@@ -1,11 +1,12 @@
 import { openAddress } from '@/core/router/current'
+import { writeEntry } from '@/core/store/local-table'
 import { ROUTES, tabNames } from './routes'
 
 /** It belongs to the device: no sign-out forgets it. */
 const key = 'last-visited-checklist-tab'
 
 export function setLastVisitedChecklistTab(name: string): void {
-  localStorage.setItem(key, name)
+  writeEntry(key, () => name)
 }
 
 /** Where a checklist is left for, whichever page has opened it. */

@@ -7,6 +7,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { throttle } from '@/core/throttle'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
+import { writeEntry } from '@/core/store/local-table'
 import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import * as api from './api'
@@ -102,7 +103,7 @@ export const useMessengerStore = defineStore('messenger', {
     },
     setFlag(name: keyof typeof flags, isSet: boolean) {
       this[name] = isSet
-      localStorage.setItem(flags[name], String(isSet))
+      writeEntry(flags[name], () => String(isSet))
     },
 
     /** The number of unread messages, and whether this person has a messenger at all. */
