@@ -1,6 +1,10 @@
+import type { Portal } from '../portal'
 import { expect, finger, test, type } from './journey'
 
 const like = { name: /^Понравилось: / }
+
+/** An invitation comes a moment after home and pushes the page down, on a slow machine while one measures. */
+const inviteToNothing = ({ world }: Portal) => (world.indexHappiness.polls = [])
 
 test('home is there at once after a cold start, also in a tunnel', async ({
   page,
@@ -139,6 +143,7 @@ test('cards follow the former ones without a gap, and comments are about the car
   signIn,
   portal,
 }) => {
+  inviteToNothing(portal)
   portal.slow('GET /api/v1/modules', 1500)
   await page.goto('/')
   // What each frame shows: the first post while it is in sight, where the posts stand, and how many
@@ -197,6 +202,7 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   portal,
   phone,
 }) => {
+  inviteToNothing(portal)
   await page.goto('/')
   await signIn()
   const comments = page.locator('section', {
