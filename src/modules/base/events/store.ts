@@ -1,9 +1,10 @@
 import { defineStore } from 'pinia'
+import { sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
-import { events, type EventRecord } from './event'
+import { events, statusOf, type EventRecord } from './event'
 
 interface EventList {
   items: EventRecord[]
@@ -64,11 +65,21 @@ export const useEventsStore = defineStore('events', {
     },
 
     async registerOnEvent({ id, direction }: { id: Id; direction: 'Up' | 'Down' }) {
-      const { data } = await portalHttpClient.post<{ event: EventRecord }>(
-        `${portalPath`/api/v1/event/${id}`}/sign${direction}`,
-      )
+      const isOpen = (event: EventRecord) => statusOf(event) === 'registration_opened'
+      const event = await sendOnce(`event/${id}`, {
+        content: direction,
+        before: () => null,
+        write: async () => {
+          const path = `${portalPath`/api/v1/event/${id}`}/sign${direction}`
+          return (await portalHttpClient.post<{ event: EventRecord }>(path)).data.event
+        },
+        find: async () => {
+          const now = await this.getEventById(id)
+          return isOpen(now) === (direction === 'Down') ? now : undefined
+        },
+      })
       registered.push(String(id))
-      events.put(data.event)
+      events.put(event)
     },
 
     /** The user's own link into a meeting; nothing when the portal has none to give. */

@@ -1,4 +1,6 @@
 import { defineStore } from 'pinia'
+import { plainText } from '@/core/html/text'
+import { sendOnce } from '@/core/offline/send-once'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -97,17 +99,37 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
     },
 
     async addComment({ id, ...content }: { id: Id } & CommentContent): Promise<HistoryEntry> {
-      const { data } = await portalHttpClient.post<{ data: HistoryEntry }>(
-        portalPath`/api/v1/photo-report/photo/${id}/comments`,
-        toFormData(content),
-      )
+      const newest = async () => (await this.getHistory({ id, page: 1 })).items
+      const wordsOf = (text?: string | null) => plainText(text ?? '').trim()
+      const entry = await sendOnce(`photo-comment/${id}`, {
+        content,
+        before: async () => {
+          const isKnown = this.historyOf === id && this.history.page > 0
+          return (isKnown ? this.history.items : await newest()).map((one) => String(one.id))
+        },
+        write: async () => {
+          const path = portalPath`/api/v1/photo-report/photo/${id}/comments`
+          const { data } = await portalHttpClient.post<{ data: HistoryEntry }>(
+            path,
+            toFormData(content),
+          )
+          return data.data
+        },
+        find: async (before) =>
+          (await newest()).find(
+            (one) =>
+              one.type === 'comment' &&
+              !before.includes(String(one.id)) &&
+              wordsOf(one.text) === wordsOf(content.text),
+          ),
+      })
       this.countComments(id, 1)
       if (this.historyOf === id) {
         // What was asked for before it would come without it.
         if (this.history.page === 0) this.openHistory(id)
-        else this.history.items = [data.data, ...this.history.items]
+        else this.history.items = [entry, ...this.history.items]
       }
-      return data.data
+      return entry
     },
 
     async changeComment({ id, ...content }: { id: Id } & CommentContent): Promise<HistoryEntry> {

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -89,14 +90,29 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       title: string
       template: Id
     }): Promise<Id> {
-      const { data } = await portalHttpClient.post<{ report: PhotoReport }>(
-        portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
-        toFormData(report),
-      )
-      reports.put(data.report)
+      const newest = async () => {
+        const page = await this.getReports({ departmentId, status: 'all', title: '', page: 1 })
+        return page.items.map(String)
+      }
+      const id = await sendOnce(`photo-report/${departmentId}`, {
+        content: report,
+        before: newest,
+        write: async () => {
+          const { data } = await portalHttpClient.post<{ report: PhotoReport }>(
+            portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
+            toFormData(report),
+          )
+          reports.put(data.report)
+          return data.report.id
+        },
+        find: async (before) =>
+          (await newest()).find(
+            (one) => !before.includes(one) && reports.get(one)?.title === report.title.trim(),
+          ),
+      })
       // Where the new one stands among the others is the portal's word.
       this.reports = emptyList()
-      return data.report.id
+      return id
     },
 
     async deleteReport(id: Id) {

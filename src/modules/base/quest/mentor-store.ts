@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { sendOnce } from '@/core/offline/send-once'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
@@ -92,10 +93,18 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       form.append('status', rate)
       if (message?.text) form.append('text', message.text)
       for (const { id } of message?.files ?? []) form.append('files[]', String(id))
-      const { data } = await portalHttpClient.post<{ message?: StudentTask['messages'][number] }>(
-        addressOf(task),
-        form,
-      )
+      type Answer = { message?: StudentTask['messages'][number] }
+      const data = await sendOnce(`rate/${taskKey(task)}`, {
+        content: { rate, message },
+        before: () => null,
+        async write() {
+          return (await portalHttpClient.post<Answer>(addressOf(task), form)).data
+        },
+        find: async (): Promise<Answer | undefined> => {
+          await this.getMentorQuestStudentTaskById(task)
+          return studentTasks.get(taskKey(task))?.status.status === 'checking' ? undefined : {}
+        },
+      })
       // Sent after a restart, it finds no task: the next one that is opened tells the rating.
       const known = studentTasks.get(taskKey(task))
       if (!known) return

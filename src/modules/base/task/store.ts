@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { sendOnce } from '@/core/offline/send-once'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -19,10 +20,19 @@ export const useTaskStore = defineStore('task', {
       const form = new FormData()
       if (message.text) form.append('text', message.text)
       for (const file of message.files) form.append('files[]', String(file.id))
-      const { data } = await portalHttpClient.post<{ message?: TaskMessage | [] | null }>(
-        portalPath`/api/v1/task/${id}`,
-        form,
-      )
+      type Answer = { message?: TaskMessage | [] | null }
+      const data = await sendOnce(`task/${id}`, {
+        content: message,
+        before: () => null,
+        async write() {
+          const path = portalPath`/api/v1/task/${id}`
+          return (await portalHttpClient.post<Answer>(path, form)).data
+        },
+        find: async (): Promise<Answer | undefined> => {
+          const { status } = await this.getTaskById(id)
+          return ['in_progress', 'redo'].includes(status.status ?? '') ? undefined : {}
+        },
+      })
       const task = tasks.get(id)
       if (!task) return
       const told = data.message && 'author' in data.message ? [data.message] : []

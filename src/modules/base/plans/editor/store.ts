@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -17,8 +18,23 @@ export const usePlansModifyStore = defineStore('plansModify', {
       this.competencies = data.items
     },
     async createPlan({ planData, userId }: WhosePlans & { planData: PlanData }) {
-      await portalHttpClient.post('/api/v1/development_plan/create', toFormData(planData), {
-        params: { userId },
+      await sendOnce(`plan/of/${userId}`, {
+        content: planData,
+        before: () => null,
+        async write() {
+          await portalHttpClient.post('/api/v1/development_plan/create', toFormData(planData), {
+            params: { userId },
+          })
+          return true
+        },
+        // Nobody has two active plans.
+        async find() {
+          const { data } = await portalHttpClient.get<{ items?: { title: string }[] }>(
+            '/api/v1/development_plan',
+            { params: { userId, type: 'active' } },
+          )
+          return data.items?.some(({ title }) => title === planData.title) || undefined
+        },
       })
     },
     async editPlan({ planData, planId }: { planData: PlanData; planId: Id }) {

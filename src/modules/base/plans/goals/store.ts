@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
+import { sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
 import { inFormOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -187,12 +188,34 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       this.followStats({ userId }, true)
     },
 
-    async createGoal({ goalData, userId }: WhosePlans & { goalData: GoalData }) {
-      const { data } = await portalHttpClient.post<GoalSaveResult>(
-        '/api/v1/goals/create',
-        toFormData(goalData, { removeFalsyData: true }),
-        { params: { userId }, readsResult: true },
-      )
+    async createGoal({
+      goalData,
+      userId,
+    }: WhosePlans & { goalData: GoalData }): Promise<GoalSaveResult> {
+      const listed = () => (this.person({ userId }).lists.active ?? []).map(String)
+      const load = () => this.getUserGoals({ userId, type: 'active' })
+      const data = await sendOnce(`goal/of/${userId ?? ''}`, {
+        content: goalData,
+        before: async () => {
+          if (!this.person({ userId }).lists.active) await load()
+          return listed()
+        },
+        write: async () => {
+          const answer = await portalHttpClient.post<GoalSaveResult>(
+            '/api/v1/goals/create',
+            toFormData(goalData, { removeFalsyData: true }),
+            { params: { userId }, readsResult: true },
+          )
+          return answer.data
+        },
+        find: async (before): Promise<GoalSaveResult | undefined> => {
+          await load()
+          const isThere = listed().some(
+            (id) => !before.includes(id) && goals.get(id)?.title === goalData.title,
+          )
+          return isThere ? { result: true } : undefined
+        },
+      })
       if (data.result) this.followStats({ userId }, false)
       return data
     },

@@ -17,8 +17,13 @@ export function useProgressDraft(held: () => number, send: (value: number) => Pr
     if (draft.value === value) draft.value = undefined
   }
   const save = debounce((value: number) => void afterOthers(() => sendNewest(value)), 500)
-  // Whoever closes the window at once has made the change all the same.
-  onScopeDispose(save.flush)
+  // Whoever closes the window or the app at once has made the change all the same.
+  const flush = () => void save.flush()
+  document.addEventListener('visibilitychange', flush)
+  onScopeDispose(() => {
+    document.removeEventListener('visibilitychange', flush)
+    flush()
+  })
 
   return {
     value: computed(() => draft.value ?? held()),

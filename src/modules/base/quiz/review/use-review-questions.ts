@@ -24,6 +24,10 @@ export function useReviewQuestions(review: () => MaterialReviewQuiz, isAvailable
   return {
     id,
     passing,
+    /** Questions that didn't come with the page are asked for once more. */
+    async findQuestions() {
+      if (!passing.value && !isLoading.value) await refresh()
+    },
     /** Something is still to be answered, or on its way. */
     isOpen: computed(
       () => isAsked.value && (passing.value ? !passing.value.isCompleted : isLoading.value),

@@ -1,0 +1,52 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
+import { OfflineError } from './offline-error'
+import { sendOnce } from './send-once'
+
+const lost = new OfflineError('No answer', false)
+const portal = { notes: [] as string[] }
+/** What happens to the next writes and reads; by itself all goes well. */
+let troubles: ('answer lost' | 'refused' | 'unreachable')[]
+
+const write = vi.fn(async (text: string) => {
+  const trouble = troubles.shift()
+  if (trouble === 'refused') throw new Error('No')
+  portal.notes.push(text)
+  if (trouble === 'answer lost') throw lost
+  return text
+})
+const save = (text: string) =>
+  sendOnce('note/1', {
+    content: { text },
+    before: () => portal.notes.length,
+    write: () => write(text),
+    async find(before) {
+      if (troubles[0] === 'unreachable') throw (troubles.shift(), lost)
+      return portal.notes.slice(before).find((one) => one === text)
+    },
+  })
+
+beforeEach(() => {
+  usePlatformStore().baseUrl = 'https://portal.example'
+  useAuthStore().$patch({ token: 'secret', userId: 1 })
+  portal.notes = ['Same']
+  troubles = []
+})
+
+test('what arrived though its answer was lost is found, now or before it is sent again', async () => {
+  troubles = ['answer lost']
+  expect(await save('Same')).toBe('Same')
+  troubles = ['answer lost', 'unreachable']
+  await expect(save('Other')).rejects.toBe(lost)
+  expect(await save('Other')).toBe('Other')
+  expect(portal.notes).toEqual(['Same', 'Same', 'Other'])
+})
+
+test('what was refused or meant twice is sent again', async () => {
+  troubles = ['refused']
+  await expect(save('New')).rejects.toThrow('No')
+  await save('New')
+  await save('New')
+  expect(portal.notes).toEqual(['Same', 'New', 'New'])
+})

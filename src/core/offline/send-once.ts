@@ -1,0 +1,52 @@
+import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
+import { isForLater } from './offline-error'
+
+/** What is sent again after this time is meant once more. */
+const hour = 60 * 60_000
+
+interface Note {
+  words: string
+  before: unknown
+  time: number
+}
+
+/**
+ * Sends what mustn't arrive twice. When an answer gets lost, only the portal knows whether it has taken
+ * the write: it is looked for at once, and before anybody sends the same again, also after a restart.
+ */
+export async function sendOnce<Result, Before>(
+  /** The kind of write and its record, as in `useDraft`. */
+  name: string,
+  {
+    content,
+    before,
+    write,
+    find,
+  }: {
+    /** All that is sent. */
+    content: unknown
+    /** What the portal had without it, as plain data. */
+    before: () => Before | Promise<Before>
+    write: () => Promise<Result>
+    /** What the portal would have answered; nothing when it hasn't taken the write. */
+    find: (before: Before) => Promise<Result | undefined>
+  },
+): Promise<Result> {
+  const draft = `sent/${name}`
+  const words = JSON.stringify(content)
+  const last = draftNow(draft) as Note | undefined
+  const isAgain = last?.words === words && Date.now() - last.time < hour
+  const known = isAgain ? (last.before as Before) : await before()
+  let result = isAgain ? await find(known) : undefined
+  // The app may end before there is an answer.
+  keepDraft(draft, { words, before: known, time: Date.now() } satisfies Note)
+  try {
+    result ??= await write()
+  } catch (error) {
+    if (isForLater(error)) result = await find(known).catch(() => undefined)
+    else dropDraft(draft)
+    if (result === undefined) throw error
+  }
+  dropDraft(draft)
+  return result
+}
