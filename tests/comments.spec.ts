@@ -80,6 +80,31 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await expect(button(page)).toHaveText('48')
 })
 
+test('a comment whose answer was lost stands there once, also when it is sent again', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openComments(page, signIn)
+  await expect(rows(page).first()).toBeVisible()
+  await page.route(
+    /\/api\/v1\/comment\?/,
+    async (route) => {
+      const headers = await route.request().allHeaders()
+      const body = route.request().postDataBuffer() as BodyInit
+      await portal.fetch(new Request(route.request().url(), { method: 'POST', headers, body }))
+      await route.abort('connectionfailed')
+    },
+    { times: 1 },
+  )
+  await write(page, 'Только один раз')
+  await rows(page).first().getByRole('button', { name: 'Повторить' }).click()
+  await expect(title(page)).toHaveText('46 комментариев')
+  await expect(rows(page).filter({ hasText: 'Только один раз' })).toHaveCount(1)
+  const thread = portal.world.comments.threads.get('lesson/lesson/lix45')!
+  expect(thread.filter(({ text }) => text.includes('Только один раз'))).toHaveLength(1)
+})
+
 test('a deleted comment returns to its place or is gone for good, and no other is left out', async ({
   page,
   signIn,
@@ -172,17 +197,17 @@ test('without a network: what was done waits for it, what was written is there a
   const before = Number(await like.textContent())
   await like.click()
   await write(page, 'Пишу из подсобки')
-  await expect(rows(page).first()).toContainText('Не отправлено')
+  await expect(rows(page).first()).toContainText('Отправится позже')
   await field(page).click()
   await type(field(page), 'И ещё')
 
-  await setOnline(true)
-  await expect.poll(() => posted(portal, /\/vote$/).length).toBe(1)
   // The app is ended and opened anew.
   await page.reload()
+  await setOnline(true)
+  await expect.poll(() => posted(portal, /\/vote$/).length).toBe(1)
+  await expect.poll(() => posted(portal, /\/comment$/).length).toBe(1)
   await button(page).click()
   await expect(field(page)).toHaveText('И ещё')
-  await rows(page).first().getByRole('button', { name: 'Повторить' }).click()
   await expect(title(page)).toHaveText('46 комментариев')
   await expect(
     rows(page)

@@ -11,6 +11,7 @@ export function unsentTable<T>(name: string) {
   return {
     /** The oldest first, where marks begin with the time. */
     all: () => table.all().flatMap(([id, record]) => (id.startsWith(idOf('')) ? [record] : [])),
+    get: (mark: string) => table.get(idOf(mark)),
     keep: (mark: string, record: T) => table.put(idOf(mark), record),
     forget: (mark: string) => table.remove(idOf(mark)),
   }

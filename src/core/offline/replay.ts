@@ -1,4 +1,5 @@
 import { keepDraft } from '@/core/drafts/drafts'
+import { inOneWindow } from '@/core/one-window'
 import { CanceledError, isHttpError } from '@/core/portal/http'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
@@ -42,7 +43,7 @@ async function sendWhileWanted(): Promise<void> {
   while (isWanted) {
     isWanted = false
     // oxlint-disable-next-line no-await-in-loop -- one round after the other
-    await inOneWindow(sendAll)
+    await inOneWindow('offline-queue', sendAll, { ifFree: true })
   }
   const network = useNetworkStore()
   if (network.isOffline || ownRequests().length === 0) return
@@ -51,15 +52,6 @@ async function sendWhileWanted(): Promise<void> {
     void replayStoredRequests()
     pause = longer
   }, pause)
-}
-
-/** Two windows of a browser share the queue, and would both send it. */
-async function inOneWindow(send: () => Promise<void>): Promise<void> {
-  const locks = navigator.locks as LockManager | undefined
-  if (!locks) return send()
-  await locks.request('offline-queue', { ifAvailable: true }, async (lock) => {
-    if (lock) await send()
-  })
 }
 
 async function sendAll(): Promise<void> {

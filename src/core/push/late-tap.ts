@@ -25,6 +25,11 @@ export function noteTap(push: Push): boolean {
   return useAuthStore().isSignedIn
 }
 
+/** Whoever signs out by choice has been where it led. */
+export function forgetTap(): void {
+  useLateTapStore().push = null
+}
+
 export function followLateTaps(follow: (push: Push) => void): void {
   const auth = useAuthStore()
   const tap = useLateTapStore()

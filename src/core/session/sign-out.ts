@@ -3,6 +3,7 @@ import { isAnyRunning } from '@/core/portal/in-flight'
 import { toasts } from '@/core/windows/toast'
 import { forgetPortalInfo } from '@/core/portal/info'
 import { usePlatformStore } from '@/core/portal/platform'
+import { forgetTap } from '@/core/push/late-tap'
 import { useThemingStore } from '@/core/portal/theming'
 import { useLocaleStore } from '@/core/texts/locale'
 import { useAuthStore } from './auth'
@@ -11,6 +12,7 @@ import { endSession } from './end-session'
 /** Ends the session on the portal, then here. When the portal doesn't answer, nothing is cleared. */
 export async function backendLogout(): Promise<void> {
   if (!useAuthStore().isSignedIn) throw new Error('Nobody is signed in')
+  forgetTap()
   await finishWhatRuns()
   await portalHttpClient.get('/api/v1/logout')
   endSession('/login?platformChecked=1')

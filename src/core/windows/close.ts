@@ -26,7 +26,7 @@ export function closeTopmost(): boolean {
 
 /** Another page is to be seen: menu and windows over this one close, unless a guard objects. */
 export function closeWindows(): void {
-  for (const window of [...layers].reverse()) window.close()
+  for (const window of [...layers].reverse()) window.close(true)
   const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
   if (menu) void closeMenu(menu)
 }

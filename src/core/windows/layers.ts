@@ -2,8 +2,8 @@ import { computed, shallowReactive } from 'vue'
 
 /** A window that is open over the page. */
 export interface Layer {
-  /** Without an answer; the window may still refuse. */
-  close: () => unknown
+  /** Without an answer; the window may still refuse. `isLedAway`: for another page. */
+  close: (isLedAway?: boolean) => unknown
   /** The back button finds it and leaves it open. */
   isHeld: () => boolean
 }

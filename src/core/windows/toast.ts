@@ -53,16 +53,17 @@ export async function showToast({
   goesWhen = () => false,
 }: ToastOptions): Promise<Toast | undefined> {
   if (!message) return undefined
-  if (id) toasts.find((toast) => toast.id === id)?.dismiss()
+  const former = id ? toasts.find((toast) => toast.id === id) : undefined
+  former?.dismiss()
 
   let timer: ReturnType<typeof setTimeout> | undefined
   let settle: (end: { role?: string }) => void
   const gone = new Promise<{ role?: string }>((resolve) => {
     settle = resolve
   })
-  count += 1
   const toast: ShownToast = {
-    key: count,
+    // In the very place of the former one: while that faded out, both would be there.
+    key: former?.key ?? (count += 1),
     id,
     message,
     position,

@@ -1,12 +1,14 @@
+import type { CloseGuard } from './modal'
+
 /**
- * The guard of a window in which one writes: whichever way it is left, what would be lost is asked about
- * first. `close` runs when it may go.
+ * The guard of a window whose words are kept in a draft: whoever leaves it is asked before they are given
+ * up. A push or a link asks nothing and costs nothing. `close` runs when the window may go.
  */
 export function lossGuard(
   isChanged: () => boolean,
   mayLose: () => Promise<boolean>,
   close: () => unknown,
-): () => boolean {
+): CloseGuard {
   let isAsking = false
   let isGivenUp = false
   async function leave() {
@@ -16,8 +18,8 @@ export function lossGuard(
     isAsking = false
     if (isGivenUp) void close()
   }
-  return () => {
-    if (isGivenUp || !isChanged()) return true
+  return ({ isLedAway }) => {
+    if (isLedAway || isGivenUp || !isChanged()) return true
     void leave()
     return false
   }

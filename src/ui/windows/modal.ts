@@ -3,6 +3,8 @@ import { inject, type ComputedRef, type InjectionKey } from 'vue'
 interface CloseOptions {
   /** The user pressed a button of the window, instead of leaving it by a tap beside it. */
   closeByButton: boolean
+  /** Nobody has turned away from the window: a push or a link leads to another page. */
+  isLedAway?: boolean
 }
 
 /** Asked before a window closes; only true lets it go. */

@@ -23,7 +23,7 @@ export function useWindow(
   let settle = () => {}
 
   const { enter, leave, isTop, place } = useLayer(element, {
-    close: leaveIt,
+    close: (isLedAway) => closeModal(undefined, { closeByButton: false, isLedAway }),
     isHeld: () => props().checkBeforeClose !== undefined && !props().asksOnBack,
   })
 

@@ -4,6 +4,7 @@ import { latest } from '@/core/latest'
 import { tellReason } from '@/core/messages/tell-failure'
 import { unsentTable } from '@/core/messages/unsent'
 import { useNetworkStore } from '@/core/offline/network'
+import { inOneWindow } from '@/core/one-window'
 import { throttle } from '@/core/throttle'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
@@ -44,10 +45,12 @@ export interface OutgoingMessage extends MessageWords {
   mark: string
   chatId: Id
   created: number
+  /** It may have arrived, though the answer was lost: behind the message that was the chat's last. */
   isTried?: boolean
-  /** The chat's last message by then: this one may stand behind it, though the answer was lost. */
-  after?: Id
+  after?: Id | null
   hasFailed?: boolean
+  /** By the phone, where other windows of the browser find it, too. */
+  isKept?: boolean
 }
 
 const unsent = unsentTable<OutgoingMessage>('messages')
@@ -223,8 +226,9 @@ export const useMessengerStore = defineStore('messenger', {
     /** Shown at once; `sendWaiting` brings it to the portal. */
     addOutgoing(message: MessageWords & { chatId: Id }) {
       const created = Date.now()
-      this.outgoing.push({ ...message, mark: `${created}-${Math.random()}`, created })
-      unsent.keep(this.outgoing.at(-1)!.mark, this.outgoing.at(-1)!)
+      const mark = `${created}-${Math.random()}`
+      const outgoing: OutgoingMessage = { ...message, mark, created, isKept: true }
+      this.outgoing.push({ ...outgoing, isKept: unsent.keep(mark, outgoing) })
     },
     noteOutgoing(mark: string, news: Partial<OutgoingMessage>) {
       const message = this.outgoing.find((one) => one.mark === mark)
@@ -241,7 +245,8 @@ export const useMessengerStore = defineStore('messenger', {
         const after = items.findIndex(({ id }) => sameId(id, lost.after ?? NaN))
         const isThere = ({ author, ...message }: MessengerMessage) =>
           sameId(author.id, currentUserId()) && wordsKey(message) === wordsKey(lost)
-        if (lost.hasFailed && after >= 0 && items.slice(after + 1).some(isThere))
+        const isKnown = after >= 0 || lost.after === null
+        if (lost.isTried && isKnown && items.slice(after + 1).some(isThere))
           this.removeOutgoing(lost.mark)
       }
     },
@@ -258,22 +263,40 @@ export const useMessengerStore = defineStore('messenger', {
         this.outgoing.find((message) => sameId(message.chatId, chatId) && !message.hasFailed)
       // Without a network they wait until there is one.
       for (let message = next(); message && !useNetworkStore().isOffline; message = next()) {
+        const { mark } = message
+        const send = async () => {
+          if (this.isStillOutgoing(mark)) await this.sendMessage(mark).catch(tellReason)
+        }
         // oxlint-disable-next-line no-await-in-loop -- one after the other
-        await this.sendMessage(message).catch(tellReason)
+        await inOneWindow(`messages/${chatId}`, send)
       }
     },
-    async sendMessage({ mark, chatId, text, files }: OutgoingMessage) {
-      const page = this.pages[String(chatId)]
-      const after = page?.hasLast ? page.items.at(-1)?.id : undefined
-      this.noteOutgoing(mark, { isTried: true, hasFailed: false, after })
+    /** Another window of the browser may have sent it meanwhile, or tried to. */
+    isStillOutgoing(mark: string): boolean {
+      const message = this.outgoing.find((one) => one.mark === mark)
+      const kept = unsent.get(mark)
+      if (message?.isKept && !kept) this.removeOutgoing(mark)
+      else if (message && kept) Object.assign(message, kept)
+      return this.outgoing.some((one) => one.mark === mark && !one.hasFailed)
+    },
+    async sendMessage(mark: string) {
+      const message = this.outgoing.find((one) => one.mark === mark)!
+      const { chatId, text, files } = message
       try {
-        const message = readMessage(await api.postMessage(chatId, { text, files }))
-        this.takeMessage(chatId, message)
+        // Sent a second time it would stand there twice.
+        if (message.isTried || !this.pages[String(chatId)]) {
+          await this.getUserChat({ chatId })
+          if (!this.outgoing.includes(message)) return
+        }
+        const page = this.pages[String(chatId)]
+        const last = page?.hasLast ? (page.items.at(-1)?.id ?? null) : undefined
+        const { after = last } = message
+        this.noteOutgoing(mark, { isTried: true, after })
+        this.takeMessage(chatId, readMessage(await api.postMessage(chatId, { text, files })))
         // Whoever was reading far above is on the way to the end.
         const isFar = this.pages[String(chatId)]?.hasLast === false
         if (isFar) await this.getUserChat({ chatId }).catch(() => {})
         this.removeOutgoing(mark)
-        return message
       } catch (error) {
         this.noteOutgoing(mark, { hasFailed: true })
         throw error

@@ -1,4 +1,6 @@
 import { defineStore } from 'pinia'
+import { plainText } from '@/core/html/text'
+import { profileLinksToMentions } from '@/core/messages/mentions'
 import { unsentTable } from '@/core/messages/unsent'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -40,10 +42,32 @@ interface UnsentComment extends CommentContent {
   id: string
   author: Comment['author']
   publicationDate: number
-  /** The newest comment by then: this one may stand before it, though the answer was lost. */
-  after?: Id
+  /** It may have arrived, though the answer was lost: before the comment that was the newest one. */
+  isTried?: boolean
+  after?: Id | null
 }
 const unsent = unsentTable<UnsentComment>('comments')
+
+/** The portal makes links of names. */
+const wordsOf = ({ text, files }: Pick<PortalComment, 'text' | 'files'>) =>
+  JSON.stringify([plainText(profileLinksToMentions(text ?? '')), files?.map(({ id }) => id) ?? []])
+
+/** What seemed lost, if it stands among the newest comments all the same. */
+function arrivedAs(lost: UnsentComment, newest: PortalComment[]): PortalComment | undefined {
+  const before =
+    lost.after === null ? newest.length : newest.findIndex(({ id }) => id === lost.after)
+  return newest
+    .slice(0, Math.max(0, before))
+    .find((one) => one.author?.id === lost.author.id && wordsOf(one) === wordsOf(lost))
+}
+
+async function fetchComments(item: Commented, page = 1) {
+  const { data } = await portalHttpClient.get<CommentList>('/api/v1/comment/list', {
+    params: { ...item, page: page > 1 ? page : undefined },
+  })
+  if (!data.result) throw new Error('The portal has no comments for this item')
+  return data.data
+}
 
 /** Under which keys the portal files the comments of an item. */
 export type Commented = Pick<CommentsSummary, 'model' | 'id'>
@@ -65,6 +89,33 @@ function contentForm({ text, files }: { text: string; files: Id[] }): FormData {
   return form
 }
 
+interface SentComment {
+  item: Commented
+  localId: Id
+  text: string
+  files: Id[]
+}
+
+/** Sent a second time, a comment whose answer was lost would stand there twice. */
+async function findArrived(item: Commented, localId: string): Promise<PortalComment | undefined> {
+  const lost = unsent.get(localId)
+  if (!lost) return undefined
+  const isUnknown = lost.isTried || lost.after === undefined
+  const newest = isUnknown ? (await fetchComments(item)).items : []
+  const { after = newest[0]?.id ?? null } = lost
+  unsent.keep(localId, { ...lost, isTried: true, after })
+  return lost.isTried ? arrivedAs(lost, newest) : undefined
+}
+
+async function postComment({ model, id }: Commented, content: { text: string; files: Id[] }) {
+  const { data } = await portalHttpClient.post<{ comment: PortalComment }>(
+    '/api/v1/comment',
+    contentForm(content),
+    { params: { model, id } },
+  )
+  return data.comment
+}
+
 export const useCommentsStore = defineStore('comments', {
   state: () => ({ threads: {} as Record<string, Thread> }),
   actions: {
@@ -84,7 +135,8 @@ export const useCommentsStore = defineStore('comments', {
     /** Shown at once, and kept until the portal has it. */
     addWritten(item: Commented, comment: Omit<UnsentComment, 'thread' | 'after'>) {
       const thread = this.openThread(item)
-      const after = [...thread.written, ...thread.list.items].find(isDelivered)
+      const newest = [...thread.written, ...thread.list.items].find(isDelivered)
+      const after = newest ?? (thread.list.page > 0 ? null : undefined)
       unsent.keep(comment.id, { ...comment, thread: keyOf(item), after })
       comments.put({ ...comment, localId: comment.id })
       thread.written = [comment.id, ...thread.written]
@@ -98,21 +150,14 @@ export const useCommentsStore = defineStore('comments', {
     /** What seemed lost and stands among the newest comments all the same. */
     dropArrived(item: Commented, newest: PortalComment[]) {
       for (const lost of unsent.all().filter(({ thread }) => thread === keyOf(item))) {
-        const before = newest.findIndex(({ id }) => id === lost.after)
-        const isThere = newest
-          .slice(0, Math.max(0, before))
-          .some(({ author, text }) => author?.id === lost.author.id && (text ?? '') === lost.text)
-        if (isThere && comments.get(lost.id)?.state === 'failed') this.removeWritten(item, lost.id)
+        if (!lost.isTried || comments.get(lost.id)?.state !== 'failed') continue
+        if (arrivedAs(lost, newest)) this.removeWritten(item, lost.id)
       }
     },
 
     async getCommentsList({ page, ...item }: Commented & { page: number }): Promise<Page<Id>> {
       const delivered = this.threads[keyOf(item)]?.written.filter(isDelivered) ?? []
-      const { data } = await portalHttpClient.get<CommentList>('/api/v1/comment/list', {
-        params: { ...item, page: page > 1 ? page : undefined },
-      })
-      if (!data.result) throw new Error('The portal has no comments for this item')
-      const { items, pagination } = data.data
+      const { items, pagination } = await fetchComments(item, page)
       comments.put(items.map(readComment))
       const thread = this.threads[keyOf(item)]
       if (thread) {
@@ -128,26 +173,22 @@ export const useCommentsStore = defineStore('comments', {
     },
 
     /** `localId` is the phone's own id, under which the comment stands until now. */
-    async sendComment({
-      item: { model, id },
-      localId,
-      ...content
-    }: {
-      item: Commented
-      localId: Id
-      text: string
-      files: Id[]
-    }) {
-      const { data } = await portalHttpClient.post<{ comment: PortalComment }>(
-        '/api/v1/comment',
-        contentForm(content),
-        { params: { model, id } },
-      )
-      comments.put({ ...readComment(data.comment), localId: String(localId) })
-      const thread = this.threads[keyOf({ model, id })]
+    async sendComment({ item, localId, ...content }: SentComment) {
+      // Given up while it waited for the network.
+      if (!comments.get(localId) && !unsent.get(String(localId))) return
+      comments.put({ id: localId, state: 'sending' })
+      let comment: PortalComment
+      try {
+        comment = (await findArrived(item, String(localId))) ?? (await postComment(item, content))
+      } catch (error) {
+        comments.put({ id: localId, state: 'failed' })
+        throw error
+      }
+      comments.put({ ...readComment(comment), localId: String(localId) })
+      const thread = this.threads[keyOf(item)]
       if (thread) {
-        const isListed = thread.list.items.includes(data.comment.id)
-        thread.written = thread.written.map((one) => (one === localId ? data.comment.id : one))
+        const isListed = thread.list.items.includes(comment.id)
+        thread.written = thread.written.map((one) => (one === localId ? comment.id : one))
         if (thread.total !== undefined && !isListed) thread.total += 1
       }
       unsent.forget(String(localId))

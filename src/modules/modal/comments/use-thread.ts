@@ -54,9 +54,10 @@ export function useThread(item: Commented) {
   async function deliver({ id, text, files }: Pick<Comment, 'id' | 'text' | 'files'>) {
     comments.put({ id, state: 'sending' })
     try {
-      await store.sendComment({ item, localId: id, text, files: idsOf(files) })
+      const comment = { item, localId: id, text, files: idsOf(files) }
+      await sendQuery('set', store.sendComment, comment)
     } catch (error) {
-      // It can be sent again.
+      // It waits for the network, or can be sent again.
       comments.put({ id, state: 'failed' })
       return tellReason(error)
     }

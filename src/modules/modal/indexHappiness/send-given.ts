@@ -1,4 +1,6 @@
 import { ref } from 'vue'
+import { tellReason } from '@/core/messages/tell-failure'
+import { sendDraft } from '@/core/offline/send-draft'
 import { sendQuery } from '@/core/offline/send-query'
 import { useIndexHappinessStore, type HappinessType } from './store'
 
@@ -8,6 +10,7 @@ export function useSendGiven(type: HappinessType) {
   const isSending = ref(false)
   /** Asked for while another sending was under way, which lacks the latest answers. */
   let isWanted = false
+  const send = () => sendQuery('post', store.sendIndexHappiness, type)
   const isLeft = () => Object.keys(store.poll(type).given).length > 0
 
   async function sendGiven(): Promise<void> {
@@ -18,10 +21,11 @@ export function useSendGiven(type: HappinessType) {
       while (isWanted && isLeft()) {
         isWanted = false
         // oxlint-disable-next-line no-await-in-loop -- one after the other
-        await sendQuery('post', store.sendIndexHappiness, type)
+        await sendDraft(send, store.sendIndexHappiness, type)
       }
-    } catch {
-      // They stay with the poll and go out with the next ones.
+    } catch (error) {
+      // Refused answers stay with the poll and go out with the next ones.
+      tellReason(error)
     } finally {
       isSending.value = false
     }

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { dropDraft } from '@/core/drafts/drafts'
+import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -85,8 +85,13 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
       if (isNewest()) this.put(type, data.session)
     },
 
+    /** Also after a restart, when only the draft holds the answers. */
     async sendIndexHappiness(type: HappinessType) {
       const poll = this.poll(type)
+      const isEmpty = () => Object.keys(poll.given).length === 0
+      if (isEmpty() && !poll.begun) Object.assign(poll, draftNow(draftOf(type)))
+      if (isEmpty()) return
+      if (poll.questions.length === 0) await this.getIndexHappinessByType(type)
       const sent = { ...poll.given }
       const values = answeredQuestions(poll)
         .filter(({ value }) => value !== null && value !== undefined)
@@ -103,7 +108,8 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
         Object.entries(poll.given).filter(([id, value]) => sent[id] !== value),
       )
       // The window may have been closed before.
-      if (Object.keys(poll.given).length === 0 && !poll.begun) dropDraft(draftOf(type))
+      if (isEmpty() && !poll.begun) dropDraft(draftOf(type))
+      else keepDraft(draftOf(type), { given: poll.given, begun: poll.begun })
     },
 
     put(type: HappinessType, { completed, anonymously, questions }: Session) {

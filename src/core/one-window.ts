@@ -1,0 +1,15 @@
+/**
+ * Runs a step in one window of the browser at a time: they share what the phone keeps, and would do it
+ * twice. With `ifFree` nothing happens while another window is at it.
+ */
+export async function inOneWindow(
+  name: string,
+  run: () => Promise<void>,
+  { ifFree = false } = {},
+): Promise<void> {
+  const locks = navigator.locks as LockManager | undefined
+  if (!locks) return run()
+  await locks.request(name, { ifAvailable: ifFree }, async (lock) => {
+    if (lock) await run()
+  })
+}
