@@ -6,6 +6,7 @@ import { unsentTable } from '@/core/messages/unsent'
 import { useNetworkStore } from '@/core/offline/network'
 import { inOneWindow } from '@/core/one-window'
 import { throttle } from '@/core/throttle'
+import { isHttpError } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
 import { writeEntry } from '@/core/store/local-table'
@@ -49,6 +50,8 @@ export interface OutgoingMessage extends MessageWords {
   isTried?: boolean
   after?: Id | null
   hasFailed?: boolean
+  /** The portal has answered that it doesn't take it. */
+  isRefused?: boolean
   /** By the phone, where other windows of the browser find it, too. */
   isKept?: boolean
 }
@@ -216,11 +219,16 @@ export const useMessengerStore = defineStore('messenger', {
       await this.getGlobalData()
     },
 
-    /** What the last start had still to send. Of what was on its way then, nobody knows the end. */
+    /** What the last start had still to send. */
     recallOutgoing() {
-      this.outgoing = unsent
-        .all()
-        .map((message) => ({ ...message, hasFailed: message.hasFailed || message.isTried }))
+      this.outgoing = unsent.all()
+      this.resumeOutgoing()
+    },
+    /** What had got no answer goes out, too. */
+    resumeOutgoing() {
+      for (const { mark, hasFailed, isRefused } of this.outgoing) {
+        if (hasFailed && !isRefused) this.noteOutgoing(mark, { hasFailed: false })
+      }
       for (const { chatId } of this.outgoing) void this.sendWaiting(chatId)
     },
     /** Shown at once; `sendWaiting` brings it to the portal. */
@@ -232,7 +240,10 @@ export const useMessengerStore = defineStore('messenger', {
     },
     noteOutgoing(mark: string, news: Partial<OutgoingMessage>) {
       const message = this.outgoing.find((one) => one.mark === mark)
-      if (message) unsent.keep(mark, Object.assign(message, news))
+      if (!message) return
+      Object.assign(message, news)
+      // One that another window of the browser has sent doesn't come back.
+      if (!message.isKept || unsent.get(mark)) unsent.keep(mark, message)
     },
     removeOutgoing(mark: string) {
       this.outgoing = this.outgoing.filter((message) => message.mark !== mark)
@@ -298,7 +309,10 @@ export const useMessengerStore = defineStore('messenger', {
         if (isFar) await this.getUserChat({ chatId }).catch(() => {})
         this.removeOutgoing(mark)
       } catch (error) {
-        this.noteOutgoing(mark, { hasFailed: true })
+        // Of a session that is over the next one sends it.
+        const status = isHttpError(error) ? error.response?.status : undefined
+        const isRefused = status !== undefined && status !== 401
+        this.noteOutgoing(mark, { hasFailed: true, isRefused })
         throw error
       }
     },
