@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { asPromised, inFormOf } from './answer'
+import { asPromised, inFormOf, withId } from './answer'
 
 test.each([
   [
@@ -76,4 +76,12 @@ test('a record takes the form of its example', () => {
     example,
     example,
   ])
+})
+
+test('a record keeps its own id and takes the asked one without it; no record is a failure', () => {
+  expect([withId({ id: 5, title: 'A' }, 'zx1'), withId({ id: null, title: 'A' }, 'zx1')]).toEqual([
+    { id: 5, title: 'A' },
+    { id: 'zx1', title: 'A' },
+  ])
+  for (const none of [null, undefined, []]) expect(() => withId(none as never, 5)).toThrow('record')
 })

@@ -6,7 +6,7 @@ const names: Record<Kind, string> = {
     items categories childrens tags questions links filters tabs members teams materials current idle
     sessions scoreTypes hints markers options images videos files gallery contentList
     departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
-    rating rounds students starHistories periodList keyResults actual users
+    rating rounds slides students starHistories periodList keyResults actual users
     answerOptions widgets banners polls discuss news`,
   /** No list says something else than an empty one; some of these may be a record, too. */
   rows: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
@@ -104,4 +104,13 @@ export function listOf<Item>(
   const rows = readList(sent ?? null)
   if (!Array.isArray(rows)) return []
   return example ? rows.map((row) => inFormOf(example, row)) : rows
+}
+
+/** A record that was asked for by its id may lack its own; without any record the call has failed. */
+export function withId<Told extends { id?: string | number | null }>(
+  record: Told,
+  asked: string | number,
+) {
+  if (isNothing(record ?? null)) throw new Error('An answer without its record')
+  return { ...record, id: record.id ?? asked }
 }

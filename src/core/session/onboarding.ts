@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { waitingWrites } from '@/core/offline/waiting'
 import { provideStores } from '@/core/store/actions'
@@ -47,7 +48,9 @@ export const useOnboardingStore = defineStore('onboarding', {
         )
         // One that was finished offline is news to the portal.
         const finished = new Set([...this.completed, ...waitingWrites(this.sendCompleteSlide)])
-        this.presentations = data.presentations.filter(({ id }) => !finished.has(id))
+        this.presentations = listOf(data.presentations).filter(
+          ({ id, slides }) => slides?.length > 0 && !finished.has(id),
+        )
       } catch (error) {
         this.actionTimer = null
         throw error

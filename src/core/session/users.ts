@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -97,7 +98,7 @@ export const useUsersStore = defineStore('users', {
         portalHttpClient.get<{ data: Partial<User> }>(portalPath`/api/v1/user/${id}/info`),
       ])
       const user: Partial<User> = {
-        ...info.data,
+        ...withId(info.data, id),
         status: status?.status
           ? onPortal({ ...status.status, isRequired: status.isRequired })
           : null,

@@ -35,6 +35,16 @@ export function hasMoreAfter(pagination: Pagination | null | undefined): boolean
   return pagination ? pagination.currentPage < pagination.totalPages : false
 }
 
+/** Puts the records of a page into their table and tells their ids; no list says that there are none. */
+export function putPage<Item extends { id: Id }>(
+  put: (items: readonly Item[]) => void,
+  answer: { items?: readonly Item[] | null; pagination?: Pagination | null } | null,
+): Page<Id> {
+  const items = listOf(answer?.items)
+  put(items)
+  return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(answer?.pagination) }
+}
+
 const readAt = new WeakMap<object, number>()
 export const markRead = (list: object) => void readAt.set(toRaw(list), Date.now())
 /** How long ago its first page came, in milliseconds. */

@@ -1,15 +1,10 @@
 import { defineStore } from 'pinia'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { today } from '@/core/texts'
-import {
-  emptyList,
-  hasMoreAfter,
-  type Page,
-  type Paged,
-  type Pagination,
-} from '@/patterns/lists/paged'
+import { emptyList, putPage, type Page, type Paged, type Pagination } from '@/patterns/lists/paged'
 import {
   birthdayPeople,
   congratulations,
@@ -78,8 +73,7 @@ export const useBirthdaysStore = defineStore('birthdays', {
         items: BirthdayUser[]
         pagination: Pagination
       }>('/api/v1/birthday/users', { params: { period, page: page > 1 ? page : undefined } })
-      birthdayPeople.put(data.items)
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(birthdayPeople.put, data)
     },
 
     /** What a person received, the newest first; the person comes along. */
@@ -97,17 +91,17 @@ export const useBirthdaysStore = defineStore('birthdays', {
       }>(portalPath`/api/v1/birthday/${userId}/congratulations`, {
         params: { page: page > 1 ? page : undefined },
       })
-      if (data.user) birthdayPeople.put(data.user)
-      congratulations.put(data.items)
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      if (data.user) birthdayPeople.put(withId({ ...data.user }, userId))
+      return putPage(congratulations.put, data)
     },
 
     async getCongratulation(id: Id) {
       const { data } = await portalHttpClient.get<{ item: BirthdayCongratulation }>(
         portalPath`/api/v1/birthday/congratulation/${id}`,
       )
-      congratulations.put(data.item)
-      return data.item
+      const item = withId(data.item, id)
+      congratulations.put(item)
+      return item
     },
 
     async sendCongratulation({ userId, text }: { userId: Id; text: string }) {

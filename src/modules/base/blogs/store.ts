@@ -1,11 +1,12 @@
 import { defineStore } from 'pinia'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { users, type User } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
-import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { SearchTag } from '@/ui/tags/tag'
 import type { StoredFile } from '@/patterns/posts/stored-file'
 import type { SentBlogPost } from './form'
@@ -44,7 +45,7 @@ export const useBlogsStore = defineStore('blogs', {
     async getList(query: ListQuery): Promise<Page<Id>> {
       const answer = await getPosts('/api/v1/blogs', query, this.activeSort)
       this.categories = withCategories(this.categories, answer.categories ?? [], query.category)
-      return pageOf(answer)
+      return putPage(putBlogPosts, answer)
     },
 
     async getUserList({ userId, ...query }: ListQuery & { userId: Id }): Promise<Page<Id>> {
@@ -61,7 +62,7 @@ export const useBlogsStore = defineStore('blogs', {
           query.category,
         )
       }
-      return pageOf(answer)
+      return putPage(putBlogPosts, answer)
     },
 
     showAuthor(id: Id) {
@@ -74,7 +75,7 @@ export const useBlogsStore = defineStore('blogs', {
       const { data } = await portalHttpClient.get<{ data: User }>(
         portalPath`/api/v1/user/${userId}/info`,
       )
-      users.put(data.data)
+      users.put(withId({ ...data.data }, userId))
       return { id: userId }
     },
 
@@ -88,8 +89,9 @@ export const useBlogsStore = defineStore('blogs', {
       const { data } = await portalHttpClient.get<{ content: PortalBlogPost }>(
         portalPath`/api/v1/blogs/${id}`,
       )
-      putBlogPosts([{ ...data.content, isWhole: true }])
-      return data.content
+      const post = withId(data.content, id)
+      putBlogPosts([{ ...post, isWhole: true }])
+      return post
     },
 
     async savePost({ postId, formData }: { postId?: Id; formData: SentBlogPost }): Promise<Id> {
@@ -158,10 +160,5 @@ async function getPosts(address: string, { category, page }: ListQuery, sort: Bl
       ...(page > 1 && { page, isUpdate: true }),
     },
   })
-  putBlogPosts(data.items)
   return data
-}
-
-function pageOf({ items, pagination }: BlogsAnswer): Page<Id> {
-  return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
 }

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { isHttpError, portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -76,10 +77,13 @@ export const useCatalogStore = defineStore('catalog', {
     async getList({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
       const { id, order } = this.sort
       const sort = sorts.find((one) => one.id === id)!.value
-      const { data } = await portalHttpClient.get<{ data: PrizeList }>('/api/v1/catalog', {
-        params: { page, sort: sort || undefined, order: order || undefined, category },
-      })
-      const { items = [], categories, pagination } = data.data
+      const { data } = await portalHttpClient.get<{ data: Partial<PrizeList> | null }>(
+        '/api/v1/catalog',
+        {
+          params: { page, sort: sort || undefined, order: order || undefined, category },
+        },
+      )
+      const { items = [], categories, pagination } = data.data ?? {}
       prizes.put(items)
       if (categories) this.categories = withCategories(this.categories, categories, category)
       return { items: items.map((prize) => prize.id!), hasMore: hasMoreAfter(pagination) }
@@ -96,7 +100,7 @@ export const useCatalogStore = defineStore('catalog', {
       const { data } = await portalHttpClient.get<{ data: { prize: CatalogPrize } }>(
         portalPath`/api/v1/catalog/${id}`,
       )
-      const { prize } = data.data
+      const prize = withId(data.data.prize, id)
       prizes.put({ ...prize, isWhole: true })
       return prize
     },
@@ -171,10 +175,10 @@ export const useCatalogStore = defineStore('catalog', {
     },
 
     async getOrders() {
-      const { data } = await portalHttpClient.get<{ data: { items: CatalogOrder[] } }>(
+      const { data } = await portalHttpClient.get<{ data: { items: CatalogOrder[] } | null }>(
         '/api/v1/catalog/orders',
       )
-      this.orders = data.data.items ?? []
+      this.orders = data.data?.items ?? []
     },
     async getOrder(id: Id): Promise<CatalogOrder> {
       const { data } = await portalHttpClient.get<{ data: CatalogOrder }>(

@@ -7,6 +7,6 @@ export function useCart() {
   const store = useCatalogStore()
   return usePageLoad(
     () => Promise.all([sendQuery('get', store.getCart), sendQuery('get', store.getOrders)]),
-    { hasContent: () => store.cart !== null },
+    { hasContent: () => true },
   )
 }

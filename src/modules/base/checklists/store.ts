@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
-import { listOf } from '@/core/portal/answer'
+import { listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { sameId, type Id } from '@/core/store/entities'
@@ -46,21 +46,18 @@ export interface ExamAddress {
   examId: Id
 }
 
-const pageOf = <Item>({ items, pagination }: ChecklistPage<Item>): Page<Item> => ({
-  items,
-  hasMore: hasMoreAfter(pagination),
+const examsOf = (page: ChecklistPage<ChecklistExamItem> | null): Page<ChecklistExamItem> => ({
+  items: listOf(page?.items, { checklist: {}, author: {} }),
+  hasMore: hasMoreAfter(page?.pagination),
 })
 
-const examsOf = ({ items, pagination }: ChecklistPage<ChecklistExamItem>) =>
-  pageOf({ items: listOf(items, { checklist: {}, author: {} }), pagination })
-
 async function fetchEmployees(list: 'team' | 'assigned', { page, term }: ListQuery) {
-  const { data } = await portalHttpClient.get<{ data: ChecklistPage<ChecklistTeamItem> }>(
+  const { data } = await portalHttpClient.get<{ data: ChecklistPage<ChecklistTeamItem> | null }>(
     `/api/v1/checklist/${list}`,
     { params: { page, name: term } },
   )
-  const { items, hasMore } = pageOf(data.data)
-  return { items: rowsOfPeople(items), hasMore }
+  const { items, pagination } = data.data ?? {}
+  return { items: rowsOfPeople(items), hasMore: hasMoreAfter(pagination) }
 }
 
 const views = latest()
@@ -123,7 +120,7 @@ export const useChecklistsStore = defineStore('checklists', {
       const { data } = await portalHttpClient.get<{ data: ChecklistExam }>(
         portalPath`/api/v1/checklist/user/${userId}/exam/${examId}`,
       )
-      if (isNewest()) this.checklist = data.data
+      if (isNewest()) this.checklist = withId(data.data, examId)
     },
     async submitChecklistExam({ userId, examId, data }: ExamAddress & { data: ChecklistAnswers }) {
       const { data: answer } = await portalHttpClient.post<{ data?: ChecklistExam }>(
@@ -131,7 +128,9 @@ export const useChecklistsStore = defineStore('checklists', {
         data,
       )
       // Another one may have been opened meanwhile.
-      if (answer.data && sameId(this.checklist?.id, examId)) this.checklist = answer.data
+      if (answer.data && sameId(this.checklist?.id, examId)) {
+        this.checklist = withId(answer.data, examId)
+      }
     },
     /** Answers that the portal couldn't take; the offline queue calls it until they have arrived. */
     async submitKeptAnswers(exam: ExamAddress) {

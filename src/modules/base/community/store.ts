@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -6,6 +7,7 @@ import type { Id } from '@/core/store/entities'
 import {
   emptyList,
   hasMoreAfter,
+  putPage,
   type Page,
   type Paged,
   type Pagination,
@@ -54,8 +56,7 @@ export const useCommunityStore = defineStore('community', {
       const { data } = await portalHttpClient.get<List<PortalCommunity>>('/api/v1/community', {
         params: { page },
       })
-      putCommunities(data.items)
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(putCommunities, data)
     },
 
     /** The community itself with a page of its posts. */
@@ -64,7 +65,8 @@ export const useCommunityStore = defineStore('community', {
         portalPath`/api/v1/community/${id}`,
         { params: { page } },
       )
-      const { community, contentList, isUserCommunityMember, membersCount, pagination } = data
+      const { contentList, isUserCommunityMember, membersCount, pagination } = data
+      const community = withId({ ...data.community }, id)
       putCommunities([{ ...community, isUserCommunityMember, membersCount }])
       // Events and the like have pages on the portal only.
       const posts = contentList.filter(({ type }) => type === 'record')
@@ -87,8 +89,9 @@ export const useCommunityStore = defineStore('community', {
       const { data } = await portalHttpClient.get<{ content: PortalCommunityPost }>(
         portalPath`/api/v1/community/${communityId}/record/${communityContentId}`,
       )
-      putCommunityPost({ community: { id: communityId }, ...data.content }, true)
-      return data.content
+      const post = withId(data.content, communityContentId)
+      putCommunityPost({ community: { id: communityId }, ...post }, true)
+      return post
     },
 
     async getMembersById({

@@ -1,9 +1,10 @@
 import { defineStore } from 'pinia'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { newFeed, withCategories } from '@/patterns/feed/feed'
-import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import { dialogs, type DialogAttempt, type DialogElement, type DialogRecord } from './dialog'
 
 /** Where a running dialogue stands. It belongs to one dialogue: answers to another change nothing. */
@@ -41,11 +42,10 @@ export const useDialogStore = defineStore('dialog', {
         categories?: { id: Id; title: string }[]
         pagination: Pagination
       }>('/api/v1/dialogs', { params: { page, category } })
-      dialogs.put(data.items)
       if (data.categories) {
         this.categories = withCategories(this.categories, data.categories, category)
       }
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(dialogs.put, data)
     },
 
     async getDataById(id: Id): Promise<DialogRecord> {
@@ -53,10 +53,11 @@ export const useDialogStore = defineStore('dialog', {
         dialog: DialogRecord
         history: DialogAttempt | null
       }>(portalPath`/api/v1/dialog/${id}`)
-      dialogs.put({ ...data.dialog, isWhole: true })
-      this.setOpenAttempt(data.dialog.id, data.history)
+      const dialog = withId(data.dialog, id)
+      dialogs.put({ ...dialog, isWhole: true })
+      this.setOpenAttempt(dialog.id, data.history)
       this.answered(id)
-      return data.dialog
+      return dialog
     },
 
     answered(id: Id) {

@@ -1,9 +1,10 @@
 import { defineStore } from 'pinia'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { emptyList, putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import { documents, type DocumentRecord } from './document'
 
@@ -15,16 +16,16 @@ export const useDocumentsStore = defineStore('documents', {
         items: DocumentRecord[]
         pagination: Pagination
       }>('/api/v1/documents', { params: { page } })
-      documents.put(data.items)
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(documents.put, data)
     },
 
     async getDataById(id: Id): Promise<DocumentRecord> {
       const { data } = await portalHttpClient.get<{ item: DocumentRecord }>(
         portalPath`/api/v1/documents/${id}`,
       )
-      documents.put(data.item)
-      return data.item
+      const item = withId(data.item, id)
+      documents.put(item)
+      return item
     },
 
     async uploadFile(file: File, options: UploadOptions): Promise<FileItem> {

@@ -3,8 +3,9 @@ import { sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { emptyList, putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import { events, statusOf, type EventRecord } from './event'
+import { withId } from '@/core/portal/answer'
 
 interface EventList {
   items: EventRecord[]
@@ -36,8 +37,7 @@ export const useEventsStore = defineStore('events', {
         params: { page, ...(isMine && { isNeedShowMyEvent: true }) },
       })
       this.timezone = data.timezone ?? ''
-      events.put(data.items)
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(events.put, data)
     },
 
     chooseType(index: number) {
@@ -51,10 +51,11 @@ export const useEventsStore = defineStore('events', {
         portalPath`/api/v1/event/${id}`,
       )
       this.timezone = data.timezone ?? ''
-      const { status, free, ...told } = data.event
+      const event = withId(data.event, id)
+      const { status, free, ...told } = event
       const isOlder = registered.slice(before).includes(String(told.id))
       events.put({ ...told, ...(!isOlder && { status, free }), isWhole: true })
-      return data.event
+      return event
     },
 
     async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {

@@ -1,10 +1,11 @@
 import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
-import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import { useSavedStore, type SavedRecord } from '@/modules/core/saved/store'
 import { lessons, putLessons, type LessonRecord, type VerificationQuestion } from './lesson'
 
@@ -42,11 +43,10 @@ export const useLessonsStore = defineStore('lessons', {
           required: requireds[this.activeRequiredIndex]!.value,
         },
       })
-      putLessons(data.items)
       if (data.categories) {
         this.categories = withCategories(this.categories, data.categories, category)
       }
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(putLessons, data)
     },
 
     arrange(order: { sort?: number; required?: number }) {
@@ -70,8 +70,9 @@ export const useLessonsStore = defineStore('lessons', {
       const { data } = await portalHttpClient.get<{ data: LessonRecord }>(
         portalPath`/api/v1/lesson/${id}`,
       )
-      putLessons([{ ...data.data, isWhole: true }])
-      return data.data
+      const lesson = withId(data.data, id)
+      putLessons([{ ...lesson, isWhole: true }])
+      return lesson
     },
 
     /** A lesson as a mentor sees it. */

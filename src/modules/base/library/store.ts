@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -157,7 +158,7 @@ export const useLibraryStore = defineStore('library', {
       const { data } = await portalHttpClient.get<{
         page: LibraryPage & { directory: LibraryFolder | null }
       }>(portalPath`/api/v1/library/page/${id}`)
-      const { directory, ...page } = data.page
+      const { directory, ...page } = withId(data.page, id)
       if (directory) libraryFolders.put(directory)
       // Whoever reads it has seen what was new.
       libraryPages.put({ ...page, modified: false, isWhole: true })

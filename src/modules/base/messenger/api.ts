@@ -1,3 +1,4 @@
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { UserAvatar, UserProfileField } from '@/core/session/user-record'
@@ -72,7 +73,7 @@ export interface ChatPageAnswer {
   messages: {
     items: MessageAnswer[]
     pagination?: { start?: boolean | null; finish?: boolean | null }
-  }
+  } | null
 }
 
 /** Without options the chat's latest messages. */
@@ -87,7 +88,9 @@ export async function fetchChatPage(
   const { data } = await portalHttpClient.get<ChatPageAnswer>(path, {
     params: { pageSize, ...options },
   })
-  return data
+  // A person's chat is known by its own id only.
+  const chat = chatId === undefined ? data.chat : withId(data.chat, chatId)
+  return { chat, messages: { ...data.messages, items: listOf(data.messages?.items) } }
 }
 
 /** Ids of the messages that hold the text, the oldest first. */

@@ -1,9 +1,10 @@
 import { defineStore } from 'pinia'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
-import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { CardItem } from '@/ui/cards/card'
 import { news, putListedNews, type NewsRecord } from './news'
 
@@ -37,11 +38,10 @@ export const useNewsStore = defineStore('news', {
       const { data } = await portalHttpClient.get<NewsList>('/api/v1/news', {
         params: { page, category, sort: sorts[this.activeSortIndex]!.value },
       })
-      putListedNews(data.items)
       if (data.categories) {
         this.categories = withCategories(this.categories, data.categories, category)
       }
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(putListedNews, data)
     },
 
     arrange(sort: number) {
@@ -54,8 +54,9 @@ export const useNewsStore = defineStore('news', {
       const { data } = await portalHttpClient.get<{ data: NewsRecord }>(
         portalPath`/api/v1/news/${idOrCode}`,
       )
-      news.put({ ...data.data, isWhole: true })
-      return data.data
+      const article = withId(data.data, idOrCode)
+      news.put({ ...article, isWhole: true })
+      return article
     },
 
     async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {

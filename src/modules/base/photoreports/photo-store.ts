@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { plainText } from '@/core/html/text'
 import { sendOnce } from '@/core/offline/send-once'
+import { listOf } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -86,10 +87,10 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
 
     async getHistory({ id, page }: { id: Id; page: number }): Promise<Page<HistoryEntry>> {
       const { data } = await portalHttpClient.get<{
-        data: { items?: HistoryEntry[] | null; pagination: Pagination }
+        data: { items?: HistoryEntry[] | null; pagination: Pagination } | null
       }>(portalPath`/api/v1/photo-report/photo/${id}/comments`, { params: { page, pageSize: 20 } })
       this.countComments(id, 0)
-      return { items: data.data.items ?? [], hasMore: hasMoreAfter(data.data.pagination) }
+      return { items: listOf(data.data?.items), hasMore: hasMoreAfter(data.data?.pagination) }
     },
 
     /** Whoever has opened the comments has seen the new ones. */

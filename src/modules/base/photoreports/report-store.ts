@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf } from '@/core/portal/answer'
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -45,9 +45,9 @@ export const useReportStore = defineStore('photoreportsReport', {
       const { data } = await portalHttpClient.get<{ report: PhotoReport }>(
         portalPath`/api/v1/photo-report/reports/${id}`,
       )
-      if (!data.report?.id) throw new Error('An answer without its report')
-      reports.put({ ...offers, ...data.report, isWhole: true })
-      return data.report
+      const report = withId(data.report, id)
+      reports.put({ ...offers, ...report, isWhole: true })
+      return report
     },
 
     async getZones(view: View) {
@@ -66,11 +66,11 @@ export const useReportStore = defineStore('photoreportsReport', {
     },
 
     async getPhotos({ blockId, page, ...view }: View & { blockId: Id; page: number }) {
-      const { data } = await portalHttpClient.get<{ data: PhotosAnswer }>(
+      const { data } = await portalHttpClient.get<{ data: PhotosAnswer | null }>(
         portalPath`/api/v1/photo-report/reports/${view.reportId}/zones/${blockId}`,
         { params: { page, ...this.viewParams(view) } },
       )
-      const { items, pagination } = data.data
+      const { items, pagination } = data.data ?? {}
       putPhotos(items ?? [])
       const ids = (items ?? []).map(({ id }) => id)
       for (const block of this.findBlocks(view, blockId)) {

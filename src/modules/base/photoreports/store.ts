@@ -3,14 +3,21 @@ import { sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import {
+  emptyList,
+  hasMoreAfter,
+  putPage,
+  type Page,
+  type Pagination,
+} from '@/patterns/lists/paged'
+import { listOf, withId } from '@/core/portal/answer'
 import type { Department, DepartmentCard, DepartmentOrder, DepartmentsTab } from './department'
 import { reports, type PhotoReport, type ReportStatus } from './report'
 
 const base = '/api/v1/photo-report'
 
 interface ListAnswer<Item> {
-  data: { items: Item[]; pagination: Pagination }
+  data: { items: Item[]; pagination: Pagination } | null
 }
 
 export interface DepartmentsQuestion extends DepartmentOrder {
@@ -58,15 +65,16 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       const { data } = await portalHttpClient.get<ListAnswer<Department>>(`${base}/departments`, {
         params,
       })
-      return { items: data.data.items, hasMore: hasMoreAfter(data.data.pagination) }
+      return { items: listOf(data.data?.items), hasMore: hasMoreAfter(data.data?.pagination) }
     },
 
     async getDepartment(id: Id): Promise<DepartmentCard> {
       const { data } = await portalHttpClient.get<{ data: DepartmentCard }>(
         portalPath`/api/v1/photo-report/departments/${id}`,
       )
-      this.cards[id] = data.data
-      return data.data
+      const card = withId({ ...data.data }, id)
+      this.cards[id] = card
+      return card
     },
 
     async getReports({
@@ -77,9 +85,7 @@ export const usePhotoReportsStore = defineStore('photoreports', {
         portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
         { params: { direction: 'DESC', sort: 'start', ...params } },
       )
-      reports.put(data.data.items)
-      const items = data.data.items.map(({ id }) => id)
-      return { items, hasMore: hasMoreAfter(data.data.pagination) }
+      return putPage(reports.put, data.data)
     },
 
     async createReport({

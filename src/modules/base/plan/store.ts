@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
+import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { currentPage } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { emptyList, putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
 import { planSteps, readMaterials, studyPlans, type StudyPlan } from './plan'
@@ -26,8 +27,7 @@ export const usePlanStore = defineStore('plan', {
         '/api/v1/plan',
         { params: page > 1 ? { page } : {} },
       )
-      studyPlans.put(data.items)
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(studyPlans.put, data)
     },
 
     /** While it is followed, its materials are what lessons lead on to. */
@@ -35,12 +35,13 @@ export const usePlanStore = defineStore('plan', {
       const { data } = await portalHttpClient.get<{ data: StudyPlan }>(
         portalPath`/api/v1/plan/${id}`,
       )
+      const plan = withId(data.data, id)
       // Anew: rewards that the plan no longer has aren't in the answer.
-      studyPlans.remove(data.data.id)
-      studyPlans.put({ ...data.data, materials: readMaterials(data.data.materials), isWhole: true })
-      const steps = planSteps(studyPlans.get(data.data.id)!)
+      studyPlans.remove(plan.id)
+      studyPlans.put({ ...plan, materials: readMaterials(plan.materials), isWhole: true })
+      const steps = planSteps(studyPlans.get(plan.id)!)
       if (steps.length > 0 && isFollowed(id)) usePlanNavigationStore().setPlanNavigation(steps)
-      return data.data
+      return plan
     },
   },
 })

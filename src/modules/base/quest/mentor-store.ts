@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { sendOnce } from '@/core/offline/send-once'
+import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
@@ -67,7 +68,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
           status: filters[this.activeFilterIndex]!.value,
         },
       })
-      const { students, pagination, ...quest } = data.quest
+      const { students, pagination, ...quest } = withId(data.quest, id)
       mentorQuests.put(quest)
       const { id: questId, title } = quest
       const items = (students ?? []).map((student) =>

@@ -1,9 +1,15 @@
 import { defineStore } from 'pinia'
-import { listOf } from '@/core/portal/answer'
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import {
+  emptyList,
+  hasMoreAfter,
+  putPage,
+  type Page,
+  type Pagination,
+} from '@/patterns/lists/paged'
 import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
 import type { ChosenEvent, EventChoice, EventSlot, OfferedEvent } from './event-choice'
@@ -52,16 +58,14 @@ export const useQuestStore = defineStore('quest', {
       const { data } = await portalHttpClient.get<QuestList<StudentQuest>>('/api/v1/quest', {
         params: { page },
       })
-      studentQuests.put(data.items)
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(studentQuests.put, data)
     },
 
     async getMentorQuests(page: number): Promise<Page<Id>> {
       const { data } = await portalHttpClient.get<QuestList<MentorQuest>>('/api/v1/quest/mentor', {
         params: { page },
       })
-      mentorQuests.put(data.items)
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(mentorQuests.put, data)
     },
 
     async getStudentQuestById(id: Id): Promise<StudentQuest> {
@@ -71,7 +75,8 @@ export const useQuestStore = defineStore('quest', {
         quiz?: StudentQuest['quiz']
         withSurvey?: boolean
       }>(portalPath`/api/v1/quest/${id}`)
-      const { quest, isQuizAvailable = false, quiz = null, withSurvey = false } = data
+      const { isQuizAvailable = false, quiz = null, withSurvey = false } = data
+      const quest = withId(data.quest, id)
       studentQuests.put({
         ...quest,
         childrens: listOf(quest.childrens, { status: {} }),
@@ -88,7 +93,7 @@ export const useQuestStore = defineStore('quest', {
       const { data } = await portalHttpClient.get<{ stage: StudentStage }>(
         portalPath`/api/v1/quest/${questId}/stage/${stageId}`,
       )
-      const stage = putStage(data.stage, questId)
+      const stage = putStage(withId(data.stage, stageId), questId)
       if (stage.childrens.length > 0 && isFollowed(stageId, stage.id)) {
         usePlanNavigationStore().setPlanNavigation(stageSteps(stage))
       }

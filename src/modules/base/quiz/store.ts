@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -84,8 +85,9 @@ export const useQuizStore = defineStore('quiz', {
       const { data } = await portalHttpClient.get<{ quiz: SentQuiz }>(
         portalPath`/api/v1/quiz/item/${id}`,
       )
-      putQuizzes([data.quiz], true)
-      return data.quiz
+      const quiz = withId(data.quiz, id)
+      putQuizzes([quiz], true)
+      return quiz
     },
 
     /** Begins a survey, or goes on with it. */

@@ -77,7 +77,7 @@ export const starUsers = entityTable<StarUser>('star-user', () => ({
 export const withAwards = <Person extends StarPerson>(people: readonly Person[]): Person[] =>
   listOf(people).map((person) => ({
     ...person,
-    starHistories: listOf(person.starHistories, { author: {}, reward: {} }),
+    starHistories: listOf(person.starHistories, { author: { name: '' }, reward: {} }),
   }))
 
 export function isMe({ id }: { id: Id }): boolean {

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -100,7 +101,7 @@ export const useStarsStore = defineStore('stars', {
       const { data } = await portalHttpClient.get<{ starNominations: StarNomination[] | null }>(
         '/api/v1/stars/nominationList',
       )
-      this.nominationList = data.starNominations ?? []
+      this.nominationList = (data.starNominations ?? []).filter(({ type }) => type)
     },
     /** The present nomination stays as long as the portal has it. */
     getNominations(): Promise<void> {
@@ -170,7 +171,7 @@ export const useStarsStore = defineStore('stars', {
           params: { type: this.nomination, historyId },
         },
       )
-      this.take(data)
+      this.take({ ...data, user: withId(data.user, id) })
       return data
     },
     take({ user, rewards }: Pick<PersonAnswer, 'user' | 'rewards'>) {

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { sendOnce } from '@/core/offline/send-once'
-import { listOf } from '@/core/portal/answer'
+import { listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { TaskMessage } from '@/patterns/tasks/task'
@@ -12,8 +12,9 @@ export const useTaskStore = defineStore('task', {
       const { data } = await portalHttpClient.get<{ task: TaskRecord }>(
         portalPath`/api/v1/task/${id}`,
       )
-      tasks.put({ ...data.task, messages: listOf(data.task.messages, { author: {} }) })
-      return data.task
+      const task = withId(data.task, id)
+      tasks.put({ ...task, messages: listOf(task.messages, { author: {} }) })
+      return task
     },
 
     async sendTask({ id, message }: TaskAnswer) {

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { inFormOf } from '@/core/portal/answer'
+import { inFormOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { FilterDefinition, FilterFormValues } from '@/patterns/filters/filter'
@@ -117,7 +117,7 @@ export const useTeamStore = defineStore('team', {
         portalPath`/api/v1/team/${teamId}`,
         { params: { page, ...filter } },
       )
-      putTeams([data.team])
+      putTeams([withId({ ...data.team }, teamId)])
       return takeMembers(data)
     },
     async getDepartmentsByTeamId({ id, page }: { id: Id; page: number }): Promise<Page<Id>> {
@@ -153,7 +153,7 @@ export const useTeamStore = defineStore('team', {
         materials: TeamMemberMaterial[]
         pagination: Pagination
       }>(portalPath`/api/v1/team/${teamId}/user/${memberId}`, { params: { ...params, type } })
-      teamMembers.put(data.user)
+      teamMembers.put(withId({ ...data.user }, memberId))
       return data
     },
     /** Writes, though it is a GET: nothing may ask for it ahead of time or twice. */

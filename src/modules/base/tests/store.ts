@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -40,8 +41,9 @@ export const useTestsStore = defineStore('tests', {
         sessions?: TestAttempt[]
         context?: TestContext
       }>(portalPath`/api/v1/test/${id}`, { params })
-      putTests([{ ...data.test, sessions: data.sessions ?? [], isWhole: true }])
-      return { id: data.test.id, context: data.context }
+      const test = withId(data.test, id)
+      putTests([{ ...test, sessions: data.sessions ?? [], isWhole: true }])
+      return { id: test.id, context: data.context }
     },
 
     async activeFavoriteTest({ id, link, favorite }: Favorite) {

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { plainText } from '@/core/html/text'
 import { profileLinksToMentions } from '@/core/messages/mentions'
 import { unsentTable } from '@/core/messages/unsent'
+import { listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -66,7 +67,7 @@ async function fetchComments(item: Commented, page = 1) {
     params: { ...item, page: page > 1 ? page : undefined },
   })
   if (!data.result) throw new Error('The portal has no comments for this item')
-  return data.data
+  return { items: listOf(data.data?.items), pagination: data.data?.pagination }
 }
 
 /** Under which keys the portal files the comments of an item. */
@@ -74,7 +75,7 @@ export type Commented = Pick<CommentsSummary, 'model' | 'id'>
 
 interface CommentList {
   result: boolean
-  data: { items: PortalComment[]; pagination: Pagination }
+  data: { items: PortalComment[]; pagination: Pagination } | null
 }
 
 export const keyOf = ({ model, id }: Commented) => `${model}/${id}`
@@ -167,7 +168,7 @@ export const useCommentsStore = defineStore('comments', {
           this.dropArrived(item, items)
         }
         const newer = thread.written.filter((id) => isDelivered(id) && !delivered.includes(id))
-        thread.total = (pagination.totalRecords ?? items.length) + newer.length
+        thread.total = (pagination?.totalRecords ?? items.length) + newer.length
       }
       return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
     },

@@ -62,7 +62,9 @@ export const usePlansMainStore = defineStore('plansMain', {
       const { data } = await portalHttpClient.get<{
         tabs: (Omit<PlansTab, 'id' | 'title'> & { key: PlansTabId; text: string })[]
       }>('/api/v1/development_plan/tabs', { params: { userId } })
-      const tabs = data.tabs.map(({ key, text, ...tab }) => ({ ...tab, id: key, title: text }))
+      const tabs = data.tabs
+        .filter(({ key }) => key)
+        .map(({ key, text, ...tab }) => ({ ...tab, id: key, title: text }))
       this.put(userId, { tabs })
       return tabs
     },
