@@ -1,11 +1,11 @@
 import { defineStore } from 'pinia'
 import { sendOnce } from '@/core/offline/send-once'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyList, putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import { events, statusOf, type EventRecord } from './event'
-import { withId } from '@/core/portal/answer'
 
 interface EventList {
   items: EventRecord[]

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { sendOnce } from '@/core/offline/send-once'
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -10,7 +11,6 @@ import {
   type Page,
   type Pagination,
 } from '@/patterns/lists/paged'
-import { listOf, withId } from '@/core/portal/answer'
 import type { Department, DepartmentCard, DepartmentOrder, DepartmentsTab } from './department'
 import { reports, type PhotoReport, type ReportStatus } from './report'
 
