@@ -31,7 +31,6 @@ test('an award: found, written, refused, given; changed and taken back', async (
   await page.keyboard.press('Escape')
   await expect(dialog(page)).toBeHidden()
   await give(page).click()
-  await dialog(page).getByText('Плечо коллеги').click()
   const mend = portal.refuse('POST /api/v1/stars/reward', 403, { message: 'Портал занят' })
   await dialog(page).getByRole('button', { name: 'Наградить' }).click()
   await expect(page.getByText('Портал занят')).toBeVisible()
