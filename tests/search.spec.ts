@@ -1,4 +1,4 @@
-import { expect, test } from './journey'
+import { expect, open, test } from './journey'
 
 const field = 'Что будем искать?'
 
@@ -51,6 +51,22 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   refuse()
   await page.getByRole('button', { name: 'Очистить' }).click()
   await expect(page.getByText('Вы искали')).toHaveCount(0)
+})
+
+test('what was found is a link to its page in the app, and mere words while its section is closed', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  portal.world.settings.closedModules = ['news']
+  await open(page, signIn, '/search')
+  await page.getByPlaceholder(field).fill('Белкина')
+  const found = page.getByRole('article')
+  const person = found.filter({ hasText: 'Старший продавец' }).getByRole('link').first()
+  await expect(person).toHaveAttribute('href', /^\/profile\/user\/\d+$/)
+  const articles = found.filter({ hasText: 'управляющая года' })
+  await expect(articles.first()).toBeVisible()
+  await expect(articles.getByRole('link')).toHaveCount(0)
 })
 
 test('a tag of an article leads to everything that carries it; more tags narrow it down', async ({
