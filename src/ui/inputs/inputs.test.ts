@@ -75,14 +75,11 @@ test('a goal that the user reaches is celebrated, one that comes reached is not'
   vi.useRealTimers()
 })
 
-test.each([
-  [true, '99999999999', 9_999_999_999],
-  [false, '150', 100],
-])('with over-fulfilment %s a typed %s becomes %i', async (overfulfillment, typed, progress) => {
-  const goal = mount(QvProgressRange, { props: { value: 5, overfulfillment, maxLength: 11 } })
-  await goal.get('input[type=text]').setValue(typed)
+test('more than was asked for may be typed, up to ten digits', async () => {
+  const goal = mount(QvProgressRange, { props: { value: 5 } })
+  await goal.get('input[type=text]').setValue('99999999999')
   await goal.get('input[type=text]').trigger('change')
-  expect(goal.emitted('change')).toEqual([[progress]])
+  expect(goal.emitted('change')).toEqual([[9_999_999_999]])
 })
 
 test('an emptied answer takes the question back', async () => {
