@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 
@@ -42,6 +43,7 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
       this.dayQuestion = question.answers
         ? {
             ...question,
+            answers: listOf(question.answers),
             status: (['open', 'right', 'wrong'] as const)[status] ?? 'open',
             nextAt: Date.now() + Number(timer ?? 0) * 1000,
           }
