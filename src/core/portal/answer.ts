@@ -6,7 +6,7 @@ const names: Record<Kind, string> = {
     items categories childrens tags questions links filters tabs members teams materials current idle
     sessions scoreTypes hints markers options images videos files gallery contentList
     departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
-    rating requiredQuests rounds slides students starHistories periodList keyResults actual users
+    rating permissions requiredQuests rounds slides students starHistories periodList keyResults actual users
     answerOptions widgets banners polls discuss news`,
   /** No list says something else than an empty one; some of these may be a record, too. */
   rows: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
