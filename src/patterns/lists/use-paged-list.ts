@@ -195,10 +195,10 @@ export function usePagedList<Item extends Listed>({
     } else if (isLive || ageOf(current.value) < lasts) hasFailed.value = false
     else void renew()
   }
-  watch(
-    [current, isShown, () => network.isOffline],
-    () => bringUpToDate(keeps ? freshFor.kept : freshFor.usually),
-    { immediate: true },
+  /** However fast somebody went on and back: what they did there may have changed the list. */
+  bringUpToDate(keeps ? freshFor.kept : 0)
+  watch([current, isShown, () => network.isOffline], () =>
+    bringUpToDate(keeps ? freshFor.kept : freshFor.usually),
   )
   /** The app may have been put away for a night. */
   watch(clock, () => bringUpToDate(freshFor.kept))

@@ -121,9 +121,9 @@ export const useLibraryStore = defineStore('library', {
         'directory' in place
           ? portalPath`/api/v1/library/directory/${place.directory}`
           : '/api/v1/library'
-      const {
-        data: { data, categories },
-      } = await portalHttpClient.get<Listing>(address, { params: this.queryOf(place) })
+      const answer = await portalHttpClient.get<Listing>(address, { params: this.queryOf(place) })
+      const { categories } = answer.data
+      const data: Partial<Listing['data']> = answer.data.data ?? {}
       if (data.directory) libraryFolders.put(data.directory)
       for (const kind of libraryKinds) putItems(kind, data[kind]?.items ?? [])
       if (categories && 'category' in place) {
