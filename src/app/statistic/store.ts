@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
@@ -45,7 +46,10 @@ export const useStatisticStore = defineStore('statistic', {
         items: StatisticRecord[]
         pagination: Pagination
       }>(address(), { params: { page, type } })
-      return { items: data.items, hasMore: hasMoreAfter(data.pagination) }
+      return {
+        items: listOf(data.items, { message: '', amount: 0 }),
+        hasMore: hasMoreAfter(data.pagination),
+      }
     },
   },
 })

@@ -12,9 +12,9 @@ export function fillAddress(address: string, values: Values): string | undefined
 }
 
 /** The portal writes "lesson" and "lesson/lesson" for the same, but "lib/library_file" in full. */
-export function itemKind(type: string): string {
-  const [group = '', kind] = type.split('/')
-  return kind === undefined || kind === group ? group : type
+export function itemKind(type: string | null | undefined): string {
+  const [group = '', kind] = (type ?? '').split('/')
+  return kind === undefined || kind === group ? group : type!
 }
 
 /**

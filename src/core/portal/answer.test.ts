@@ -8,7 +8,7 @@ test.each([
     { items: [{ id: 1 }, { id: 3 }] },
   ],
   ['no list', { tags: null, links: {} }, { tags: [], links: [] }],
-  ['rows that are nothing', { members: [null, { id: 1 }] }, { members: [{ id: 1 }] }],
+  ['rows that are nothing', { members: [null, [], { id: 1 }] }, { members: [{ id: 1 }] }],
   [
     'a record or a number under the name of a list',
     { users: { items: null }, materials: 5 },

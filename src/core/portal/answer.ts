@@ -41,7 +41,10 @@ const readNumber = (value: unknown) =>
 /** A list with gaps is written as a record whose keys are numbers. */
 function readList(value: unknown): unknown {
   if (value === null) return []
-  if (Array.isArray(value)) return value.filter((row) => row !== null)
+  if (Array.isArray(value)) {
+    const ofRecords = value.some((row) => row && typeof row === 'object' && !Array.isArray(row))
+    return value.filter((row) => (ofRecords ? !isNothing(row) : row !== null))
+  }
   if (typeof value !== 'object') return value
   const isNumbered = Object.keys(value).every((key) => /^\d+$/.test(key))
   return isNumbered ? readList(Object.values(value)) : value

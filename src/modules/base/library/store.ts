@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
-import { withId } from '@/core/portal/answer'
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -188,7 +188,7 @@ export const useLibraryStore = defineStore('library', {
       const { data } = await portalHttpClient.get<{ data: { items: HomeMaterial[] } }>(
         portalPath`/api/v1/dashboard/library/${list}`,
       )
-      this.home[list] = data.data.items
+      this.home[list] = listOf(data.data?.items)
     },
   },
 })

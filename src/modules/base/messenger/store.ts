@@ -72,7 +72,7 @@ const newestSearch = latest()
 
 function putChats({ items, finish }: Awaited<ReturnType<typeof api.fetchChats>>): Page<Id> {
   chats.put(items.map(readChat))
-  return { items: items.map(({ id }) => id), hasMore: !finish }
+  return { items: items.map(({ id }) => id).filter((id) => chats.get(id)), hasMore: !finish }
 }
 
 /** In a large chat somebody reads all the time; the last message that was read speaks for the others. */

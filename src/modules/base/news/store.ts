@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { withId } from '@/core/portal/answer'
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -70,7 +70,7 @@ export const useNewsStore = defineStore('news', {
       const { data } = await portalHttpClient.get<{ data: { news: HomeNews[] } }>(
         '/api/v1/dashboard/news',
       )
-      this.home = data.data.news
+      this.home = listOf(data.data?.news)
     },
   },
 })
