@@ -42,8 +42,8 @@ const readNumber = (value: unknown) =>
 function readList(value: unknown): unknown {
   if (value === null) return []
   if (Array.isArray(value)) {
-    const ofRecords = value.some((row) => row && typeof row === 'object' && !Array.isArray(row))
-    return value.filter((row) => (ofRecords ? !isNothing(row) : row !== null))
+    const ofLists = value.some((row) => Array.isArray(row) && row.length > 0)
+    return value.filter((row) => (ofLists ? row !== null : !isNothing(row)))
   }
   if (typeof value !== 'object') return value
   const isNumbered = Object.keys(value).every((key) => /^\d+$/.test(key))

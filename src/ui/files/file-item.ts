@@ -59,6 +59,8 @@ export function isViewableImage(file: Typed & Pick<FileItem, 'preview_image'>): 
 
 /** The size in the units that people know: 640 КБ, 10,4 МБ. */
 export function fileSize({ size }: Pick<FileItem, 'size'>): string {
+  // Some portals don't tell it.
+  if (!size) return ''
   const { count, isMega } = sizeParts(size)
   const unit = t(`components.qv-file.${isMega ? 'megabytes' : 'kilobytes'}_postfix`)
   return `${count} ${unit}`
