@@ -14,6 +14,7 @@ import { reopenPersistence } from '@/core/store/persistence'
 import { useNetworkStore } from './network'
 import { replayStoredRequests } from './replay'
 import { sendQuery } from './send-query'
+import { dropAbandonedWrites } from './waiting'
 
 vi.mock('@/core/windows/toast', () => ({ showToast: async () => undefined }))
 const notices = vi.hoisted(() => vi.fn(async () => undefined))
@@ -191,6 +192,17 @@ test('a refused write gives its words back, and says which they were', async () 
   await replayStoredRequests()
   expect(notices).toHaveBeenCalledWith(expect.objectContaining({ message: '«Dear all»: Too late' }))
   expect(draftNow('note/1')).toBe('Dear all')
+})
+
+test('a write expires when its person hasn’t come back for a month, and only then', async () => {
+  await writeOffline('old')
+  useNetworkStore().storedRequests[0]!.time -= 31 * 864e5
+  dropAbandonedWrites()
+  expect(waiting()).toEqual(['old'])
+  signIn(2)
+  await writeOffline('new')
+  dropAbandonedWrites()
+  expect(waiting()).toEqual(['new'])
 })
 
 test('a full phone gives up copies before what somebody writes, and says so when there is no room', async () => {
