@@ -26,11 +26,14 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   await expect(page.getByText('Смена закончилась')).toBeVisible()
   await expect(page.getByText('Действия при пожаре')).toBeVisible()
   await page.getByRole('button', like).first().click()
-  await expect(page.getByText('Нет соединения с интернетом. Попробуйте позже.')).toBeVisible()
-  await expect(page.getByRole('button', like).first()).toHaveAccessibleName(/5$/)
+  // A like waits for the network.
+  await expect(page.getByRole('button', like).first()).toHaveAccessibleName(/6$/)
+
+  const liked = page.waitForResponse((answer) => answer.url().endsWith('/vote') && answer.ok())
+  await setOnline(true)
+  await liked
 
   // A network that carries nothing takes nothing away, either.
-  await setOnline(true)
   const mend = portal.cut('GET /api/v1/dashboard_new')
   await page.reload()
   await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
@@ -57,7 +60,7 @@ test('tabs and likes hold to what the portal says', async ({ page, signIn, porta
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
   const heart = posts.getByRole('button', like).first()
   await expect(heart).toHaveAccessibleName(/5$/)
-  const mend = portal.refuse('POST /api/v1/vote', 500)
+  const mend = portal.refuse('POST /api/v1/vote', 400)
   await heart.click()
   await expect(page.getByRole('alertdialog')).toHaveCount(1)
   await page.getByRole('button', { name: 'Ok' }).click()

@@ -77,3 +77,24 @@ export function entityTable<T extends { id: Id | null }>(
   recordPlaces.add(entities)
   return entities
 }
+
+/** The same over a list that a store keeps, for cards that survive a restart with it. */
+export function listTable<T extends { id: Id | null }>(items: () => T[]) {
+  const get = (id: Id | null) => items().find((item) => sameId(item.id, id))
+  const { change, withoutOlder } = optimisticRecords<T>({
+    read: get,
+    write: (id, patch) => void Object.assign(get(id) ?? {}, patch),
+  })
+  const table = {
+    change,
+    all: items,
+    /** A newer list, with what was changed after it was asked for. */
+    renewed: (list: T[]) =>
+      list.map((item) => {
+        const rest = withoutOlder(item.id!, item)
+        return rest === item ? item : { ...item, ...get(item.id), ...rest }
+      }),
+  }
+  recordPlaces.add(table)
+  return table
+}

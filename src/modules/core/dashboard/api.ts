@@ -5,6 +5,7 @@ import { CanceledError, portalHttpClient, portalPath } from '@/core/portal/http'
 import { currentSession } from '@/core/session/end-session'
 import type { Id } from '@/core/store/entities'
 import type { CommentsSummary } from '@/patterns/comments/comments'
+import type { Votes } from '@/patterns/likes/votes'
 import type { PostAuthor } from '@/patterns/posts/author'
 import type { FileItem } from '@/ui/files/file'
 
@@ -28,14 +29,6 @@ export interface DashboardCategory {
   new?: boolean
 }
 
-/** Likes of an item; the whole record goes to and fro. */
-export interface VoteCounter {
-  model: string
-  id: Id
-  count: number
-  vote: number
-}
-
 export interface DashboardPost {
   id: Id
   type: string
@@ -51,7 +44,8 @@ export interface DashboardPost {
     videos?: string[]
     files?: FileItem[]
   }
-  counters?: { votes?: VoteCounter; comments?: CommentsSummary; views?: { views: number } }
+  votes?: Votes
+  counters?: { votes?: Votes; comments?: CommentsSummary; views?: { views: number } }
 }
 
 export interface DashboardComment {
@@ -65,7 +59,7 @@ export interface DashboardComment {
   publicationDate: string
   text?: string
   files?: FileItem[]
-  votes: VoteCounter
+  votes: Votes
 }
 
 export interface DashboardStudyItem {
@@ -119,18 +113,21 @@ async function get<T>(address: string, params?: object): Promise<T> {
 type Posts = Partial<Tabbed<DashboardPost>>
 
 /** Whoever has left may be no author any more. */
-const withAuthors = (posts: Posts): Posts => ({
+const readPosts = (posts: Posts): Posts => ({
   ...posts,
-  items: listOf(posts.items, { author: {} }),
+  items: listOf(posts.items, { author: {} }).map((post) => ({
+    ...post,
+    votes: post.counters?.votes,
+  })),
 })
 
 export async function getDashboard(): Promise<DashboardData> {
   const data = await get<DashboardData>('/api/v1/dashboard_new', { pageSizeType: 'mobile' })
-  return { ...data, post: data.post && withAuthors(data.post) }
+  return { ...data, post: data.post && readPosts(data.post) }
 }
 
 export const getPosts = async (category: string) =>
-  withAuthors(await get<Posts>(portalPath`/api/v1/dashboard/post/${category}`))
+  readPosts(await get<Posts>(portalPath`/api/v1/dashboard/post/${category}`))
 
 export async function getComments(category: string): Promise<Partial<Tabbed<DashboardComment>>> {
   const { categories, comments } = await get<{
@@ -157,8 +154,8 @@ export async function getCommunities(): Promise<Community[]> {
   return (await get<{ items: Community[] }>('/api/v1/community')).items
 }
 
-export async function sendVote({ model, id, vote }: Omit<VoteCounter, 'count'>) {
-  const response = await portalHttpClient.post<{ data: VoteCounter } | VoteCounter>(
+export async function sendVote({ model, id, vote }: Omit<Votes, 'count'>) {
+  const response = await portalHttpClient.post<{ data: Votes } | Votes>(
     '/api/v1/vote',
     toFormData({ model, id, vote }),
   )

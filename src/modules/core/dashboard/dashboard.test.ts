@@ -5,7 +5,7 @@ import { connectPortalClient } from '@/core/portal/connect'
 import { usePlatformStore } from '@/core/portal/platform'
 import { orderCommunityPosts, splitWidgets } from './places'
 import { toggleLike } from '@/patterns/likes/votes'
-import { homeLikes, sendHomeLike, useDashboardStore } from './store'
+import { homeCards, sendHomeLike, useDashboardStore } from './store'
 
 vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
 connectPortalClient()
@@ -50,8 +50,8 @@ const home = {
 }
 const shown = () => useDashboardStore().post.items.map(({ id }) => id)
 
-const votes = () => useDashboardStore().post.items[0]!.counters!.votes!
-const like = () => toggleLike(homeLikes.post, { id: votes().id, votes: votes() }, sendHomeLike)
+const votes = () => useDashboardStore().post.items[0]!.votes!
+const like = () => toggleLike(homeCards.post, { id: votes().id!, votes: votes() }, sendHomeLike)
 
 describe('posts', () => {
   let dashboard: ReturnType<typeof useDashboardStore>

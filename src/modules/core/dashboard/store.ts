@@ -2,13 +2,12 @@ import { defineStore } from 'pinia'
 import { tellModules } from '@/core/modules/registry'
 import { useUsersStore } from '@/core/session/users'
 import { latest } from '@/core/latest'
-import { recordPlaces, sameId, type Id } from '@/core/store/entities'
+import { listTable } from '@/core/store/entities'
 import { tellFailure } from '@/core/messages/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { isClosedPage } from '@/core/router/may-open'
 import { isCancel } from '@/core/portal/http'
-import { optimisticRecords } from '@/core/store/optimistic'
-import type { Liked, Votes } from '@/patterns/likes/votes'
+import type { Votes } from '@/patterns/likes/votes'
 import {
   getComments,
   getCommunities,
@@ -22,7 +21,6 @@ import {
   type DashboardPost,
   type DashboardStudyItem,
   type Tabbed,
-  type VoteCounter,
 } from './api'
 import { orderCommunityPosts, splitWidgets } from './places'
 
@@ -124,8 +122,10 @@ export const useDashboardStore = defineStore('dashboard', {
         const answer = await loadTab(widget, category)
         if (!isNewest()) return
         const { items = [], categories = this[widget].categories } = answer
-        if (widget !== 'study') keepLikes(widget, items as LikedItem[])
-        Object.assign(this[widget], { items, categories, active: category })
+        // Cards of another tab may have the same ids.
+        const isRenewed = widget !== 'study' && category === this[widget].active
+        const shown = isRenewed ? homeCards[widget].renewed(items as never[]) : items
+        Object.assign(this[widget], { items: shown, categories, active: category })
       } catch (error) {
         // The former tab is there again: without a word the tap would seem to have missed.
         if (isNewest() && this.isChangingTab(widget)) tellFailure(error, { errorPage: false })
@@ -134,7 +134,7 @@ export const useDashboardStore = defineStore('dashboard', {
       }
     },
 
-    setVote(votes: Omit<VoteCounter, 'count'>) {
+    setVote(votes: Omit<Votes, 'count'>) {
       return sendVote(votes)
     },
   },
@@ -149,52 +149,14 @@ function keptTab(tabs: DashboardCategory[] = [], chosen: string | null): string 
   return (tabs.find(({ id }) => id === chosen) ?? tabs[0])?.id
 }
 
-interface LikedItem {
-  id: Id
-  votes?: VoteCounter
-  counters?: { votes?: VoteCounter }
-}
-type LikedWidget = 'post' | 'comments'
-
-/** A post keeps its likes among its counters, a comment by itself. */
-const counters = (item: LikedItem) => item.counters ?? item
-
-/** The cards of the home page survive a restart, so they live in its store and not in a table. */
-function likesOf(widget: LikedWidget) {
-  const items = (): LikedItem[] => useDashboardStore()[widget].items
-  const find = (id: Id) => items().find((item) => sameId(item.id, id))
-  const optimistic = optimisticRecords<Liked>({
-    read(id) {
-      const item = find(id)
-      const votes = item && counters(item).votes
-      return votes && { id, votes }
-    },
-    write(id, { votes }) {
-      const item = find(id)
-      if (item) counters(item).votes = votes as VoteCounter
-    },
-  })
-  const all = () => items().map((item) => ({ id: item.id, votes: counters(item).votes }))
-  return { ...optimistic, all }
+/** Their records, for likes: the home page survives a restart, so its cards live in its store. */
+export const homeCards = {
+  post: listTable<DashboardPost>(() => useDashboardStore().post.items),
+  comments: listTable<DashboardComment>(() => useDashboardStore().comments.items),
 }
 
-export const homeLikes = { post: likesOf('post'), comments: likesOf('comments') }
-for (const place of Object.values(homeLikes)) recordPlaces.add(place)
-
-export function sendHomeLike({ model = '', id = '', vote }: Votes) {
-  return sendQuery('post', useDashboardStore().setVote, { model, id, vote })
-}
-
-/** New cards may have left the portal before a like came there. */
-function keepLikes(widget: LikedWidget, items: LikedItem[]): void {
-  const shown: LikedItem[] = useDashboardStore()[widget].items
-  for (const item of items) {
-    const { votes } = counters(item)
-    const known = shown.find(({ id }) => sameId(id, item.id))
-    if (!votes || !known || homeLikes[widget].withoutOlder(item.id, { votes }).votes) continue
-    counters(item).votes = counters(known).votes
-  }
-}
+export const sendHomeLike = ({ model, id, vote }: Votes) =>
+  sendQuery('set', useDashboardStore().setVote, { model, id, vote })
 
 async function loadTab(widget: Widget, category: string): Promise<Partial<Tabbed<unknown>>> {
   if (widget === 'comments') return getComments(category)
