@@ -7,6 +7,7 @@ import { portalModule, readForm, seconds, signedIn, speak, takeLike, type Call }
 import { labels } from './labels'
 import { lessonCards, lessonId } from './lessons'
 import type { Person } from './people'
+import { planCards } from './plan'
 import { currentPolls } from './poll'
 import { personSummary } from './users'
 
@@ -189,11 +190,16 @@ function votes(item: HomeItem, me: Person) {
   }
 }
 
+/** Where each kind has its pages on the portal. */
+const pages: Record<string, string> = {
+  'pulse/pulse': 'pulse/pulse/item',
+  'lesson/lesson': 'study/lessons',
+  'news/news': 'news',
+}
+
 function address(c: Call, { kind, target, community }: HomeItem): string {
-  const path = community
-    ? `community/community/${community}/material/${target}`
-    : `${kind}/${target}`
-  return `${c.var.origin}/${path}`
+  const path = community ? `community/community/${community}/material` : pages[kind]
+  return `${c.var.origin}/${path}/${target}`
 }
 
 /** Whoever wrote it; both sides of the card say the same of them. */
@@ -261,7 +267,7 @@ function comments(c: Call, me: Person, tab = '') {
 
 const midnight = (hours: number) => hours * 3600
 
-/** Lessons are those of the portal; tests and plans stand here until their modules bring them. */
+/** What somebody has to learn, as home tells of it. */
 function study(c: Call, me: Person, tab: string) {
   const lessons = lessonCards(c, me, tab === 'required').map((lesson) => ({
     ...lesson,
@@ -270,16 +276,14 @@ function study(c: Call, me: Person, tab: string) {
     url: `${c.var.origin}/study/lessons/${lesson.id}`,
     new: tab === 'required',
   }))
-  const plan = {
-    id: 31,
+  const [first] = planCards(c, me)
+  const plan = first && {
+    ...first,
     type: 'plan',
-    title: 'Первые три месяца в магазине',
-    percent: 40,
-    score: 0,
     status: 'process',
-    deadline: seconds(new Date(Date.now() + 12 * 24 * hour)),
-    preview_image: picture(c, 'plan'),
-    url: `${c.var.origin}/plans/31`,
+    percent: first.status.percent,
+    deadline: first.status.deadlineDate,
+    url: `${c.var.origin}/study/plans/plan/${first.id}`,
   }
   const tests = ['Стандарты сервиса', 'Пожарная безопасность', 'Уход за текстилем'].map(
     (title, i) => ({
@@ -293,7 +297,7 @@ function study(c: Call, me: Person, tab: string) {
       timeAvailableFrom: midnight(9),
       timeAvailableTo: midnight(18),
       preview_image: picture(c, `test-${i}`),
-      url: `${c.var.origin}/tests/${51 + i}`,
+      url: `${c.var.origin}/study/test/${51 + i}`,
     }),
   )
   const all = { required: [plan, ...lessons], lesson: lessons, test: tests }

@@ -19,10 +19,10 @@ export function exampleHotkeys(): Hotkey[] {
     {
       id: 2,
       title: 'Заявка на отпуск',
-      url: '/documents',
+      url: '/profile/documents',
       previewImage: '/picture/cover/vacation.svg',
     },
-    { id: 3, title: 'Стандарты выкладки', url: '/library/7', previewImage: '' },
+    { id: 3, title: 'Стандарты выкладки', url: '/library/category/3', previewImage: '' },
     { id: 4, title: 'Сказать спасибо', url: '/stars', previewImage: '/picture/cover/thanks.svg' },
     { id: 5, title: 'График инвентаризаций', url: '/events', previewImage: '' },
   ]

@@ -314,6 +314,12 @@ const questsOf = (c: Call, side: 'students' | 'mentors') => {
   return c.var.world.quests.items.filter((quest) => quest[side].includes(me.id))
 }
 
+/** Somebody's quests, as other parts of the portal list them. */
+export const questCards = (c: Call, me: Person) =>
+  c.var.world.quests.items
+    .filter(({ students }) => students.includes(me.id))
+    .map((quest) => summary(c, quest, progress(c, quest, me)))
+
 export const quests = portalModule()
 
 quests.get('/api/v1/quest_tabs', (c) => {
@@ -323,12 +329,7 @@ quests.get('/api/v1/quest_tabs', (c) => {
   return c.json({ items: items.length > 0 ? items : [{ key: 'student', title: '' }] })
 })
 
-quests.get('/api/v1/quest', (c) => {
-  const me = signedIn(c)
-  const page = paged(c, questsOf(c, 'students'), 6)
-  const items = page.items.map((quest) => summary(c, quest, progress(c, quest, me)))
-  return c.json({ ...page, items })
-})
+quests.get('/api/v1/quest', (c) => c.json(paged(c, questCards(c, signedIn(c)), 6)))
 
 quests.get('/api/v1/quest/mentor', (c) => {
   const page = paged(c, questsOf(c, 'mentors'), 8)

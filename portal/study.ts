@@ -4,6 +4,7 @@ import { labels } from './labels'
 import { lessonCard } from './lessons'
 import type { Person } from './people'
 import { planCards } from './plan'
+import { questCards } from './quest'
 import { testCard } from './tests'
 
 interface Row {
@@ -12,38 +13,10 @@ interface Row {
   percent?: number
   status?: string
   markers?: string[]
-  /** Days from now. */
-  deadline?: number
+  /** In seconds. */
+  deadline?: number | null
   /** The quests that come first. */
-  after?: { id: string; title: string }[]
-}
-
-/** "My training": what is assigned to a person, over all kinds of materials. */
-export interface StudyWorld {
-  quests: Row[]
-}
-
-export function exampleStudy(_people: Person[]): StudyWorld {
-  return {
-    quests: [
-      {
-        id: '176',
-        title: 'Наставник новичка',
-        percent: 40,
-        deadline: 18,
-        markers: ['is_assigned'],
-      },
-      {
-        id: '177',
-        title: 'Школа управляющих',
-        percent: 0,
-        status: 'locked',
-        markers: ['is_locked'],
-        after: [{ id: '176', title: 'Наставник новичка' }],
-      },
-      { id: '178', title: 'Первый сезон на берегу', percent: 100, status: 'completed' },
-    ],
-  }
+  after?: { id: number; title: string }[]
 }
 
 const kinds = {
@@ -71,7 +44,6 @@ const hint = (name: string, count?: number) => ({
   name,
   data: count === undefined ? {} : { count },
 })
-const inDays = (days: number) => Math.floor(Date.now() / 1000) + days * 86_400
 
 function lessons(c: Call, me: Person): Item[] {
   return c.var.world.lessons.map((lesson, i) => {
@@ -134,7 +106,7 @@ function plans(c: Call, me: Person): Item[] {
     status: ['success', 'fail'].includes(status.status) ? 'completed' : status.status,
     markers: containsNewMaterial ? ['is_new'] : [],
     labels: [],
-    deadline: status.deadlineDate ? Date.parse(`${status.deadlineDate}Z`) / 1000 : null,
+    deadline: secondsOf(status.deadlineDate),
   }))
 }
 
@@ -147,7 +119,7 @@ const rows = (c: Call, type: Kind, given: Row[]): Item[] =>
     ...row,
     type,
     image: picture(c, `${type}-${row.id}`),
-    deadline: deadline ? inDays(deadline) : null,
+    deadline: deadline ?? null,
     data: after ? { requiredQuests: after } : {},
   }))
 
@@ -159,11 +131,27 @@ const dialogs = (c: Call, me: Person): Row[] =>
     markers: [['is_expires', 'is_new'], ['is_assigned']][i] ?? [],
   }))
 
+const secondsOf = (moment: string) => (moment ? Date.parse(`${moment}Z`) / 1000 : null)
+
+const quests = (c: Call, me: Person): Row[] =>
+  questCards(c, me).map(({ id, title, status, containsNewMaterial }) => {
+    const isLocked = status.status === 'locked'
+    return {
+      id: String(id),
+      title,
+      percent: status.percent,
+      status: isLocked ? 'locked' : status.status === 'success' ? 'completed' : 'none',
+      markers: [...(isLocked ? ['is_locked'] : []), ...(containsNewMaterial ? ['is_new'] : [])],
+      deadline: secondsOf(status.deadlineDate),
+      after: 'requiredQuests' in status ? status.requiredQuests : undefined,
+    }
+  })
+
 function itemsOf(c: Call, kind: Kind, me: Person): Item[] {
   if (kind === 'lesson') return lessons(c, me)
   if (kind === 'test') return tests(c, me)
   if (kind === 'plan') return plans(c, me)
-  return rows(c, kind, kind === 'quest' ? c.var.world.study.quests : dialogs(c, me))
+  return rows(c, kind, kind === 'quest' ? quests(c, me) : dialogs(c, me))
 }
 
 const categoryTitles: Partial<Record<Kind, string[]>> = {

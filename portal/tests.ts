@@ -315,7 +315,6 @@ function whole(c: Call, test: Test, me: Person) {
   }
 }
 
-/** The steps around the test in the plan or quest that it was opened from. */
 /** One test as plans and the study catalogue name it. */
 export function testCard(c: Call, id: string, me: Person) {
   const test = c.var.world.tests.items.find((one) => one.id === id)
@@ -325,6 +324,7 @@ export function testCard(c: Call, id: string, me: Person) {
   return { ...shown, isUsedUp: attemptsTotal !== null && shown.status.attempts >= attemptsTotal }
 }
 
+/** The steps around the test in the plan or quest that it was opened from. */
 function context(c: Call) {
   const { contextType, contextId } = c.req.query()
   if (!contextType || !contextId) return { type: null, id: null, prev: null, next: null }

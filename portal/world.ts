@@ -40,7 +40,6 @@ import type { SavedRecord } from './saved'
 import { exampleSearch, type SearchWorld } from './search'
 import { exampleSettings, type PortalSettings } from './settings'
 import { exampleStars, type StarsWorld } from './stars'
-import { exampleStudy, type StudyWorld } from './study'
 import { exampleTasks, type TasksWorld } from './task'
 import { exampleTeam, type TeamWorld } from './team'
 import { exampleTests, type TestsWorld } from './tests'
@@ -131,7 +130,6 @@ export interface World {
   rating: RatingWorld
   search: SearchWorld
   stars: StarsWorld
-  study: StudyWorld
   studyPlans: StudyPlansWorld
   tasks: TasksWorld
   team: TeamWorld
@@ -192,7 +190,6 @@ export function createWorld(): World {
     rating: exampleRating(people),
     search: exampleSearch(people),
     stars: exampleStars(people),
-    study: exampleStudy(people),
     studyPlans: exampleStudyPlans(people),
     tasks: exampleTasks(people),
     team: exampleTeam(people),

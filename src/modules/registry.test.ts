@@ -9,6 +9,8 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { getInApiActions } from '@/core/push/tap'
 import { setCurrentRouter } from '@/core/router/current'
 import { answerWith } from '@/test-portal'
+// oxlint-disable-next-line no-restricted-imports -- its example company links to all modules
+import { createPortal } from '../../portal'
 import { modules } from '.'
 
 const router = createRouter({ history: createMemoryHistory(), routes: allRoutes(modules) })
@@ -53,6 +55,23 @@ test.each(modules.flatMap(({ itemPages = {} }) => Object.keys(itemPages)))(
   'an item of the type %s has its page',
   (type) => expectPage(itemPage(type, { id: 5, recordId: 8 })!),
 )
+
+test('what the example company shows on home opens in the app', async () => {
+  const portal = createPortal({ origin: 'https://school.bereg.ru' })
+  portal.world.sessions.set('token', 1)
+  const lists = ['_new', '/post/community', '/study/test', '/comments'].map(
+    (list) => `dashboard${list}`,
+  )
+  for (const list of [...lists, 'hotkey/hotkeys']) {
+    const address = `https://school.bereg.ru/api/v1/${list}`
+    const headers = { Authorization: 'token' }
+    // oxlint-disable-next-line no-await-in-loop -- a few answers, at once
+    const text = await (await portal.fetch(new Request(address, { headers }))).text()
+    for (const [, link] of text.matchAll(/"(?:url|linkUrl)":"([^"]+)"/g)) {
+      expect(whereLinkLeads(link!).way, `${link} of ${list}`).toBe('page')
+    }
+  }
+})
 
 test('the portal opens and closes every page with its module, but home', () => {
   const modulesOf = ['/lesson/5', '/task/5', '/'].map((path) => router.resolve(path).meta.module)
