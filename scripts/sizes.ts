@@ -2,7 +2,7 @@ import { gzipSync } from 'node:zlib'
 import type { Plugin, Rollup } from 'vite'
 
 /** What the sign-in page may weigh, packed: scripts, styles and texts together. */
-const limit = 260_000
+const limit = 165_000
 const firstPage = 'src/account/pages/LoginPage.vue'
 
 const packed = (source: string | Uint8Array) => gzipSync(source).length

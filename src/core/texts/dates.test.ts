@@ -6,13 +6,13 @@ import {
   formatTimeRange,
   humanizationTime,
   humanizationTimeEvents,
-  followPortalZone,
   parseDate,
   parseDay,
   parseUtc,
   relativeTime,
   secondsOf,
 } from './dates'
+import { followPortalZone } from './clock'
 import { language } from './language'
 import { loadLanguage, setTexts } from './texts'
 

@@ -1,23 +1,11 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
+import { clock, portalZone } from './clock'
 import { dayjs, type Dayjs } from './dayjs'
 import { language } from './language'
 import { afterOrdinal } from './numbers'
 import { t } from './texts'
 
 export type TimeValue = string | number | Date | null | undefined
-
-/**
- * Turns when the app comes to the front: texts that tell a time by its distance from now are written
- * anew, and lists in view are brought up to date.
- */
-export const clock = ref(0)
-export const turnClock = () => void (clock.value += 1)
-
-/** Where the portal stands. Its days, and its times that name no zone, are meant there. */
-let portalZone = (): string | undefined => undefined
-export function followPortalZone(zone: typeof portalZone): void {
-  portalZone = zone
-}
 
 /** "2026-03-05", with or without a time, and without a word of its zone. */
 const wallTime = /^\d{4}-\d\d-\d\d(?:[ T]\d\d:\d\d(?::\d\d(?:\.\d+)?)?)?$/

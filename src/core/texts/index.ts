@@ -1,3 +1,4 @@
+export { clock, followPortalZone, turnClock } from './clock'
 export { language, languages, type Language } from './language'
 export { formatNumber, ordinal } from './numbers'
 export { wordDeclension } from './plural'
