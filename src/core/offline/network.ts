@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { markRaw } from 'vue'
 import { localTable } from '@/core/store/local-table'
 import { takeSaved } from '@/core/store/persistence'
 
@@ -21,12 +22,12 @@ const table = localTable<StoredRequest>('queue')
 /** In the order in which they were made. */
 const keyOf = ({ time, id }: StoredRequest) => `${time}-${id}`
 
-function readQueue(): StoredRequest[] {
+function readQueue(): readonly StoredRequest[] {
   // Older versions of the app kept them beside everything else.
   for (const request of (takeSaved('network', 'storedRequests') ?? []) as StoredRequest[]) {
     table.put(keyOf(request), request)
   }
-  return table.all().map(([, request]) => request)
+  return markRaw(table.all().map(([, request]) => request))
 }
 
 export const useNetworkStore = defineStore('network', {
@@ -35,6 +36,7 @@ export const useNetworkStore = defineStore('network', {
   state: () => ({
     /** Online, as far as the phone knows; the stored value holds until it has told. */
     status: true,
+    /** Replaced, never changed: a thousand cost nothing to watch. */
     storedRequests: readQueue(),
   }),
   getters: {
@@ -47,7 +49,7 @@ export const useNetworkStore = defineStore('network', {
     /** Whether the phone has kept it. */
     pushRequest(request: StoredRequest): boolean {
       const isKept = table.put(keyOf(request), request)
-      if (isKept) this.storedRequests.push(request)
+      if (isKept) this.storedRequests = markRaw([...this.storedRequests, request])
       return isKept
     },
     noteTry(request: StoredRequest) {
@@ -55,10 +57,10 @@ export const useNetworkStore = defineStore('network', {
       table.put(keyOf(request), request)
     },
     removeRequest(id: string) {
-      const at = this.storedRequests.findIndex((request) => request.id === id)
-      if (at < 0) return
-      table.remove(keyOf(this.storedRequests[at]!))
-      this.storedRequests.splice(at, 1)
+      const request = this.storedRequests.find((one) => one.id === id)
+      if (!request) return
+      table.remove(keyOf(request))
+      this.storedRequests = markRaw(this.storedRequests.filter((one) => one !== request))
     },
     /** Another window of the browser has written or sent some. */
     readRequests() {

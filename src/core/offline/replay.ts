@@ -1,6 +1,7 @@
 import { keepDraft } from '@/core/drafts/drafts'
 import { inOneWindow } from '@/core/one-window'
 import { CanceledError, isHttpError } from '@/core/portal/http'
+import { currentOwner } from '@/core/session/owner'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
 import { isForLater } from './offline-error'
@@ -59,11 +60,13 @@ async function sendAll(): Promise<void> {
   const refused: Refused[] = []
   /** The stores one of whose writes has to wait: what follows it may build on it. */
   const held = new Set<string>()
+  const owner = currentOwner()
   for (const request of ownRequests()) {
     const store = request.action.split('/')[0]!
     if (held.has(store)) continue
     // Somebody else may have come in, or the network gone, meanwhile.
-    if (network.isOffline || !ownRequests().includes(request)) break
+    const isSame = currentOwner() === owner && network.storedRequests.includes(request)
+    if (network.isOffline || !isSame) break
     // oxlint-disable-next-line no-await-in-loop -- one after the other
     const failure = await send(request)
     const wait = failure && waitAfter(failure.error, request)
