@@ -7,7 +7,7 @@ const names: Record<Kind, string> = {
     sessions scoreTypes hints markers options images videos files gallery contentList
     departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
     rating permissions requiredQuests rounds slides students starHistories periodList keyResults actual users
-    answerOptions widgets banners polls discuss news`,
+    answerOptions widgets banners polls discuss news mentors responsibles`,
   /** No list says something else than an empty one; some of these may be a record, too. */
   rows: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
   text: `

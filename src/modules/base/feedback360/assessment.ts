@@ -108,7 +108,7 @@ export function readRows(
   self?: AssessmentPerson,
 ): EvaluationItem[] {
   return listOf(rows).flatMap((row) => {
-    const user = row.user ?? self
+    const user = row.user?.id ? row.user : self
     if (!user || !row.assessment) return []
     const id = surveyCacheKey(row.assessment.id, user.id)
     return { ...row, user, id, status: rule(row.status, row.assessment.status) ?? row.status }

@@ -46,7 +46,8 @@ describe('rules', () => {
     const row = { assessment: { id: 2, title: '' }, status: 'choose' }
     const self = { id: 1, name: '' }
     expect(readRows([row], statusRules.assessments, self)).toMatchObject([{ id: '2/1' }])
-    expect(readRows([row], statusRules.evaluating)).toEqual([])
+    const empty = { ...row, user: [] as never }
+    expect(readRows([row, empty], statusRules.evaluating)).toEqual([])
   })
 
   test.each([

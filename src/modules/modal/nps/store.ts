@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { inFormOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -34,7 +35,7 @@ export const useNpsStore = defineStore('nps', {
   actions: {
     async getNpsByUrl({ url }: { url: string }) {
       const { data } = await portalHttpClient.get<{ nps: NpsSurvey }>(pathOf(url))
-      return data.nps
+      return inFormOf({ url, submitted: false, questions: [] }, data.nps)
     },
 
     async sendAnswers({ url, questions }: Pick<NpsSurvey, 'url' | 'questions'>) {
@@ -45,7 +46,7 @@ export const useNpsStore = defineStore('nps', {
         pathOf(url),
         toFormData({ questions: Object.fromEntries(answers) }),
       )
-      return data.nps
+      return inFormOf({ url, submitted: true, questions: [] }, data.nps)
     },
   },
 })
