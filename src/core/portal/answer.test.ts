@@ -36,6 +36,11 @@ test.each([
     { answers: { 12: ['a'], 13: null } },
   ],
   [
+    'answers to choose from',
+    { answers: { 0: { id: 5 }, 1: null, 2: { id: 7 } } },
+    { answers: [{ id: 5 }, { id: 7 }] },
+  ],
+  [
     'rows within rows',
     { blocks: { 1: { questions: { 4: { score: '3' } } } } },
     { blocks: [{ questions: [{ score: 3 }] }] },

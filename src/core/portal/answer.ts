@@ -1,4 +1,4 @@
-type Kind = 'list' | 'rows' | 'text' | 'count' | 'figure'
+type Kind = 'list' | 'rows' | 'options' | 'text' | 'count' | 'figure'
 
 /** What the portal's fields are wherever they stand; names that mean several things aren't here. */
 const names: Record<Kind, string> = {
@@ -7,9 +7,12 @@ const names: Record<Kind, string> = {
     sessions scoreTypes hints markers options images videos files gallery contentList
     departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
     rating permissions requiredQuests rounds slides students starHistories periodList keyResults actual users
-    answerOptions widgets banners polls discuss news mentors responsibles`,
+    answerOptions widgets banners polls discuss news mentors responsibles
+    questionProgresses`,
   /** No list says something else than an empty one; some of these may be a record, too. */
   rows: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
+  /** To choose from; what was answered has the same name and may stand by the ids of the questions. */
+  options: 'answers',
   text: `
     title name text summary firstName lastName label message description post type model link url`,
   /** None of them is 0. */
@@ -50,9 +53,13 @@ function readList(value: unknown): unknown {
   return isNumbered ? readList(Object.values(value)) : value
 }
 
+const hasId = (value: unknown) => typeof value === 'object' && value !== null && 'id' in value
+
 const read: Record<Kind, (value: unknown) => unknown> = {
   list: readList,
   rows: (value) => value && readList(value),
+  options: (value) =>
+    Array.isArray(value) || Object.values(value ?? {}).some(hasId) ? readList(value) : value,
   text: (value) => (typeof value === 'number' ? String(value) : isNothing(value) ? '' : value),
   count: (value) => (isNothing(value) || value === '' ? 0 : readNumber(value)),
   figure: readNumber,

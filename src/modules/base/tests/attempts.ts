@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { inFormOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import type { AnswerValue } from '@/patterns/questions/question'
@@ -55,7 +56,7 @@ export const useAttemptsStore = defineStore('attempts', {
       const { data } = await portalHttpClient.get<Answer>(portalPath`/api/v1/test/${id}/pass`, {
         params,
       })
-      const session = this.put(data)
+      const session = this.put(data, id)
       if (session.status === 'in_progress') {
         this.running[String(session.testId)] = {
           session,
@@ -90,7 +91,7 @@ export const useAttemptsStore = defineStore('attempts', {
           question ? { ...answers, [question.id]: answers[question.id] ?? [] } : answers,
           { params },
         )
-        const session = this.put(data)
+        const session = this.put(data, attempt.session.testId)
         if (session.status !== 'in_progress') return session
         const { secondsLeft } = session
         // The second end has to come after the portal's.
@@ -107,13 +108,14 @@ export const useAttemptsStore = defineStore('attempts', {
         portalPath`/api/v1/test/${id}/result/${resultId}`,
         { params },
       )
-      return { session: this.put(data), context: data.context }
+      return { session: this.put(data, id), context: data.context }
     },
 
     /** Takes what the portal tells of an attempt; one that is over becomes the result. */
-    put({ session: sent }: Answer): TestSession {
-      const session = readSession(sent)
-      putTests([{ ...sent.test, isWhole: true }])
+    put({ session: sent }: Answer, testId: Id): TestSession {
+      const test = withId(inFormOf({}, sent.test), testId)
+      const session = readSession({ ...sent, test })
+      putTests([{ ...test, isWhole: true }])
       if (session.status !== 'in_progress') {
         this.result = session
         const running = this.running[String(session.testId)]

@@ -1,3 +1,4 @@
+import { listOf } from '@/core/portal/answer'
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
@@ -152,7 +153,7 @@ export function readSession({ test, questions, ...session }: SentSession): TestS
     ...session,
     testId: test.id,
     title: test.title ?? '',
-    questions: questions.map(({ gallery, ...question }) => ({
+    questions: listOf(questions, { answers: [] }).map(({ gallery, ...question }) => ({
       ...question,
       comparisonList:
         gallery?.map(({ image, preview, ...item }) => ({
