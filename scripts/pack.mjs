@@ -60,10 +60,23 @@ function change(file, changes) {
 
 /** The app's links; no copy of its data leaves the phone, nothing goes out unencrypted. */
 async function fitAndroid() {
+  const kinds = ['root', 'file', 'database', 'sharedpref', 'external']
+  const nothing = kinds.map((kind) => `<exclude domain="${kind}" />`).join('')
+  // Since Android 12 `allowBackup` alone no longer holds for a move to another phone.
+  writeFileSync(
+    `${root}android/app/src/main/res/xml/data_extraction_rules.xml`,
+    `<data-extraction-rules>
+    <cloud-backup>${nothing}</cloud-backup>
+    <device-transfer>${nothing}</device-transfer>
+</data-extraction-rules>
+`,
+  )
   change('android/app/src/main/AndroidManifest.xml', [
     [
       'android:allowBackup="true"',
-      'android:allowBackup="false"\n        android:usesCleartextTraffic="false"',
+      `android:allowBackup="false"
+        android:dataExtractionRules="@xml/data_extraction_rules"
+        android:usesCleartextTraffic="false"`,
     ],
     [
       '</intent-filter>',

@@ -135,6 +135,16 @@ test('frames and captions of others sign nobody out and cover nothing', async ({
   )
   expect(covering).toEqual([])
 
+  const post = portal.world.blogs.posts.find(({ id }) => id === 499)!
+  const player = `<iframe src="https://evil.example"></iframe>`
+  Object.assign(post, { title: `Смена ${player}`, text: `<div class="player">${player}</div>` })
+  await page.goto('/blogs')
+  await expect(page.getByRole('heading', { name: 'Смена' })).toBeVisible()
+  await expect(page.locator('h2 iframe')).toHaveCount(0)
+  await page.goto('/blogs/edit/499')
+  const edited = page.locator('[contenteditable] iframe')
+  await expect(edited).toHaveAttribute('sandbox', /^(?!.*top-navigation)/)
+
   // A link to sign out asks; whoever has left gets no more notices.
   await page.goto('/logout')
   await expect.poll(phone.receivesPushes).toBe(true)

@@ -45,6 +45,7 @@ test.each([
     '<button popovertarget="a">a</button><p id="a" popover="">b</p>',
     '<button>a</button><p id="a">b</p>',
   ],
+  ['<label for="v-1">a</label>', '<label>a</label>'],
   [
     '<button command="show-modal" commandfor="a">a</button><dialog id="a">b</dialog>',
     '<button>a</button><dialog id="a">b</dialog>',

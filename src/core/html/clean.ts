@@ -17,6 +17,7 @@ const rules = {
     'popovertargetaction',
     'command',
     'commandfor',
+    'for',
     // The app's own mark for a picture that didn't come hides it.
     'data-lost',
   ],

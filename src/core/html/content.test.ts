@@ -64,7 +64,8 @@ test.each([
 
 test.each([
   ['/upload/rules.pdf', false],
-  ['https://school.bereg.ru/upload/rules.pdf', false],
+  ['https://school.bereg.ru/upload/rules.pdf?page=2', false],
+  ['/enter?returnUrl=https://evil.ru/1.pdf', true],
   ['//school.bereg.ru.evil.ru/1', true],
   ['https://video.ru/1', true],
 ])('a frame of %s is held back from the app’s window: %s', (address, isHeld) => {

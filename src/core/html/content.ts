@@ -17,10 +17,14 @@ export const frameRights =
   'allow-popups allow-popups-to-escape-sandbox allow-orientation-lock allow-pointer-lock ' +
   'allow-storage-access-by-user-activation'
 
-/** A foreign page could lead the whole app elsewhere. The portal's stay free: PDFs need it. */
-function holdForeignFrames(content: DocumentFragment, baseUrl: string): void {
+/**
+ * A page in a frame could lead the whole app elsewhere, also one of the portal: some send on, some are
+ * files of people's own. Only the portal's PDFs stay free, as browsers show none otherwise.
+ */
+function holdFrames(content: DocumentFragment, baseUrl: string): void {
   for (const frame of content.querySelectorAll('iframe')) {
-    if (!frame.getAttribute('src')?.startsWith(`${baseUrl}/`))
+    const [address = ''] = frame.getAttribute('src')!.split(/[?#]/)
+    if (!address.startsWith(`${baseUrl}/`) || !/\.pdf$/i.test(address))
       frame.setAttribute('sandbox', frameRights)
   }
 }
@@ -138,7 +142,7 @@ export function readableContent(html: string, baseUrl: string, searchTerm = ''):
 function makeReadable(html: string, baseUrl: string, searchTerm = ''): string {
   const content = cleanElements(html)
   completeAddresses(content, baseUrl)
-  holdForeignFrames(content, baseUrl)
+  holdFrames(content, baseUrl)
   wrapTables(content)
   openableSpoilers(content)
   explainMissingVideos(content)

@@ -62,6 +62,12 @@ function readAddress(link: string, { portal, page }: LinkSurroundings): URL | un
   }
 }
 
+/** Steps up and down are taken at once: the browser would, after the router has found another page. */
+function readPath(text: string): string {
+  const { pathname, search, hash } = new URL(`https://app/${text}`)
+  return pathname.replace(/^\/+/, '/') + search + hash
+}
+
 /** Where a link leads. Opening it is another matter. */
 export function decideLink(
   text: string,
@@ -71,7 +77,7 @@ export function decideLink(
   const link = text.trim()
   if (isAppLink(link)) {
     const path = link.slice(appScheme.length)
-    return path ? { way: 'page', to: path.replace(/^\/*/, '/') } : nowhere
+    return path ? { way: 'page', to: readPath(path) } : nowhere
   }
   if (isSystemLink(link)) return isDeepLink ? nowhere : { way: 'outside', url: link }
 

@@ -102,6 +102,8 @@ test.each([
   // The app's own scheme.
   ['com.quorvane.veltrano:///lesson/5?a=1', '/lesson/5?a=1'],
   ['COM.quorvane.veltrano://lesson/5', '/lesson/5'],
+  ['com.quorvane.veltrano:///lesson/../test/5/./%2E%2e/6', '/test/6'],
+  ['com.quorvane.veltrano:///x/..//evil.example', '/evil.example'],
   ['com.quorvane.veltrano:///', '/'],
   ['com.quorvane.veltrano://', 'nowhere'],
   // Nothing else is ever opened.

@@ -14,8 +14,8 @@ function holdPlayers(editor: Editor): void {
   editor.on('PreInit', () => {
     editor.parser.addNodeFilter('iframe,video,audio', (players) => {
       for (const player of players) {
-        if (player.parent?.attr('class') === 'player') continue
         if (player.name === 'iframe') player.attr('sandbox', frameRights)
+        if (player.parent?.attr('class') === 'player') continue
         const holder = new hugerte.html.Node('span', 1)
         holder.attr({ class: 'player', contenteditable: 'false' })
         player.wrap(holder)
