@@ -17,7 +17,7 @@ const names: Record<Kind, string> = {
     title name text summary firstName lastName label message description post type model link url`,
   /** None of them is 0. */
   count: `
-    count karma membersCount childsTeamCount questionsAnswered questionsTotal questionsCompleted
+    count karma membersCount childsTeamCount questionsAnswered questionsTotal questionsCompleted questionNumber
     stageNumber materialNumber inProgress notStarted countAwardedPlaces
     currentPage totalPages totalRecords`,
   /** Without one it isn't known or isn't limited, which 0 wouldn't tell. */

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { untilReleased } from '@/core/phone/press'
+import { inFormOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -24,10 +25,24 @@ const botPlayer: BrainbattlePlayerCard = {
 }
 
 /** The portal may answer that it has nothing to give: the game has moved on meanwhile. */
-function delivered<Phase extends { result?: boolean }>({ data }: { data: Phase }): Phase {
-  if (!data.result) throw new Error('The portal has not delivered the game')
+function delivered<Phase extends { result?: boolean }>(
+  { data }: { data: Phase },
+  needed: keyof Phase,
+): Phase {
+  const isThere = Object.keys(data[needed] ?? {}).length > 0
+  if (!data.result || !isThere) throw new Error('The portal has not delivered the game')
   return data
 }
+
+const nobody = { firstName: '', lastName: '' }
+const readQuestion = (response: { data: BrainbattleQuestionPhase }) =>
+  inFormOf(
+    {
+      session: { questions: [], round: 1, opponent: nobody },
+      question: { text: '', timer: 0, answers: [] },
+    },
+    delivered(response, 'question'),
+  )
 
 /** The portal runs the game. The store holds what it told last, and which view of it is shown. */
 export const useBrainbattleStore = defineStore('brainbattle', {
@@ -89,20 +104,24 @@ export const useBrainbattleStore = defineStore('brainbattle', {
     },
 
     async getSession(id: Id) {
-      const data = delivered(
-        await portalHttpClient.get<BrainbattleSession>(
-          portalPath`/api/v1/brainbattle/session/${id}`,
-        ),
+      const response = await portalHttpClient.get<BrainbattleSession>(
+        portalPath`/api/v1/brainbattle/session/${id}`,
+      )
+      const data = inFormOf(
+        { session: { id, opponent: nobody, rounds: [] } },
+        delivered(response, 'session'),
       )
       // Another game may have been opened meanwhile.
       if (id === this.sessionId) this.session = data
       return data
     },
     async getThemesPhase(id: Id) {
-      const data = delivered(
-        await portalHttpClient.get<BrainbattleThemesPhase>(
-          portalPath`/api/v1/brainbattle/session/${id}/themes`,
-        ),
+      const response = await portalHttpClient.get<BrainbattleThemesPhase>(
+        portalPath`/api/v1/brainbattle/session/${id}/themes`,
+      )
+      const data = inFormOf(
+        { session: { round: 1, opponent: nobody }, themes: [] },
+        delivered(response, 'themes'),
       )
       if (id === this.sessionId) this.themesPhase = data
       return data
@@ -115,7 +134,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
     },
     /** With it the question's time begins to run. */
     async getQuestionPhase(id: Id) {
-      const data = delivered(
+      const data = readQuestion(
         await portalHttpClient.get<BrainbattleQuestionPhase>(
           portalPath`/api/v1/brainbattle/session/${id}/question`,
         ),
@@ -124,7 +143,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       return data
     },
     async postQuestionResult({ sessionId, answerId }: { sessionId: Id; answerId: Id }) {
-      this.questionPhase = delivered(
+      this.questionPhase = readQuestion(
         await portalHttpClient.post<BrainbattleQuestionPhase>(
           portalPath`/api/v1/brainbattle/session/${sessionId}/question`,
           toFormData({ answer: answerId }),

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { withId } from '@/core/portal/answer'
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -19,12 +19,16 @@ export interface ActiveDialog {
 }
 
 interface StepReply {
-  dialog: Partial<DialogRecord>
+  dialog?: Partial<DialogRecord> | null
   dialogElement: DialogElement | null
   dialogHistory: DialogAttempt | null
   timer?: { remains?: number | null } | null
   completionIsAvailable: boolean
 }
+
+/** What there is to say; a choice that came without its words can't be made. */
+const choicesOf = (answers: DialogElement['answers']) =>
+  listOf(answers).filter(({ dataChooseElement }) => dataChooseElement?.id)
 
 export const useDialogStore = defineStore('dialog', {
   state: () => ({
@@ -78,8 +82,8 @@ export const useDialogStore = defineStore('dialog', {
       )
       this.answered(id)
       const element = data.dialogElement
-      const own = element?.type === 'choose' && (element.answers ?? [])
-      this.takeStep(id, data, own || [])
+      const own = element?.type === 'choose' ? element.answers : []
+      this.takeStep(id, data, own)
       return element
     },
 
@@ -105,13 +109,16 @@ export const useDialogStore = defineStore('dialog', {
       const isChoice = element?.type === 'choose'
       this.active = {
         id,
-        avatar: reply.dialog.defaultAvatarImage ?? this.active?.avatar ?? '',
+        avatar: reply.dialog?.defaultAvatarImage ?? this.active?.avatar ?? '',
         element: isChoice
           ? {
               ...element,
-              answers: [{ dataChooseElement: element.dataElement as never }, ...(ownAnswers ?? [])],
+              answers: choicesOf([
+                { dataChooseElement: element.dataElement as never },
+                ...listOf(ownAnswers),
+              ]),
             }
-          : element,
+          : element && { ...element, answers: element.answers && choicesOf(element.answers) },
         until: left ? Date.now() + left * 1000 : undefined,
         isTimeOver: left === 0 && Boolean(dialogs.get(id)?.timer),
         canFinish: reply.completionIsAvailable,
