@@ -15,6 +15,10 @@ export async function enlarge(page, times) {
 
 function grown(value, times) {
   if (typeof value !== 'object' || value === null) return value
+  // A list with gaps is written as a record whose keys are numbers.
+  const keys = Object.keys(value)
+  if (!Array.isArray(value) && keys.length > 0 && keys.every((key) => /^\d+$/.test(key)))
+    return grown(Object.values(value), times)
   if (!Array.isArray(value))
     return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, grown(part, times)]))
   // What an item holds itself stays as it is: a person has no thousand photos.
