@@ -3,23 +3,31 @@ import { choose, expect, open, test } from './journey'
 
 const lesson = { event: 'lessons/published', data: '{"id":5}' }
 
-test('a chat keeps all the room above the keyboard, whatever the phone tells first', async ({
-  page,
-  signIn,
-  phone,
-}) => {
-  await open(page, signIn, '/messenger/open?chatId=8')
-  const log = page.getByRole('log')
-  await expect(log.getByText('Всегда пожалуйста').last()).toBeInViewport()
-  const field = page.getByRole('dialog').getByRole('textbox')
-  await field.click()
-  for (const order of ['view first', 'event first'] as const) {
-    await phone.keyboard(340, order)
-    await expect(field).toBeInViewport({ ratio: 1 })
-    await expect.poll(() => log.evaluate(({ clientHeight }) => clientHeight)).toBeGreaterThan(300)
-    await phone.keyboard(0, order)
-  }
-})
+for (const { held, width, height, keyboard, room } of [
+  { held: 'upright', width: 390, height: 844, keyboard: 340, room: 300 },
+  { held: 'sideways', width: 844, height: 390, keyboard: 200, room: 60 },
+]) {
+  test(`a chat keeps all the room above the keyboard of a phone held ${held}, whatever it tells first`, async ({
+    page,
+    signIn,
+    phone,
+  }) => {
+    await page.setViewportSize({ width, height })
+    await open(page, signIn, '/messenger/open?chatId=8')
+    const log = page.getByRole('log')
+    await expect(log.getByText('Всегда пожалуйста').last()).toBeInViewport()
+    const field = page.getByRole('dialog').getByRole('textbox')
+    await field.click()
+    for (const order of ['view first', 'event first'] as const) {
+      await phone.keyboard(keyboard, order)
+      await expect(field).toBeInViewport({ ratio: 1 })
+      await expect
+        .poll(() => log.evaluate(({ clientHeight }) => clientHeight))
+        .toBeGreaterThan(room)
+      await phone.keyboard(0, order)
+    }
+  })
+}
 
 test('a slow portal holds up nobody on the way to plans and 360-degree feedback, nor on the way back', async ({
   page,
@@ -60,4 +68,21 @@ test('a tapped notification waits for its person when the session is over', asyn
     await signIn(isSame ? undefined : signIns.employee)
     await expect(page).toHaveURL(isSame ? '/lesson/5' : '/')
   }
+})
+
+test('whoever signs out without a network gets no more notices once there is one', async ({
+  page,
+  signIn,
+  phone,
+  setOnline,
+}) => {
+  await open(page, signIn, '/logout')
+  await expect.poll(phone.receivesPushes).toBe(true)
+  await setOnline(false)
+  await page.getByRole('button', { name: 'Выйти' }).click()
+  await page.getByRole('button', { name: 'Перейти ко входу' }).click()
+  await expect(page).toHaveURL(/login/)
+  await expect(page.getByLabel('Пароль', { exact: true })).toBeVisible()
+  await setOnline(true)
+  await expect.poll(phone.receivesPushes).toBe(false)
 })

@@ -72,8 +72,11 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
         })),
         nativePromise: async (plugin: string, method: string, options: Record<string, unknown>) => {
           bridge.calls.push({ method: `${plugin}.${method}`, options })
-          // Whose notices the phone shows outlives a new start of the app.
-          if (method === 'register' || method === 'unregister')
+          // Whose notices the phone shows outlives a new start of the app. Signing off needs a network.
+          if (
+            method === 'register' ||
+            (method === 'unregister' && !sessionStorage.getItem('offline'))
+          )
             sessionStorage.setItem('pushes', method)
           // A phone without a network has none after a restart of the app, either.
           if (method === 'getStatus') return { connected: !sessionStorage.getItem('offline') }

@@ -1,4 +1,7 @@
-import { canReceivePushes, listenToPushes } from '@/core/phone/push'
+import { watch } from 'vue'
+import { useNetworkStore } from '@/core/offline/network'
+import { canReceivePushes, forgetPushes, listenToPushes } from '@/core/phone/push'
+import { useAuthStore } from '@/core/session/auth'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 import { followLateTaps, noteTap } from './late-tap'
@@ -21,6 +24,17 @@ export function keepLateTaps(): void {
   if (canReceivePushes()) followLateTaps(followPush)
 }
 
+/** Phones sign off from pushes with a network only: who left without one gets theirs until it is back. */
+function signOffLate(): void {
+  const network = useNetworkStore()
+  const auth = useAuthStore()
+  watch(
+    () => !auth.isSignedIn && !network.isOffline,
+    (isDue) => isDue && void forgetPushes().catch(() => {}),
+    { immediate: true },
+  )
+}
+
 /** From here on the app hears of its push address and of taps, first of all of one that started it. */
 export async function registerPushListeners(): Promise<void> {
   if (!canReceivePushes()) return
@@ -32,4 +46,5 @@ export async function registerPushListeners(): Promise<void> {
     failed: tellFailure,
     tapped: (push) => noteTap(push) && followPush(push),
   })
+  signOffLate()
 }

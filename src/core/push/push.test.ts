@@ -18,6 +18,7 @@ const phone = vi.hoisted(() => ({
 }))
 vi.mock('@/core/phone/push', () => ({
   canReceivePushes: () => true,
+  forgetPushes: async () => {},
   listenToPushes: async (listeners: PushListeners) => void (phone.listeners = listeners),
 }))
 vi.mock('@/core/phone/browser', () => ({
