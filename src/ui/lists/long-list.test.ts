@@ -1,0 +1,36 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { afterEach, expect, test, vi } from 'vitest'
+import LongList from './LongList.vue'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('of a thousand items only those exist that have come near the screen, or are needed', async () => {
+  let tell: (place: Element) => void
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(look: (entries: object[]) => void) {
+        const boundingClientRect = { top: 0, bottom: 1 }
+        tell = (target) => look([{ target, isIntersecting: true, boundingClientRect }])
+      }
+      observe() {}
+      unobserve() {}
+      disconnect() {}
+    },
+  )
+  const items = Array.from({ length: 1000 }, (_, id) => ({ id }))
+  const isNeeded = ({ id }: { id: number }) => id === 500
+  const list = mount(LongList, {
+    props: { items, heights: new Map(), isNeeded },
+    slots: { default: ({ item }: { item: { id: number } }) => `item ${item.id}.` },
+  })
+  await flushPromises()
+  expect(list.text()).toBe('item 0.item 1.item 2.item 500.')
+  expect(list.element.querySelectorAll('*').length).toBeLessThan(100)
+
+  tell!(list.element.lastElementChild!)
+  await flushPromises()
+  tell!(list.element.lastElementChild!.lastElementChild!)
+  await flushPromises()
+  expect(list.text()).toContain('item 999.')
+})
