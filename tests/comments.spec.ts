@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Portal } from '../portal'
-import { expect, open, test, type } from './journey'
+import { expect, loseAnswer, open, test, type } from './journey'
 
 /** A lesson with 45 comments. */
 const talkedOf = '/lesson/lix45'
@@ -87,16 +87,7 @@ test('a comment whose answer was lost stands there once, also when it is sent ag
 }) => {
   await openComments(page, signIn)
   await expect(rows(page).first()).toBeVisible()
-  await page.route(
-    /\/api\/v1\/comment\?/,
-    async (route) => {
-      const headers = await route.request().allHeaders()
-      const body = route.request().postDataBuffer() as BodyInit
-      await portal.fetch(new Request(route.request().url(), { method: 'POST', headers, body }))
-      await route.abort('connectionfailed')
-    },
-    { times: 1 },
-  )
+  await loseAnswer(page, portal, /\/comment$/)
   await write(page, 'Только один раз')
   await rows(page).first().getByRole('button', { name: 'Повторить' }).click()
   await expect(title(page)).toHaveText('46 комментариев')

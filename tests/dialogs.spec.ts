@@ -1,4 +1,4 @@
-import { choose, expect, open, test } from './journey'
+import { choose, expect, loseAnswer, open, test } from './journey'
 
 test('a conversation: left half way, a lost reply, a presentation, the result', async ({
   page,
@@ -54,15 +54,7 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
 
 test('a start whose answer is lost spends no second attempt', async ({ page, signIn, portal }) => {
   await open(page, signIn, '/dialog/36/start')
-  await page.route(
-    '**/dialog/36/start',
-    async (route) => {
-      const headers = await route.request().allHeaders()
-      await portal.fetch(new Request(route.request().url(), { method: 'POST', headers }))
-      await route.abort('connectionfailed')
-    },
-    { times: 1 },
-  )
+  await loseAnswer(page, portal, /\/dialog\/36\/start$/)
   await page.getByRole('button', { name: 'Начать диалог' }).click()
   await page.getByRole('button', { name: 'Обновить' }).click()
   await expect(page.getByText('Верните деньги.')).toBeVisible()

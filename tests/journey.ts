@@ -36,26 +36,7 @@ export const test = base.extend<Fixtures>({
   portal: [
     async ({ page }, use) => {
       const portal = createPortal({ origin: portalOrigin })
-      await installStreams(page, portal)
-      await page.route(`${portalOrigin}/**`, async (route) => {
-        const asked = route.request()
-        const isSent = !['GET', 'HEAD'].includes(asked.method())
-        const request = new Request(asked.url(), {
-          method: asked.method(),
-          headers: await asked.allHeaders(),
-          body: isSent ? (asked.postDataBuffer() as BodyInit | null) : undefined,
-        })
-        try {
-          const answer = await portal.fetch(request)
-          await route.fulfill({
-            status: answer.status,
-            headers: Object.fromEntries(answer.headers),
-            body: Buffer.from(await answer.arrayBuffer()),
-          })
-        } catch {
-          await route.abort('connectionfailed').catch(() => {})
-        }
-      })
+      await answerBy(portal, page)
       await use(portal)
     },
     { auto: true },
@@ -97,6 +78,53 @@ export const test = base.extend<Fixtures>({
     })
   },
 })
+
+/** What a window of the browser asks is answered by the test's portal. */
+async function answerBy(portal: Portal, page: Page) {
+  await installStreams(page, portal)
+  await page.route(`${portalOrigin}/**`, async (route) => {
+    const asked = route.request()
+    const isSent = !['GET', 'HEAD'].includes(asked.method())
+    const request = new Request(asked.url(), {
+      method: asked.method(),
+      headers: await asked.allHeaders(),
+      body: isSent ? (asked.postDataBuffer() as BodyInit | null) : undefined,
+    })
+    try {
+      const answer = await portal.fetch(request)
+      await route.fulfill({
+        status: answer.status,
+        headers: Object.fromEntries(answer.headers),
+        body: Buffer.from(await answer.arrayBuffer()),
+      })
+    } catch {
+      await route.abort('connectionfailed').catch(() => {})
+    }
+  })
+}
+
+/** A second window of the same browser, with a network of its own to lose. */
+export async function secondWindow(page: Page, portal: Portal) {
+  const window = await page.context().newPage()
+  await answerBy(portal, window)
+  return { window, phone: await installPhone(window) }
+}
+
+/** The portal takes the next such call, but its answer gets lost. */
+export async function loseAnswer(page: Page, portal: Portal, call: RegExp) {
+  const isMeant = (url: URL) => call.test(url.pathname)
+  await page.route(
+    isMeant,
+    async (route) => {
+      const asked = route.request()
+      const headers = await asked.allHeaders()
+      const body = asked.postDataBuffer() as BodyInit | null
+      await portal.fetch(new Request(asked.url(), { method: asked.method(), headers, body }))
+      await route.abort('connectionfailed')
+    },
+    { times: 1 },
+  )
+}
 
 /** Signs in and goes straight to a page. */
 export async function open(page: Page, signIn: () => Promise<void>, address: string) {

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import type { Portal } from '../portal'
 import { signIns } from '../portal/people'
-import { expect, test, type } from './journey'
+import { expect, secondWindow, test, type } from './journey'
 
 /** Somebody else writes, in an app of their own. */
 async function write(portal: Portal, login: string, chat: number, text: string) {
@@ -261,6 +261,39 @@ test('a restart: what waited goes out by itself, what was refused and what was b
   await page.goto('/messenger/open?chatId=2')
   await expect(message(page, 'Первое')).toBeVisible(afterStart)
   await expect(page.getByText('Not sent')).toBeVisible()
+})
+
+test('two windows write without a network: all of it arrives once, though the sending one is closed', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await openChat(page, signIn, 'Илья Воронцов')
+  const { window: other, phone } = await secondWindow(page, portal)
+  await other.goto('/messenger/open?chatId=2')
+  await expect(field(other)).toBeVisible(afterStart)
+  await setOnline(false)
+  await phone.network(false)
+  await send(other, 'Из второго')
+  await page.bringToFront()
+  await send(page, 'Из первого')
+  await send(page, 'И ещё')
+
+  const call = 'POST /api/v1/messenger/chat/2/messages'
+  const answer = portal.slow(call, 20_000)
+  const sent = portal.requests.length
+  await setOnline(true)
+  const isSent = () =>
+    portal.requests.slice(sent).some(({ method, path }) => call === `${method} ${path}`)
+  await expect.poll(isSent).toBe(true)
+  await phone.network(true)
+  await page.close()
+  answer()
+  const texts = () => portal.world.messenger.chats[1]!.messages.slice(-3).map(({ text }) => text)
+  await expect
+    .poll(texts)
+    .toEqual(expect.arrayContaining(['<p>И ещё</p>', '<p>Из второго</p>', '<p>Из первого</p>']))
 })
 
 test('a refused change is in its field again; a link opens the very message', async ({

@@ -13,6 +13,13 @@ test('polls: what was ticked without a network goes out after a restart, in its 
   const reply = page.getByRole('button', { name: 'Ответить' })
   await expect(reply).toBeDisabled()
   await page.getByText('Чёрный с чабрецом').click()
+  // The window is open again before there are polls.
+  await setOnline(false)
+  await page.reload()
+  await tile.click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await setOnline(true)
+  await expect(page.getByRole('radio', { checked: true })).toHaveCount(1)
   await reply.click()
   await expect(page.getByText('58%')).toBeVisible()
 
@@ -54,9 +61,18 @@ test('the happiness index goes on where it was left; the next poll follows on ho
   signIn,
   portal,
   phone,
+  setOnline,
 }) => {
   await page.goto('/')
   await signIn()
+  await expect(page.getByRole('button', { name: 'Голосования' })).toBeVisible()
+  // A start without a network asks for it in vain.
+  const asked = () => portal.requests.filter(({ path }) => path.includes('happiness')).length
+  await setOnline(false)
+  const before = asked()
+  await page.reload()
+  await expect.poll(asked).toBeGreaterThan(before)
+  await setOnline(true)
   await page.getByRole('button', { name: 'Пройти опрос' }).click()
   const next = page.getByRole('button', { name: 'Далее' })
   await expect(next).toBeDisabled()
@@ -82,6 +98,8 @@ test('the happiness index goes on where it was left; the next poll follows on ho
   await expect(page.getByRole('textbox')).toHaveValue('За тёплый чай')
   await next.click()
   await page.getByRole('button', { name: 'Отлично, буду ждать' }).click()
+  const kept = () => page.evaluate(() => Object.keys(localStorage).join())
+  await expect.poll(kept).not.toContain('happiness')
   await expect(page.getByText('Расскажите, что нам улучшить')).toBeVisible()
   const sent = portal.requests.filter(
     ({ method, path }) => method === 'POST' && path.includes('happiness'),

@@ -60,6 +60,7 @@ test('a lesson is reviewed: a refused face may be given again, then its question
   page,
   signIn,
   portal,
+  setOnline,
 }) => {
   await open(page, signIn, '/lesson/ldx36')
   const face = button(page, 'Понравилось')
@@ -69,6 +70,12 @@ test('a lesson is reviewed: a refused face may be given again, then its question
   await face.click()
   await expect(page.getByText('Оценки закрыты до утра')).toBeVisible()
   await expect(page.getByText('И ещё кое-что')).toBeHidden()
+  // Also one that was given without a network.
+  await setOnline(false)
+  await face.click()
+  await expect(face).toBeHidden()
+  await setOnline(true)
+  await page.getByRole('button', { name: 'Ok' }).click()
   mend()
   await face.click()
   await expect(page.getByText('И ещё кое-что')).toBeVisible()

@@ -1,12 +1,16 @@
 import { signIns } from '../portal/people'
-import { choose, expect, test } from './journey'
+import { choose, expect, open, test, type } from './journey'
 
 test('one person signs out in the middle of everything; the next one meets nothing of it', async ({
   page,
   signIn,
   portal,
+  phone,
 }) => {
   const lesson = portal.world.lessons[0]!
+  const { pulse } = portal.world
+  const post = pulse.posts.find(({ text }) => text.includes('Новая витрина'))!
+  post.authorId = 1
   const comment = page.getByRole('dialog').getByRole('textbox')
   const openComments = async () => {
     await page.goto(`/lesson/${lesson.id}`)
@@ -23,9 +27,15 @@ test('one person signs out in the middle of everything; the next one meets nothi
   // Its answer is late; the portal hears of it all the same, and from the right person.
   portal.slow('POST /api/v1/lesson/*', 1500)
   await page.getByRole('button', { name: /^Понравилось/ }).click()
-  await page.getByRole('button', { name: 'Назад' }).click()
+  // What could still be taken back is meant now.
+  await phone.openLink('com.quorvane.veltrano:///pulse')
+  const own = page.getByRole('article').filter({ hasText: 'Новая витрина' }).first()
+  await own.getByRole('button', { name: 'Действия с постом' }).click()
+  await page.getByRole('button', { name: 'Удалить', exact: true }).click()
+  await expect(page.getByRole('button', { name: 'Отменить' })).toBeVisible()
   await choose(page, 'Выйти')
   await expect(page.getByText('Забыли пароль?')).toBeVisible()
+  expect(pulse.posts).not.toContain(post)
   const paths = portal.requests.map(({ path }) => path)
   const vote = paths.indexOf(`/api/v1/lesson/${lesson.id}/vote`)
   expect(vote).toBeGreaterThan(-1)
@@ -41,4 +51,27 @@ test('one person signs out in the middle of everything; the next one meets nothi
   await expect(page).toHaveURL('/')
   await openComments()
   await expect(comment).toHaveText('Только между нами')
+})
+
+test('a refused token asks nothing more and costs nobody their words', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/blogs/edit')
+  const title = page.getByLabel('Заголовок')
+  await title.fill('Утро на складе')
+  await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
+  const text = page.locator('[contenteditable=true]')
+  await text.click()
+  await type(text, 'Солнце встаёт в семь')
+  portal.world.sessions.clear()
+  await page.getByRole('button', { name: 'Опубликовать' }).click()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByText('Забыли пароль?')).toBeVisible()
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/blogs/edit')
+  await expect(title).toHaveValue('Утро на складе')
+  await expect(text).toHaveText('Солнце встаёт в семь')
 })

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { startAnew } from '@/test-setup'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
-import { dropOldDrafts, keepDraft, useDraft } from './drafts'
+import { dropOldDrafts, keepDraft, saveDrafts, useDraft } from './drafts'
 
 const empty = () => ({ text: '', files: [] as string[] })
 
@@ -32,6 +32,19 @@ test('what somebody types is there again after a restart, for this person on thi
   expect(open('task/4').isRestored.value).toBe(false)
   expect(open().draft.value).toEqual({ text: 'Half a sen', files: [] })
   expect(open().isRestored.value).toBe(true)
+})
+
+test('fields that are emptied with the stores of a session leave their words to its person', () => {
+  signIn(7)
+  const { draft, discard } = open()
+  draft.value.text = 'Half a sen'
+  saveDrafts()
+  useAuthStore().$reset()
+  draft.value.text = ''
+  discard()
+  killApp()
+  signIn(7)
+  expect(open().draft.value.text).toBe('Half a sen')
 })
 
 test('what the portal has taken, or what was emptied by hand, leaves nothing behind', () => {

@@ -14,12 +14,12 @@ const month = 30 * 24 * 60 * 60_000
 
 /** What the open forms hold is written at once when the app may end. */
 const open = new Set<() => void>()
-const saveAll = () => {
+export function saveDrafts(): void {
   for (const save of open) save()
 }
 // A phone ends an app without a word once it is out of sight.
-addEventListener('pagehide', saveAll)
-document.addEventListener('visibilitychange', saveAll)
+addEventListener('pagehide', saveDrafts)
+document.addEventListener('visibilitychange', saveDrafts)
 
 export interface Draft<T> {
   /** What the fields hold. */
@@ -43,6 +43,8 @@ export interface Draft<T> {
 export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Draft<T> {
   const owner = currentOwner()
   const idOf = (name: string) => (owner && name ? `${owner} ${name}` : '')
+  /** Stores that are emptied at the end of a session empty the fields, too. */
+  const isOver = () => owner !== currentOwner()
   let id = idOf(toValue(name))
   let written = ''
   const draft = ref() as Ref<T>
@@ -57,7 +59,7 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
 
   function save(): void {
     const text = JSON.stringify(draft.value)
-    if (!id || text === written) return
+    if (!id || text === written || isOver()) return
     written = text
     if (text === JSON.stringify(empty())) table.remove(id)
     else table.put(id, { value: draft.value, time: Date.now() })
@@ -91,7 +93,7 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
       draft.value = empty()
       isRestored.value = false
       written = JSON.stringify(draft.value)
-      if (id) table.remove(id)
+      if (id && !isOver()) table.remove(id)
     },
   }
 }
@@ -105,7 +107,7 @@ function complete<T>(kept: T | undefined, empty: T): T {
 
 /** What a draft holds at this moment, whether its form is open or not. */
 export function draftNow(name: string): unknown {
-  saveAll()
+  saveDrafts()
   return table.get(`${currentOwner()} ${name}`)?.value
 }
 

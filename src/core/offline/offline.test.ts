@@ -13,6 +13,7 @@ import { provideStores } from '@/core/store/actions'
 import { reopenPersistence } from '@/core/store/persistence'
 import { useNetworkStore } from './network'
 import { replayStoredRequests } from './replay'
+import { keepUnfinished, sendDraft } from './send-draft'
 import { sendQuery } from './send-query'
 import { dropAbandonedWrites } from './waiting'
 
@@ -192,6 +193,17 @@ test('a refused write gives its words back, and says which they were', async () 
   await replayStoredRequests()
   expect(notices).toHaveBeenCalledWith(expect.objectContaining({ message: '«Dear all»: Too late' }))
   expect(draftNow('note/1')).toBe('Dear all')
+})
+
+test('answers that are still on their way when their person signs out wait for them, nobody else’s do', async () => {
+  answerWith({ 'POST /api/v1/note': () => new Promise(() => {}) })
+  void sendDraft(() => useNotes().save('a'), useNotes().save, 'a')
+  keepUnfinished()
+  expect(waiting()).toEqual(['a'])
+  useAuthStore().$reset()
+  void sendDraft(() => useNotes().save('b'), useNotes().save, 'b')
+  keepUnfinished()
+  expect(waiting()).toEqual(['a'])
 })
 
 test('a write expires when its person hasn’t come back for a month, and only then', async () => {

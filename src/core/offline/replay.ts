@@ -1,4 +1,4 @@
-import { keepDraft } from '@/core/drafts/drafts'
+import { draftNow, keepDraft } from '@/core/drafts/drafts'
 import { inOneWindow } from '@/core/one-window'
 import { CanceledError, isHttpError } from '@/core/portal/http'
 import { currentOwner } from '@/core/session/owner'
@@ -65,8 +65,8 @@ async function sendAll(): Promise<void> {
     const store = request.action.split('/')[0]!
     if (held.has(store)) continue
     // Somebody else may have come in, or the network gone, meanwhile.
-    const isSame = currentOwner() === owner && network.storedRequests.includes(request)
-    if (network.isOffline || !isSame) break
+    const isWaiting = network.storedRequests.some(({ id }) => id === request.id)
+    if (network.isOffline || !isWaiting || currentOwner() !== owner) break
     // oxlint-disable-next-line no-await-in-loop -- one after the other
     const failure = await send(request)
     const wait = failure && waitAfter(failure.error, request)
@@ -111,7 +111,8 @@ function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | un
 }
 
 function settle({ id, draft }: StoredRequest, isTaken: boolean): void {
-  if (!isTaken && draft) keepDraft(draft.name, draft.value)
+  // Words that were begun since stay.
+  if (!isTaken && draft && draftNow(draft.name) === undefined) keepDraft(draft.name, draft.value)
   useNetworkStore().removeRequest(id)
   tellOutcome(id, isTaken)
 }

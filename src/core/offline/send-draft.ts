@@ -1,9 +1,15 @@
-import { currentOwner } from '@/core/session/owner'
 import type { StoreAction } from '@/core/store/actions'
 import { isForLater } from './offline-error'
 import { replayStoredRequests } from './replay'
 import { queue } from './send-query'
 import { waitingWrites } from './waiting'
+
+/** Of what is on its way: the phone may end the app, or its person the session, before it has arrived. */
+const unfinished = new Set<() => boolean>()
+export function keepUnfinished(): void {
+  for (const keep of unfinished) keep()
+}
+document.addEventListener('visibilitychange', () => document.hidden && keepUnfinished())
 
 /**
  * Sends answers that are kept in a draft and saved as they change. When the portal can't take them just
@@ -19,17 +25,16 @@ export async function sendDraft<Payload>(
   const keep = () =>
     waitingWrites(action).some((one) => JSON.stringify(one) === wanted) ||
     queue(action as StoreAction, payload) !== undefined
-  const keepIfHidden = () => void (document.hidden && keep())
-  keepIfHidden()
-  document.addEventListener('visibilitychange', keepIfHidden)
+  if (document.hidden) keep()
+  unfinished.add(keep)
   try {
     await send()
     return 'sent'
   } catch (error) {
-    if (!isForLater(error) || currentOwner() === '' || !keep()) throw error
+    if (!isForLater(error) || !keep()) throw error
     void replayStoredRequests()
     return 'queued'
   } finally {
-    document.removeEventListener('visibilitychange', keepIfHidden)
+    unfinished.delete(keep)
   }
 }

@@ -2,6 +2,7 @@ import { toRaw } from 'vue'
 import { draftNow } from '@/core/drafts/drafts'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
+import { currentOwner } from '@/core/session/owner'
 import { canBeFound, nameOfAction, type StoreAction } from '@/core/store/actions'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
@@ -58,7 +59,7 @@ function isPlain(value: unknown): boolean {
 /** Gives its id once the phone has kept it. */
 export function queue(action: StoreAction, query: unknown, draft?: string): string | undefined {
   const name = nameOfAction(action)
-  if (!name || !canBeFound(name) || !isPlain(query)) return undefined
+  if (!name || !canBeFound(name) || !isPlain(query) || currentOwner() === '') return undefined
   const network = useNetworkStore()
   const id = randomId()
   const isKept = network.pushRequest({

@@ -1,3 +1,4 @@
+import { saveDrafts } from '@/core/drafts/drafts'
 import { tellModules } from '@/core/modules/registry'
 import { canReceivePushes, forgetPushes } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -22,6 +23,7 @@ export function currentSession(): number {
 export function endSession(next = '/login'): void {
   const wasSomebody = useAuthStore().userId !== ''
   session += 1
+  saveDrafts()
   emptyStores('session')
   forgetKept(isAlive)
   usePlatformStore().setCustomScripts(null)

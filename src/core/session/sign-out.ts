@@ -1,3 +1,4 @@
+import { keepUnfinished } from '@/core/offline/send-draft'
 import { portalHttpClient } from '@/core/portal/http'
 import { isAnyRunning } from '@/core/portal/in-flight'
 import { toasts } from '@/core/windows/toast'
@@ -25,6 +26,7 @@ async function finishWhatRuns(): Promise<void> {
   const until = Date.now() + 3000
   // oxlint-disable-next-line no-await-in-loop -- a look now and then
   while (isAnyRunning() && Date.now() < until) await new Promise((go) => setTimeout(go, 50))
+  keepUnfinished()
 }
 
 /** Leaves the portal: the next one starts with its own colours and a clean app. */

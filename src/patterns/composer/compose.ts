@@ -40,8 +40,9 @@ export interface ComposerProps {
   askBeforeLoss?: () => Promise<boolean>
   /**
    * Posts the message while the window waits. When it rejects, the window stays with everything in it.
+   * A `sendQuery` that is given `kept` brings the words back when the portal refuses them later.
    */
-  send?: (message: ComposedMessage) => Promise<unknown>
+  send?: (message: ComposedMessage, kept: { draft: string }) => Promise<unknown>
 }
 
 export interface ComposedAnswer {

@@ -10,6 +10,9 @@ export interface LeaveQuestion {
   stay: string
 }
 
+/** Signed out, by themselves or by a refused token, people find what they were writing when they are back. */
+export const endsSession = ({ meta }: RouteLocationNormalized) => meta.layout === 'auth-layout'
+
 /**
  * Whoever leaves the page while `isChanged` is asked first, whichever way they go: by the header, the
  * phone's "back", a link or a push. Returns the guard for other ways out.
@@ -18,8 +21,7 @@ export function useLeaveQuestion(isChanged: () => boolean, question: () => Leave
   let asking: Promise<boolean> | undefined
 
   async function mayLeave(to: RouteLocationNormalized): Promise<boolean> {
-    // The session is over: nobody can save any more.
-    if (to.meta.forAnon || !isChanged()) return true
+    if (endsSession(to) || !isChanged()) return true
     // A second push has closed the question about the first one: now it is about this one.
     if (await asking) return true
     const { title, content, leave, stay } = question()
@@ -44,7 +46,7 @@ export function useLeaveQuestion(isChanged: () => boolean, question: () => Leave
 export function discardOnLeave(discard: () => void): void {
   let isLeft = false
   onBeforeRouteLeave((to) => {
-    if (!to.meta.forAnon) isLeft = true
+    if (!endsSession(to)) isLeft = true
   })
   // The words stay in view until the page has gone.
   onScopeDispose(() => isLeft && discard())

@@ -1,6 +1,7 @@
 import { computed, inject, provide, ref, shallowRef, type InjectionKey } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { useDraft } from '@/core/drafts/drafts'
+import { endsSession } from '../forms/leave-question'
 import { useSending } from '../forms/use-sending'
 import { useChangedForm } from './use-changed-form'
 
@@ -51,7 +52,7 @@ export function usePostForm<Form extends object>(
 
   // Whoever was asked has given the changes up; at the end of a session nobody is.
   onBeforeRouteLeave((to) => {
-    if (to.meta.forAnon) return
+    if (endsSession(to)) return
     for (const one of uploads) one.discard()
     discard()
   })

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/messages/tell-failure'
+import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
@@ -72,7 +73,7 @@ export function useEvaluators(of: EvaluatorsOf) {
       isConfirmed.value = true
       discard()
     } catch (error) {
-      tellFailure(error, t('feedback360.evaluators.refused'))
+      tellFailure(error, isForLater(error) ? undefined : t('feedback360.evaluators.refused'))
       throw error
     }
   }

@@ -219,13 +219,13 @@ export const useMessengerStore = defineStore('messenger', {
       await this.getGlobalData()
     },
 
-    /** What the last start had still to send. */
-    recallOutgoing() {
-      this.outgoing = unsent.all()
-      this.resumeOutgoing()
-    },
-    /** What had got no answer goes out, too. */
+    /**
+     * What is still to be sent goes out: also what the last start or a window of the browser that was
+     * closed has left, and what had got no answer.
+     */
     resumeOutgoing() {
+      const known = new Set(this.outgoing.map(({ mark }) => mark))
+      this.outgoing.push(...unsent.all().filter(({ mark }) => !known.has(mark)))
       for (const { mark, hasFailed, isRefused } of this.outgoing) {
         if (hasFailed && !isRefused) this.noteOutgoing(mark, { hasFailed: false })
       }

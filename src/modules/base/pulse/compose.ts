@@ -23,8 +23,8 @@ export const writePulse = () =>
     title: t('pulse.views.PulseFeed.create_post_modal_header'),
     draft: 'pulse/new',
     placeholder: whatsNew(),
-    async send(written) {
-      await sendQuery('set', usePulseStore().sendNewPulse, sentPost(written))
+    async send(written, kept) {
+      await sendQuery('set', usePulseStore().sendNewPulse, sentPost(written), kept)
       scrollToTop(500)
     },
   })
@@ -42,7 +42,7 @@ export function editPulse({ id, text: html, images, files, videos }: PulsePost) 
         ok: { title: t(`${text}.alert_edit_post_leave_button`), theme: 'danger-dim' },
         cancel: { title: t(`${text}.alert_complain_cancel_button`) },
       }),
-    send: (written) =>
-      sendQuery('set', usePulseStore().sendEditPulse, { id, ...sentPost(written) }),
+    send: (written, kept) =>
+      sendQuery('set', usePulseStore().sendEditPulse, { id, ...sentPost(written) }, kept),
   })
 }

@@ -44,7 +44,7 @@ export async function askForRate(): Promise<{ rate: Rate; isToComment: boolean }
 /** The window for the comment stays open until the portal has taken the message. */
 export function commentRate(
   draft: string,
-  send: (message: TaskRating['message']) => Promise<unknown>,
+  send: (message: TaskRating['message'], kept: { draft: string }) => Promise<unknown>,
 ) {
   return composeMessage({
     draft,
@@ -52,6 +52,7 @@ export function commentRate(
     module: 'task',
     accessImages: false,
     accessVideos: false,
-    send: ({ text: words, files }) => send({ text: words, files: files.map(({ id }) => ({ id })) }),
+    send: ({ text: words, files }, kept) =>
+      send({ text: words, files: files.map(({ id }) => ({ id })) }, kept),
   })
 }

@@ -56,6 +56,8 @@ export const useQuizStore = defineStore('quiz', {
     adminURL: '',
     /** Surveys and reviews that are being answered, by id. */
     passing: {} as Record<string, QuizPassing>,
+    /** The faces that the portal has taken since the start, by the review's id. */
+    scores: {} as Record<string, number>,
   }),
   actions: {
     async getQuizList({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
@@ -119,6 +121,7 @@ export const useQuizStore = defineStore('quiz', {
         portalPath`/api/v1/quiz/answerMaterialReview//${id}`,
         toFormData({ score }),
       )
+      this.scores[String(id)] = score
     },
   },
 })

@@ -62,7 +62,7 @@ const address = (type: HappinessType) => portalPath`/api/v1/index/happiness/poll
 
 export const useIndexHappinessStore = defineStore('indexHappiness', {
   state: () => ({
-    /** Home hasn't asked for them since the start. */
+    /** The portal has told of none since the start. */
     firstBoot: true,
     /** The invitation has its place on home. */
     isInvited: false,
@@ -113,6 +113,7 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
     },
 
     put(type: HappinessType, { completed, anonymously, questions }: Session) {
+      this.firstBoot = false
       const poll = this.poll(type)
       Object.assign(poll, {
         completed: completed ?? poll.completed,

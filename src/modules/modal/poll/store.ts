@@ -19,7 +19,7 @@ export interface Poll {
   status: {
     /** "complete": the results are shown. */
     status: 'none' | 'complete'
-    /** In the order in which they were ticked. */
+    /** The person's own, in the order in which they were ticked. */
     answers: Id[] | null
   }
 }
@@ -47,17 +47,12 @@ export const usePollStore = defineStore('poll', {
       const answer = (told ?? {}) as { polls?: Poll[] }
       this.isDisabled = !told
       if (!answer.polls) return
-      const polls = listOf(answer.polls, { answers: [], status: { status: 'none', answers: null } })
       const shown = this.polls[this.activePollIndex]?.id
-      this.polls = polls.map((poll) => {
-        const known = this.polls.find(({ id }) => id === poll.id)
-        // What was ticked and isn't sent yet stays ticked.
-        return known && isOpen(known) && isOpen(poll) ? { ...poll, status: known.status } : poll
-      })
+      this.polls = listOf(answer.polls, { answers: [], status: { status: 'none', answers: null } })
       // Whoever is answering one stays with it, though others may have come or gone before it.
       this.activePollIndex = Math.max(
         0,
-        polls.findIndex(({ id }) => id === shown),
+        this.polls.findIndex(({ id }) => id === shown),
       )
       if (this.nextUnansweredPollIndex >= 0) this.findNext()
     },
