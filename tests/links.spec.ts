@@ -137,10 +137,14 @@ test('frames and captions of others sign nobody out and cover nothing', async ({
 
   const post = portal.world.blogs.posts.find(({ id }) => id === 499)!
   const player = `<iframe src="https://evil.example"></iframe>`
-  Object.assign(post, { title: `Смена ${player}`, text: `<div class="player">${player}</div>` })
+  const title = `<a href="https://evil.example">Смена</a> ${player}`
+  Object.assign(post, { title, text: `<div class="player">${player}</div>` })
   await page.goto('/blogs')
-  await expect(page.getByRole('heading', { name: 'Смена' })).toBeVisible()
-  await expect(page.locator('h2 iframe')).toHaveCount(0)
+  const heading = page.getByRole('heading', { name: 'Смена' })
+  await expect(heading).toBeVisible()
+  await expect(heading.locator('iframe')).toHaveCount(0)
+  await heading.click({ position: { x: 20, y: 10 } })
+  await expect(page).toHaveURL('/blogs/499')
   await page.goto('/blogs/edit/499')
   const edited = page.locator('[contenteditable] iframe')
   await expect(edited).toHaveAttribute('sandbox', /^(?!.*top-navigation)/)

@@ -68,6 +68,7 @@ function getPurifier(): Purifier {
 
 /** Foreign HTML for a caption, a title, a notice. */
 export function cleanHtml(html: string): string {
+  if (!/[<&]/.test(html)) return html
   const content = sanitize(html, captionRules)
   // As large as it comes, a picture could be a page of its own.
   for (const smiley of content.querySelectorAll('img')) smiley.width = smiley.height = 20
