@@ -18,11 +18,10 @@ test('of a thousand items only those exist that have come near the screen, or ar
       disconnect() {}
     },
   )
-  const items = Array.from({ length: 1000 }, (_, id) => ({ id }))
-  const isNeeded = ({ id }: { id: number }) => id === 500
+  const items = Array.from({ length: 1000 }, (_, i) => i)
   const list = mount(LongList, {
-    props: { items, heights: new Map(), isNeeded },
-    slots: { default: ({ item }: { item: { id: number } }) => `item ${item.id}.` },
+    props: { items, heights: new Map(), isNeeded: (item) => item === 500 },
+    slots: { default: ({ item }) => `item ${String(item)}.` },
   })
   await flushPromises()
   expect(list.text()).toBe('item 0.item 1.item 2.item 500.')
