@@ -151,6 +151,8 @@ export interface Portal {
   slow(call: string, ms: number): () => void
   refuse(call: string, status: number, body?: unknown): () => void
   cut(call: string): () => void
+  /** The portal does what it is asked, and the answer gets lost. */
+  lose(call: string): () => void
 }
 
 interface Trouble {
@@ -159,6 +161,7 @@ interface Trouble {
   late?: number
   refusal?: { status: number; body: unknown }
   isCut?: boolean
+  isLost?: boolean
   hasMet?: boolean
   isMended?: boolean
 }
@@ -189,6 +192,7 @@ export function createPortal({ origin }: { origin?: string } = {}): Portal {
     slow: (call, ms) => trouble(call, { late: ms }),
     refuse: (call, status, body = {}) => trouble(call, { refusal: { status, body } }),
     cut: (call) => trouble(call, { isCut: true }),
+    lose: (call) => trouble(call, { isLost: true }),
     async fetch(request) {
       if (request.method === 'OPTIONS') return app.fetch(request)
       const { pathname: path, searchParams: query } = new URL(request.url)
@@ -208,7 +212,10 @@ export function createPortal({ origin }: { origin?: string } = {}): Portal {
         ),
       )
       if (met.some(({ isCut }) => isCut)) throw new TypeError('Failed to fetch')
-      return app.fetch(request, { refusal: met.filter(({ refusal }) => refusal).at(-1)?.refusal })
+      const refusal = met.filter(({ refusal }) => refusal).at(-1)?.refusal
+      const answer = await app.fetch(request, { refusal })
+      if (met.some(({ isLost }) => isLost)) throw new TypeError('Failed to fetch')
+      return answer
     },
   }
 }

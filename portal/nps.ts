@@ -35,7 +35,7 @@ function record(c: Call, me: Person) {
   if (!survey) return refuse(c, 404, notFound)
   const given = ratings.get(`${me.id}:${survey.id}`)
   return {
-    url: `${c.var.origin}/api/v1/nps/${survey.id}`,
+    url: `${c.var.origin}/nps/${survey.id}`,
     submitted: given !== undefined,
     questions: survey.questions.map((text, i) => ({
       id: i + 1,
@@ -48,9 +48,12 @@ function record(c: Call, me: Person) {
 
 export const nps = portalModule()
 
-nps.get('/api/v1/nps/:id', (c) => c.json({ nps: record(c, signedIn(c)) }))
+/** The app asks for the survey itself; a browser gets the page at the same address. */
+nps.get('/nps/:id', (c, next) =>
+  c.req.header('Authorization') ? c.json({ nps: record(c, signedIn(c)) }) : next(),
+)
 
-nps.post('/api/v1/nps/:id', async (c) => {
+nps.post('/nps/:id', async (c) => {
   const me = signedIn(c)
   const { questions } = record(c, me)
   const form = await readForm(c)

@@ -171,7 +171,13 @@ test('a post outlives a restart with its files, and goes out whole or not at all
   const again = page.getByRole('button', { name: 'Загрузить ещё раз' })
   await expect(again).toBeVisible()
 
+  // The portal has ended the session: whoever comes back finds it all.
+  portal.world.sessions.clear()
   await page.reload()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await page.goto('/blogs/edit')
   await expect(page.getByText('5599/5000')).toBeVisible()
   await text.click()
   await page.keyboard.press('Control+A')
@@ -182,16 +188,23 @@ test('a post outlives a restart with its files, and goes out whole or not at all
   mendUpload()
   await again.click()
   await expect(again).toHaveCount(0)
+
+  // Whoever leaves while it is on its way hears of its failure and finds it again.
   const mend = portal.refuse('POST /api/v1/blogs', 504)
+  const answer = portal.slow('POST /api/v1/blogs', 20_000)
   await publish.click()
+  await page.getByRole('button', { name: 'Назад' }).click()
+  await expect(page).toHaveURL('/blogs')
+  answer()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   mend()
+  await page.getByRole('button', { name: 'Написать пост' }).click()
+  // Now only the answer is lost.
+  portal.lose('POST /api/v1/blogs')
   await publish.click()
   await expect(page.getByText('Пост создан')).toBeVisible()
-  expect(portal.world.blogs.posts.find(({ title }) => title === 'Утро на складе')).toMatchObject({
-    text: '<p>Солнце встаёт в семь</p>',
-    files: [1],
-  })
+  const posts = portal.world.blogs.posts.filter(({ title }) => title === 'Утро на складе')
+  expect(posts).toMatchObject([{ text: '<p>Солнце встаёт в семь</p>', files: [1] }])
   await page.goto('/blogs/edit')
   await expect(page.getByLabel('Заголовок')).toHaveValue('')
 })

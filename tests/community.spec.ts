@@ -59,13 +59,12 @@ test('a post is written: leaving asks, a refused one stays, the saved one leads 
   await send.click()
   await expect(page.getByText('Только с фото')).toBeVisible()
   mend()
+  // The answer to it is lost, not the post.
+  portal.lose('POST /api/v1/community/*/recordContentCreate')
   await send.click()
   await expect(heading(page, 'Обмен книгами')).toBeVisible()
-  expect(portal.world.communities.posts[0]).toMatchObject({
-    communityId: 1,
-    title: 'Обмен книгами',
-    text: '<p>Приносите по одной.</p>',
-  })
+  const posts = portal.world.communities.posts.filter(({ title }) => title === 'Обмен книгами')
+  expect(posts).toMatchObject([{ communityId: 1, text: '<p>Приносите по одной.</p>' }])
   await phone.pressBack()
   await expect(page).toHaveURL('/community/1')
   await expect(page.getByRole('link', { name: 'Обмен книгами' })).toBeVisible()

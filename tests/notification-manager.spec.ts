@@ -18,6 +18,14 @@ test('settings of notifications are switched one by one or as a block, and saved
   await news.getByLabel('Письма на почту').check()
   await page.getByRole('dialog').getByRole('button', { name: 'Закрыть' }).first().click()
 
+  // The session is over; whoever comes back finds what wasn't saved.
+  portal.world.sessions.clear()
+  await save.click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
+  await signIn(signIns.administrator)
+  await expect(page).toHaveURL('/')
+  await page.goto('/notification-manager')
+
   const mend = portal.refuse('POST /api/v1/notification_manager/configs', 403)
   await save.click()
   await expect(page.getByText('Нет доступа')).toBeVisible()

@@ -54,6 +54,8 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await page.getByRole('alertdialog').getByRole('button').last().click()
   mend()
   await expect(name).toHaveValue('Витрина к празднику')
+  // The portal takes the report and the first photos, but its answers are lost.
+  const answer = portal.lose('POST /api/v1/photo-report/*')
   await form.getByRole('button', { name: 'Создать' }).click()
   await expect(page.getByRole('heading', { level: 1, name: 'Витрина к празднику' })).toBeVisible()
 
@@ -61,6 +63,11 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await take(page, 'Фото зоны', photo('a.png'), photo('b.png'), photo('c.pdf', 'application/pdf'))
   await expect(page.getByText('Неподходящий формат')).toBeVisible()
   await expect(photos(page, 'Фото зоны')).toHaveCount(2)
+  answer()
+  const begun = portal.world.photoReports.reports.filter(({ title }) =>
+    title.startsWith('Витрина к'),
+  )
+  expect(begun.map(({ zones }) => zones[0]!.photos.length)).toEqual([2])
 
   const repair = portal.cut('POST /api/v1/photo-report/reports/*')
   await take(page, 'Вывеска и витрина', photo('d.png'))
@@ -92,6 +99,7 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   page,
   signIn,
   portal,
+  phone,
 }) => {
   const report = portal.world.photoReports.reports.find(({ title }) => title.startsWith('Зимняя'))!
   await open(page, signIn, `/photoreports/inspect/department/2/report/${report.id}?status=new`)
@@ -119,6 +127,11 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await dialog.getByRole('tab', { name: 'Комментарии' }).click()
   const field = dialog.locator('[contenteditable=true]')
   await field.fill('Поправьте свет')
+  // A notification leads away; "back" leads to the photo and the words again.
+  await phone.tapPush({ event: 'push/manual', data: '{}' })
+  await expect(page).toHaveURL('/')
+  await phone.pressBack()
+  await expect(field).toHaveText('Поправьте свет')
   const repair = portal.refuse('GET /api/v1/photo-report/photo/*', 502)
   await dialog.getByRole('button', { name: 'Следующее фото' }).click()
   const again = dialog.getByRole('button', { name: 'Обновить' })

@@ -50,6 +50,8 @@ test('the question of the day: points for a right answer, then the hours until t
   await reply.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   mend()
+  // The portal takes one answer a day; this time only its own is lost.
+  portal.lose('POST /api/v1/dayquestion/answer')
   await reply.click()
   await expect(page.getByText('+5 баллов')).toBeVisible()
   await page.getByRole('button', { name: /^Следующий вопрос через/ }).click()
@@ -111,4 +113,36 @@ test('the happiness index goes on where it was left; the next poll follows on ho
   await phone.pressBack()
   await page.locator('.qv-page').getByRole('button', { name: 'Закрыть' }).click()
   await expect(page.getByText('Расскажите, что нам улучшить')).toBeHidden()
+})
+
+test('a survey that a notification asks for comes back with what was begun', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  const npsUrl = 'https://school.bereg.ru/nps/7'
+  const ask = () =>
+    phone.tapPush({ event: 'nps/openTask', data: JSON.stringify({ npsUrl, taskId: 5 }) })
+  await ask()
+  await expect(page).toHaveURL('/task/5')
+  const question = page.getByRole('dialog').locator('[role=tabpanel]:not([inert])')
+  await expect(question).toContainText('посоветуете это мероприятие')
+  await question.getByRole('slider').press('ArrowRight')
+  await question.getByRole('textbox').fill('Было тепло')
+  await page.reload()
+  await expect(question).toContainText('Насколько полезным')
+
+  await question.getByRole('slider').press('ArrowRight')
+  await page.getByRole('button', { name: 'Далее' }).click()
+  await expect(question).toContainText('Насколько удобно')
+  await question.getByRole('slider').press('ArrowRight')
+  portal.lose('POST /nps/7')
+  await page.getByRole('button', { name: 'Ответить' }).click()
+  await expect(page.getByText('Спасибо за отзыв!')).toBeVisible()
+  const [given] = portal.world.nps.ratings.values()
+  expect(given!.get(0)).toEqual({ value: 1, comment: 'Было тепло' })
 })

@@ -8,8 +8,11 @@ test('my profile: a status, and photos that come back when their deletion is und
   const me = portal.world.people[0]!
   await open(page, signIn, '/profile/me')
   await page.getByRole('button', { name: 'Установить статус' }).click()
+  // It is set, though the answer to it is lost.
+  const answer = portal.lose('POST /api/v1/user/status/update')
   await page.getByRole('dialog').getByRole('button', { name: 'На обучении' }).click()
   await expect(page.getByText('Статус установлен')).toBeVisible()
+  answer()
   await page.getByRole('button', { name: 'На обучении' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Убрать статус' }).click()
   await expect(page.getByRole('button', { name: 'Установить статус' })).toBeVisible()

@@ -29,9 +29,13 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
   await send.click()
   await expect(page.getByText('Сегодня без постов')).toBeVisible()
   mend()
+  // The answer to it is lost, not the post.
+  const answer = portal.lose('POST /api/v1/pulse')
   await send.click()
   await expect(page.getByRole('article').nth(1)).toContainText('Завтра привезут ёлку')
-  expect(portal.world.pulse.posts[0]!.text).toContain('Завтра привезут ёлку')
+  answer()
+  const isIt = ({ text }: { text: string }) => text.includes('Завтра привезут ёлку')
+  expect(portal.world.pulse.posts.filter(isIt)).toHaveLength(1)
 
   await write.click()
   await expect(page.getByRole('textbox')).toHaveText('')

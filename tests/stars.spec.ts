@@ -38,12 +38,15 @@ test('an award: found, written, refused, given; changed and taken back', async (
   mend()
   // Left now, the window would offer again what has gone.
   const answer = portal.slow('POST /api/v1/stars/reward', 20_000)
+  // Nobody hears that it was taken: the app looks, and gives no second one.
+  portal.lose('POST /api/v1/stars/reward')
   await dialog(page).getByRole('button', { name: 'Наградить' }).click()
   await phone.pressBack()
   answer()
   await expect(page.getByText('Награда отправлена')).toBeVisible()
   await expect(dialog(page)).toBeHidden()
 
+  await expect(stars(page).filter({ hasText: 'которая сошлась' })).toHaveCount(1)
   const award = stars(page).first()
   await expect(award).toContainText('За кассу, которая сошлась')
   await expect(award.getByAltText('Плечо коллеги')).toBeVisible()

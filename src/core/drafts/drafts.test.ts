@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { startAnew } from '@/test-setup'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
-import { dropOldDrafts, keepDraft, saveDrafts, useDraft } from './drafts'
+import { dropDraftsOfNobody, dropOldDrafts, keepDraft, saveDrafts, useDraft } from './drafts'
 
 const empty = () => ({ text: '', files: [] as string[] })
 
@@ -81,6 +81,14 @@ test('a field that turns to another record brings the words of that one', async 
   keepDraft('chat/2', 'Refused')
   chat.value = 'chat/2'
   expect(effectScope().run(() => useDraft('chat/2', () => ''))!.draft.value).toBe('Refused')
+})
+
+test('what was typed before a sign-in stays until somebody signs in', () => {
+  open('letter').draft.value.text = 'I can’t get in'
+  killApp()
+  expect(open('letter').draft.value.text).toBe('I can’t get in')
+  dropDraftsOfNobody()
+  expect(open('letter').isRestored.value).toBe(false)
 })
 
 test('nobody comes back to a draft after a month', () => {

@@ -12,6 +12,11 @@ interface StoredDraft {
 const table = localTable<StoredDraft>('drafts')
 const month = 30 * 24 * 60 * 60_000
 
+/** On the pages before a session nobody is known: what is typed there stays until somebody signs in. */
+const nobody = 'nobody'
+const author = () => currentOwner() || nobody
+const hour = 60 * 60_000
+
 /** What the open forms hold is written at once when the app may end. */
 const open = new Set<() => void>()
 export function saveDrafts(): void {
@@ -41,10 +46,10 @@ export interface Draft<T> {
  * that aren't on the portal yet are kept by `useUploads({ draft })`.
  */
 export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Draft<T> {
-  const owner = currentOwner()
-  const idOf = (name: string) => (owner && name ? `${owner} ${name}` : '')
+  const owner = author()
+  const idOf = (name: string) => (name ? `${owner} ${name}` : '')
   /** Stores that are emptied at the end of a session empty the fields, too. */
-  const isOver = () => owner !== currentOwner()
+  const isOver = () => owner !== author()
   let id = idOf(toValue(name))
   let written = ''
   const draft = ref() as Ref<T>
@@ -122,11 +127,17 @@ export function dropDraft(name: string): void {
   table.remove(`${currentOwner()} ${name}`)
 }
 
-/** Nobody has come back to them for a month. */
+/** Somebody signs in, who needn't be the one that was typing. */
+export function dropDraftsOfNobody(): void {
+  for (const [id] of table.all()) if (id.startsWith(`${nobody} `)) table.remove(id)
+}
+
+/** Nobody has come back to them for a month, or for an hour where the next one may be somebody else. */
 export function dropOldDrafts(): void {
   const monthAgo = Date.now() - month
   for (const [id, { time }] of table.all()) {
-    if (time < monthAgo) table.remove(id)
+    const isOfNobody = id.startsWith(`${nobody} `)
+    if (time < (isOfNobody ? Date.now() - hour : monthAgo)) table.remove(id)
   }
   void dropOldFiles(monthAgo)
 }

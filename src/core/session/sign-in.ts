@@ -1,3 +1,4 @@
+import { dropDraftsOfNobody } from '@/core/drafts/drafts'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -39,6 +40,7 @@ function signIn({ result, token, user }: SignInAnswer | CodeAnswer): void {
 }
 
 function updateUser(user: Partial<User> & { id: Id }): void {
+  dropDraftsOfNobody()
   useAuthStore().setUserId(user.id)
   useUsersStore().setMe(user)
 }

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
+import { sendOnce } from '@/core/offline/send-once'
 import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
@@ -116,10 +117,18 @@ export const useUsersStore = defineStore('users', {
     },
 
     async setUserStatus({ userId, statusId }: { userId: Id; statusId?: Id }) {
-      const { data } = await portalHttpClient.post<StatusAnswer>(
-        '/api/v1/user/status/update',
-        toFormData({ userId, statusId }),
-      )
+      const form = toFormData({ userId, statusId })
+      const data = await sendOnce('status', {
+        content: statusId ?? null,
+        before: () => null,
+        write: async () =>
+          (await portalHttpClient.post<StatusAnswer>('/api/v1/user/status/update', form)).data,
+        find: async () => {
+          const path = portalPath`/api/v1/user/${userId}/status`
+          const { data } = await portalHttpClient.get<StatusAnswer>(path)
+          return String(data.status?.id ?? '') === String(statusId ?? '') ? data : undefined
+        },
+      })
       const isRequired = this.me.status?.isRequired ?? false
       const status = data.status ? onPortal({ ...data.status, isRequired }) : null
       users.put({ id: userId, status })

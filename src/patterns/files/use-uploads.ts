@@ -192,6 +192,7 @@ export function useUploads<Stored extends { id: Id }>({
     await sendAll(failed)
   }
 
+  let isGone = false
   /**
    * For the button that sends the form: waits for what is on its way, and tells whether all of it has
    * arrived. What has failed must be repeated or removed first; the user is told so.
@@ -199,8 +200,12 @@ export function useUploads<Stored extends { id: Id }>({
   async function finish(): Promise<boolean> {
     if (isUploading.value)
       await new Promise((resolve) => watch(isUploading, resolve, { once: true }))
-    if (running.value.length === 0) return true
-    void showToast({ message: t('editor.upload_open') })
+    // Nor has it when its page was left meanwhile.
+    if (running.value.length === 0 && !isGone) return true
+    void showToast({
+      message: t('editor.upload_open'),
+      goesWhen: () => running.value.length === 0,
+    })
     return false
   }
 
@@ -218,7 +223,6 @@ export function useUploads<Stored extends { id: Id }>({
     },
   )
 
-  let isGone = false
   const stopAll = () => {
     for (const { id } of running.value) stop(id)
   }

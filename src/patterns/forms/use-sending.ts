@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import { forgetFailure, tellFailure } from '@/core/messages/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
@@ -15,6 +15,8 @@ import { pastedPictures } from '@/ui/editor/pasted'
 export function useSending() {
   const network = useNetworkStore()
   const isSending = ref(false)
+  let isOpen = true
+  onScopeDispose(() => (isOpen = false), true)
   const queued = ref<string>()
   /** The last one goes out once there is a network: the button says so and doesn't ask again. */
   const isWaiting = computed(() => network.storedRequests.some(({ id }) => id === queued.value))
@@ -33,7 +35,7 @@ export function useSending() {
     forgetFailure()
     try {
       // A text goes out with the pictures that were pasted into it, or not yet.
-      if (!(await pastedPictures())) return undefined
+      if (!(await pastedPictures(() => isOpen))) return undefined
       await run()
       return 'sent'
     } catch (error) {

@@ -1,4 +1,4 @@
-import { ref, toValue, type MaybeRefOrGetter } from 'vue'
+import { ref, toValue, type MaybeRefOrGetter, type Ref } from 'vue'
 import { onBeforeRouteUpdate } from 'vue-router'
 import { useLeaveQuestion, type LeaveQuestion } from '../forms/leave-question'
 
@@ -9,11 +9,13 @@ import { useLeaveQuestion, type LeaveQuestion } from '../forms/leave-question'
 export function useChangedForm(
   form: MaybeRefOrGetter<Record<string, unknown>>,
   question: () => LeaveQuestion,
+  /** The changes are on their way: nothing is lost by leaving. */
+  isSending?: Readonly<Ref<boolean>>,
 ) {
   const start = ref<string>()
   const isChanged = () => start.value !== undefined && start.value !== told(toValue(form))
 
-  const mayLeave = useLeaveQuestion(isChanged, question)
+  const mayLeave = useLeaveQuestion(() => !isSending?.value && isChanged(), question)
   // A link to the same editor for something else builds it anew.
   onBeforeRouteUpdate((to, from) => to.path === from.path || mayLeave(to))
 

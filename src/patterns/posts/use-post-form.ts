@@ -37,7 +37,10 @@ export function usePostForm<Form extends object>(
     () => (start.value ? name : ''),
     () => start.value && JSON.parse(JSON.stringify(start.value)),
   )
-  const changes = useChangedForm(() => ({ ...draft.value }), question)
+  const { isSending, send } = useSending()
+  const isWaiting = ref(false)
+  // What is on its way goes on without its page; refused, it is there again the next time.
+  const changes = useChangedForm(() => ({ ...draft.value }), question, isSending)
 
   function begin(opened: Form): void {
     const isFirst = !start.value
@@ -52,7 +55,7 @@ export function usePostForm<Form extends object>(
 
   // Whoever was asked has given the changes up; at the end of a session nobody is.
   onBeforeRouteLeave((to) => {
-    if (endsSession(to)) return
+    if (endsSession(to) || isSending.value) return
     for (const one of uploads) one.discard()
     discard()
   })
@@ -64,9 +67,6 @@ export function usePostForm<Form extends object>(
     }
     return true
   }
-
-  const { isSending, send } = useSending()
-  const isWaiting = ref(false)
 
   /** True once the portal has taken the form. */
   async function submit(run: (form: Form) => Promise<unknown>): Promise<boolean> {

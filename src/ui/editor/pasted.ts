@@ -10,11 +10,14 @@ export function followPicture(upload: Promise<unknown>): void {
   void arrival.then(() => running.delete(arrival))
 }
 
-/** For whoever sends a text: false when one of its pictures was lost, which the writer has been told. */
-export async function pastedPictures(): Promise<boolean> {
+/**
+ * For whoever sends a text: false when one of its pictures was lost, which the writer has been told, or
+ * when the text's own field has gone before they came.
+ */
+export async function pastedPictures(isOpen = () => true): Promise<boolean> {
   if (running.size === 0) return true
   const arrivals = await Promise.all(running)
   // The engine writes their addresses into the text by then.
   await new Promise((resolve) => setTimeout(resolve, 50))
-  return !arrivals.includes(false)
+  return isOpen() && !arrivals.includes(false)
 }

@@ -8,6 +8,9 @@ interface Emit {
   (event: 'closed', answer: unknown): void
 }
 
+/** The answer of a window that nobody has left: its page, or the way to another one, took it along. */
+const forced = { closedByForce: true }
+
 /** How a window opens, is asked to close, and goes. */
 export function useWindow(
   element: Readonly<Ref<HTMLElement | null>>,
@@ -40,7 +43,7 @@ export function useWindow(
     const { checkBeforeClose: guard } = props()
     if (!isShown.value || (guard && guard(options) !== true)) return
     // As a plain click handler it gets the click, which is no answer.
-    dismiss(given instanceof Event ? undefined : given)
+    dismiss(options.isLedAway ? forced : given instanceof Event ? undefined : given)
     await new Promise<void>((resolve) => {
       settle = resolve
     })
@@ -75,7 +78,7 @@ export function useWindow(
     )
   })
   onBeforeUnmount(() => {
-    if (isShown.value) dismiss({ closedByForce: true })
+    if (isShown.value) dismiss(forced)
     gone()
   })
   provide(modalKey, { close: closeModal, isOpen: computed(() => isShown.value) })

@@ -1,8 +1,10 @@
 import { defineStore } from 'pinia'
+import { addOnce, hasSameWords } from '@/core/offline/add-once'
 import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
+import { useAuthStore } from '@/core/session/auth'
 import { users, type User } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
@@ -95,14 +97,27 @@ export const useBlogsStore = defineStore('blogs', {
     },
 
     async savePost({ postId, formData }: { postId?: Id; formData: SentBlogPost }): Promise<Id> {
-      const { data } = await portalHttpClient.post<{ item: { id: Id } }>(
-        postId === undefined ? '/api/v1/blogs' : portalPath`/api/v1/blogs/${postId}`,
-        toFormData(formData),
-      )
+      const write = async (path: string): Promise<Pick<PortalBlogPost, 'id' | 'title'>> => {
+        const { data } = await portalHttpClient.post<{ item: { id: Id } }>(
+          path,
+          toFormData(formData),
+        )
+        return data.item
+      }
+      const ownPosts = portalPath`/api/v1/blogs/user/${useAuthStore().userId}`
+      const { id } = postId
+        ? await write(portalPath`/api/v1/blogs/${postId}`)
+        : await addOnce('blogs/new', {
+            content: formData,
+            write: () => write('/api/v1/blogs'),
+            newest: async () =>
+              (await getPosts(ownPosts, { category: 0, page: 1 }, unsorted)).items,
+            isIt: ({ title }) => hasSameWords(title, formData.title),
+          })
       // A new one has its place in them, an old one may have another.
       emptyFeed(this.categories)
       emptyFeed(this.authorCategories)
-      return data.item.id
+      return id
     },
 
     async authorSubscription({ authorId, isSubscribed }: { authorId: Id; isSubscribed: boolean }) {

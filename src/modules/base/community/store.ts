@@ -1,9 +1,11 @@
 import { defineStore } from 'pinia'
+import { addOnce, hasSameWords } from '@/core/offline/add-once'
 import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
-import type { Id } from '@/core/store/entities'
+import { useAuthStore } from '@/core/session/auth'
+import { sameId, type Id } from '@/core/store/entities'
 import {
   emptyList,
   hasMoreAfter,
@@ -15,6 +17,7 @@ import {
 import type { StoredFile } from '@/patterns/posts/stored-file'
 import {
   communities,
+  communityPosts,
   putCommunities,
   putCommunityPost,
   type CommunityPerson,
@@ -118,15 +121,26 @@ export const useCommunityStore = defineStore('community', {
       postId?: Id
       form: CommunityPostForm
     }): Promise<Id> {
-      const path = postId
-        ? portalPath`/api/v1/community/${id}/recordContentEdit/${postId}`
-        : portalPath`/api/v1/community/${id}/recordContentCreate`
-      const { data } = await portalHttpClient.post<{ content: PortalCommunityPost }>(
-        path,
-        sentForm(form),
-      )
-      const { content } = data
-      putCommunityPost({ community: { id }, ...content }, true)
+      const write = async (path: string): Promise<PortalCommunityPost> => {
+        const { data } = await portalHttpClient.post<{ content: PortalCommunityPost }>(
+          path,
+          sentForm(form),
+        )
+        putCommunityPost({ community: { id }, ...data.content }, true)
+        return data.content
+      }
+      const content = postId
+        ? await write(portalPath`/api/v1/community/${id}/recordContentEdit/${postId}`)
+        : await addOnce(`community/${id}/new`, {
+            content: form,
+            write: () => write(portalPath`/api/v1/community/${id}/recordContentCreate`),
+            newest: async () => {
+              const { items } = await this.getCommunityById({ id })
+              return items.flatMap((one) => communityPosts.get(one) ?? [])
+            },
+            isIt: ({ title, author }) =>
+              hasSameWords(title, form.title) && sameId(author?.id, useAuthStore().userId),
+          })
       const list = this.posts[String(id)]
       if (!postId && list && list.page > 0) list.items = [content.id, ...list.items]
       return content.id

@@ -48,9 +48,13 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     upload: store.uploadFile,
   })
 
-  /** Whoever goes back gives the request up; a push or a link only interrupts it. */
+  /**
+   * Whoever goes back gives the request up; a push or a link only interrupts it, and what is on its way
+   * may still be refused.
+   */
   onBeforeRouteLeave((to) => {
-    if (history.state?.current !== to.fullPath) return
+    const isBack = to.path === '/documents' || history.state?.current === to.fullPath
+    if (!isBack || isWaiting.value || isSending.value) return
     uploads.discard()
     discard()
   })
@@ -66,7 +70,10 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     isWaiting.value = false
     const { comment, files } = draft.value
     const request = { id: item.value.id, files: files.map((file) => file.id), comment }
-    if (!isWhole || !(await send(() => sendQuery('post', store.sendDocument, request)))) return
+    if (!isWhole) return
+    const post = () => sendQuery('post', store.sendDocument, request)
+    // Nobody can look whether the portal has it: the app shows no requests.
+    if (!(await send(post, text('no_answer')))) return
     discard()
     if (!isHere()) return
     await showInformation({

@@ -75,11 +75,15 @@ export const useEfficiencyStore = defineStore('efficiency', {
       return this.changePeriods(portalPath`/${id}/delete`)
     },
     async changePeriods(path: string, form?: { period: string }) {
-      const { data } = await portalHttpClient.post<Pick<EfficiencyAnswer, 'periods'>>(
+      const { data, status } = await portalHttpClient.post<Pick<EfficiencyAnswer, 'periods'>>(
         `${address()}/periods${path}`,
         form && toFormData(form),
       )
-      this.periods = listOf(data.periods)
+      // One that was gone already comes without the others.
+      this.periods =
+        status === 404
+          ? this.periods.filter(({ id }) => !path.startsWith(`/${id}/`))
+          : listOf(data.periods)
     },
   },
 })

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { plainText } from '@/core/html/text'
+import { addOnce, hasSameWords } from '@/core/offline/add-once'
 import { sendOnce } from '@/core/offline/send-once'
 import { listOf } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
@@ -79,10 +79,19 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           portalPath`/api/v1/photo-report/photo/${id}/update/upload`,
           { file },
         ))
-      await portalHttpClient.patch(
-        portalPath`/api/v1/photo-report/photo/${id}/update`,
-        toUrlEncoded({ file: uploaded?.file.id }),
-      )
+      await sendOnce(`photo-fix/${id}`, {
+        content: 'fixed',
+        before: () => null,
+        async write() {
+          const path = portalPath`/api/v1/photo-report/photo/${id}/update`
+          await portalHttpClient.patch(path, toUrlEncoded({ file: uploaded?.file.id }))
+          return true
+        },
+        find: async (): Promise<true | undefined> => {
+          await this.getPhoto(id)
+          return photos.get(id)?.status === 'modification' ? undefined : true
+        },
+      })
     },
 
     async getHistory({ id, page }: { id: Id; page: number }): Promise<Page<HistoryEntry>> {
@@ -100,29 +109,16 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
     },
 
     async addComment({ id, ...content }: { id: Id } & CommentContent): Promise<HistoryEntry> {
-      const newest = async () => (await this.getHistory({ id, page: 1 })).items
-      const wordsOf = (text?: string | null) => plainText(text ?? '').trim()
-      const entry = await sendOnce(`photo-comment/${id}`, {
+      const entry = await addOnce(`photo-comment/${id}`, {
         content,
-        before: async () => {
-          const isKnown = this.historyOf === id && this.history.page > 0
-          return (isKnown ? this.history.items : await newest()).map((one) => String(one.id))
-        },
         write: async () => {
           const path = portalPath`/api/v1/photo-report/photo/${id}/comments`
-          const { data } = await portalHttpClient.post<{ data: HistoryEntry }>(
-            path,
-            toFormData(content),
-          )
-          return data.data
+          const form = toFormData(content)
+          return (await portalHttpClient.post<{ data: HistoryEntry }>(path, form)).data.data
         },
-        find: async (before) =>
-          (await newest()).find(
-            (one) =>
-              one.type === 'comment' &&
-              !before.includes(String(one.id)) &&
-              wordsOf(one.text) === wordsOf(content.text),
-          ),
+        known: this.historyOf === id && this.history.page > 0 ? this.history.items : undefined,
+        newest: async () => (await this.getHistory({ id, page: 1 })).items,
+        isIt: ({ type, text }) => type === 'comment' && hasSameWords(text ?? '', content.text),
       })
       this.countComments(id, 1)
       if (this.historyOf === id) {

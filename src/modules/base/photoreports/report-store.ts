@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { sendOnce } from '@/core/offline/send-once'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -90,11 +91,23 @@ export const useReportStore = defineStore('photoreportsReport', {
       file,
       ...options
     }: { reportId: Id; blockId: Id; file: File } & UploadOptions): Promise<{ id: Id }> {
-      const { card } = await uploadForm<{ card: PhotoAnswer }>(
-        portalPath`/api/v1/photo-report/reports/${reportId}/zones/${blockId}`,
-        { file },
-        options,
-      )
+      const address = portalPath`/api/v1/photo-report/reports/${reportId}/zones/${blockId}`
+      // By this the photo is known again: phones give many the same name.
+      const mark = `${file.lastModified.toString(36)}-${file.size.toString(36)}`
+      const [, stem, ending] = /^(.*?)(\.[^.]*)?$/.exec(file.name)!
+      const marked = new File([file], `${stem}-${mark}${ending ?? ''}`, file)
+      const card = await sendOnce(`photo/${reportId}/${blockId}/${mark}`, {
+        content: mark,
+        before: () => null,
+        write: async () =>
+          (await uploadForm<{ card: PhotoAnswer }>(address, { file: marked }, options)).card,
+        async find() {
+          const { data } = await portalHttpClient.get<{ data: PhotosAnswer | null }>(address, {
+            params: { page: 1, pageSize: 10 },
+          })
+          return data.data?.items?.find(({ image }) => image?.name.includes(mark))
+        },
+      })
       putPhotos([card])
       for (const status of ['all', 'new'] as const) {
         for (const block of this.findBlocks({ reportId, status }, blockId)) {
@@ -115,11 +128,18 @@ export const useReportStore = defineStore('photoreportsReport', {
 
     /** Moves the report on, or clears the user's photos out of it. */
     async takeStep({ id, step }: { id: Id; step: ReportStep }) {
-      const { data } = await portalHttpClient.post<{ report: PhotoReport }>(
-        portalPath`/api/v1/photo-report/reports/${id}/${step}`,
-        toFormData({}),
-      )
-      reports.put({ ...offers, ...data.report })
+      const path = portalPath`/api/v1/photo-report/reports/${id}/${step}`
+      const report = await sendOnce(`photo-report/${id}`, {
+        content: step,
+        before: async () => (reports.get(id) ?? (await this.getReport(id))).status,
+        write: async () =>
+          (await portalHttpClient.post<{ report: PhotoReport }>(path, toFormData({}))).data.report,
+        find: async (before) => {
+          const now = await this.getReport(id)
+          return now.status === before ? undefined : now
+        },
+      })
+      reports.put({ ...offers, ...report })
     },
   },
 })

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { sendOnce } from '@/core/offline/send-once'
+import { addOnce, hasSameWords } from '@/core/offline/add-once'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -96,25 +96,21 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       title: string
       template: Id
     }): Promise<Id> {
-      const newest = async () => {
-        const page = await this.getReports({ departmentId, status: 'all', title: '', page: 1 })
-        return page.items.map(String)
-      }
-      const id = await sendOnce(`photo-report/${departmentId}`, {
+      const { id } = await addOnce(`photo-report/${departmentId}`, {
         content: report,
-        before: newest,
         write: async () => {
           const { data } = await portalHttpClient.post<{ report: PhotoReport }>(
             portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
             toFormData(report),
           )
           reports.put(data.report)
-          return data.report.id
+          return data.report
         },
-        find: async (before) =>
-          (await newest()).find(
-            (one) => !before.includes(one) && reports.get(one)?.title === report.title.trim(),
-          ),
+        newest: async () => {
+          const all = { departmentId, status: 'all', title: '', page: 1 } as const
+          return (await this.getReports(all)).items.flatMap((one) => reports.get(one) ?? [])
+        },
+        isIt: ({ title }) => hasSameWords(title, report.title),
       })
       // Where the new one stands among the others is the portal's word.
       this.reports = emptyList()

@@ -1,8 +1,10 @@
 import { defineStore } from 'pinia'
+import { addOnce, hasSameWords } from '@/core/offline/add-once'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { useAuthStore } from '@/core/session/auth'
 import type { UserAvatar } from '@/core/session/user-record'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type { ComposedMessage } from '@/patterns/composer/compose'
 import type { Votes } from '@/patterns/likes/votes'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
@@ -93,14 +95,21 @@ export const usePulseStore = defineStore('pulse', {
     },
 
     async sendNewPulse(post: SentPost) {
-      const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
-        '/api/v1/pulse',
-        postForm(post),
-      )
-      putPulsePosts([data.post])
+      const told = await addOnce('pulse/new', {
+        content: post,
+        write: async () => {
+          const path = '/api/v1/pulse'
+          return (await portalHttpClient.post<{ post: PortalPulsePost }>(path, postForm(post))).data
+            .post
+        },
+        newest: async () => (await portalHttpClient.get<PulseAnswer>('/api/v1/pulse')).data.items,
+        isIt: ({ text, author }) =>
+          hasSameWords(text, post.text) && sameId(author?.id, useAuthStore().userId),
+      })
+      putPulsePosts([told])
       // A list of its own: what was asked for the former one doesn't know the post.
       const { items, page } = this.feed
-      this.feed = { ...this.feed, items: page > 0 ? [data.post.id, ...items] : [] }
+      this.feed = { ...this.feed, items: page > 0 ? [told.id, ...items] : [] }
     },
 
     async sendEditPulse({ id, ...post }: SentPost & { id: Id }) {

@@ -1,8 +1,10 @@
 import { defineStore } from 'pinia'
-import { withId } from '@/core/portal/answer'
+import { addOnce, hasSameWords } from '@/core/offline/add-once'
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { useAuthStore } from '@/core/session/auth'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import {
   starUsers,
@@ -185,7 +187,13 @@ export const useStarsStore = defineStore('stars', {
     },
 
     rewardCreate(award: { user: Id; reward: Id; text: string }) {
-      return this.sendAward('/api/v1/stars/reward', award)
+      return addOnce(`award/to/${award.user}`, {
+        content: award,
+        write: () => this.sendAward('/api/v1/stars/reward', award),
+        newest: async () => listOf((await this.getUserById({ id: award.user })).user.starHistories),
+        isIt: ({ text, author }) =>
+          hasSameWords(text, award.text) && sameId(author.id, useAuthStore().userId),
+      })
     },
     /** Without `reward` its kind stays. */
     rewardEdit({ id, ...award }: { id: Id; user: Id; text: string; reward?: Id }) {

@@ -139,6 +139,8 @@ export function useAvatars() {
           title: text('ChangeModal.upload_photo'),
           icon: 'download',
           onClick(close) {
+            // One that failed would go out later, over the one that is chosen now.
+            uploads.discard()
             // Now, as the phone's chooser opens only out of a tap.
             void uploads.pick()
             close()

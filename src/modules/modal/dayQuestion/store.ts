@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
+import { sendOnce } from '@/core/offline/send-once'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -59,10 +60,17 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
     async sendDayQuestionAnswers(answers: Id[]) {
       const form = new FormData()
       for (const answer of answers) form.append('answers[]', String(answer))
-      const { data } = await portalHttpClient.post<{ data?: unknown }>(
-        '/api/v1/dayquestion/answer',
-        form,
-      )
+      const data = await sendOnce<{ data?: unknown }, null>('day-question', {
+        content: answers,
+        before: () => null,
+        write: async () =>
+          (await portalHttpClient.post<{ data?: unknown }>('/api/v1/dayquestion/answer', form))
+            .data,
+        async find() {
+          const { data } = await portalHttpClient.get<{ data: unknown }>('/api/v1/dayquestion')
+          return Object(data.data).status > 0 ? data : undefined
+        },
+      })
       // The question as it was before may still be on its way.
       loads.drop()
       this.answeredAt = Date.now()

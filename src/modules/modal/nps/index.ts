@@ -2,11 +2,14 @@ import { openPortalLink } from '@/core/links/portal-link'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
 
-/** Pushes that ask how something was always name the survey, too. */
+/** Pushes that ask how something was always name the survey, too: it opens over the page. */
 const opensAsked =
   (address: string): InApiHandler['action'] =>
-  (data, event) =>
-    data.npsUrl ? opensPage(address)(data, event) : undefined
+  (data, event) => {
+    if (!data.npsUrl) return
+    opensPage(address)(data, event)
+    void import('./invite').then(({ askForRatings }) => askForRatings(String(data.npsUrl)))
+  }
 
 const example = { npsUrl: 'https://school.bereg.ru/nps/7', questId: 5, stageId: 8, taskId: 5 }
 
@@ -28,5 +31,6 @@ export default defineAppModule({
     },
     { event: 'nps/openTask', example, action: opensAsked('/task/:taskId') },
   ],
+  onFirstBootOnline: () => import('./invite').then(({ askAgain }) => askAgain()),
   offers: { 'nps-window': () => import('./components/ModalNps.vue') },
 })

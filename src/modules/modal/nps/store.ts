@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { sendOnce } from '@/core/offline/send-once'
 import { inFormOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient } from '@/core/portal/http'
@@ -38,15 +39,26 @@ export const useNpsStore = defineStore('nps', {
       return inFormOf({ url, submitted: false, questions: [] }, data.nps)
     },
 
-    async sendAnswers({ url, questions }: Pick<NpsSurvey, 'url' | 'questions'>) {
+    async sendAnswers({
+      url,
+      questions,
+    }: Pick<NpsSurvey, 'url' | 'questions'>): Promise<NpsSurvey> {
       const rated = questions.filter(isRated)
       if (rated.length === 0) throw new Error('no answers')
       const answers = rated.map(({ id, value, comment }) => [id, { value, comment }])
-      const { data } = await portalHttpClient.post<{ nps: NpsSurvey }>(
-        pathOf(url),
-        toFormData({ questions: Object.fromEntries(answers) }),
-      )
-      return inFormOf({ url, submitted: true, questions: [] }, data.nps)
+      const form = toFormData({ questions: Object.fromEntries(answers) })
+      return sendOnce<NpsSurvey, null>(`nps/${url}`, {
+        content: answers,
+        before: () => null,
+        async write() {
+          const { data } = await portalHttpClient.post<{ nps: NpsSurvey }>(pathOf(url), form)
+          return inFormOf({ url, submitted: true, questions: [] }, data.nps)
+        },
+        find: async () => {
+          const nps = await this.getNpsByUrl({ url })
+          return nps.submitted ? nps : undefined
+        },
+      })
     },
   },
 })
