@@ -19,7 +19,7 @@ test('a colleague is certified, half of it in a basement', async ({
   await press('Аттестовать')
   await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
   portal.slow('POST /api/v1/checklist/user/14/create/1', 500)
-  await page.getByRole('button', { name: 'Аттестовать' }).last().dblclick()
+  await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).dblclick()
 
   await page.getByText('Да', { exact: true }).click()
   await page.getByPlaceholder('Добавьте комментарий').fill('Улыбается каждому')
@@ -74,7 +74,7 @@ test('answers arrive though the portal was away and the app has ended', async ({
   await open(page, signIn, '/checklists/team/14')
   await page.getByRole('button', { name: 'Аттестовать' }).last().click()
   await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
-  await page.getByRole('button', { name: 'Аттестовать' }).last().click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).click()
   const comment = page.getByPlaceholder('Добавьте комментарий')
   const mend = portal.refuse('POST /api/v1/checklist/*', 504)
   await comment.fill('Темно и сыро')

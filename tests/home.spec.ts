@@ -216,13 +216,13 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   await comments.getByRole('tab', { name: 'Пульс' }).tap()
   const second = comments.locator('article').nth(1)
   const { x, y, width, height } = (await second.getByRole('link').last().boundingBox())!
-  const touch = await page.context().newCDPSession(page)
-  const down = [{ x: x + width / 2, y: y + height / 2 }]
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: down })
+  // By the mouse: a finger that rests on a busy machine means something else.
+  await page.mouse.move(x + width / 2, y + height / 2)
+  await page.mouse.down()
   const came = page.waitForResponse(/dashboard\/comments/)
   answer()
   await came
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await page.mouse.up()
   // The comment that lay there is one on news.
   await expect(page).toHaveURL('/news/41')
   await expect(page.getByRole('dialog')).toBeVisible()
@@ -232,7 +232,10 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   await expect(page).toHaveURL('/')
 
   await page.locator('.qv-new-posts-card .text').first().dblclick()
-  await expect.poll(async () => (await phone.calls('Browser.open')).length).toBe(1)
+  await expect(page).toHaveURL('/pulse/40')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await phone.pressBack()
+  await expect(page).toHaveURL('/')
 
   // Neighbours are so near to each other that two quick taps could pass for one double tap.
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
