@@ -124,12 +124,14 @@ function everything(c: Call): Found[] {
   ]
 }
 
-/** What was searched for stands in bold. */
+const html = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
+
+/** HTML with what was searched for in bold. */
 function marked(text: string, term: string): string {
   const at = term ? text.toLowerCase().indexOf(term.toLowerCase()) : -1
-  if (at < 0) return text
+  if (at < 0) return html(text)
   const end = at + term.length
-  return `${text.slice(0, at)}<b>${text.slice(at, end)}</b>${text.slice(end)}`
+  return `${html(text.slice(0, at))}<b>${html(text.slice(at, end))}</b>${html(text.slice(end))}`
 }
 
 search.get('/api/v1/search/search', (c) => {
@@ -158,6 +160,7 @@ search.get('/api/v1/search/search', (c) => {
     count,
     items: items.map(({ person, module, title, tags: names = [], webUrl, ...hit }) => ({
       ...hit,
+      description: html(hit.description ?? ''),
       categoryName: say(c, modules[module]!),
       title: marked(title, term),
       tags: tagsNamed(names),

@@ -53,7 +53,7 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   await expect(page.getByText('Вы искали')).toHaveCount(0)
 })
 
-test('what was found is a link to its page in the app, and mere words while its section is closed', async ({
+test('what was found is a link to its page in the app; a closed section is neither shown nor counted', async ({
   page,
   signIn,
   portal,
@@ -64,9 +64,9 @@ test('what was found is a link to its page in the app, and mere words while its 
   const found = page.getByRole('article')
   const person = found.filter({ hasText: 'Старший продавец' }).getByRole('link').first()
   await expect(person).toHaveAttribute('href', /^\/profile\/user\/\d+$/)
-  const articles = found.filter({ hasText: 'управляющая года' })
-  await expect(articles.first()).toBeVisible()
-  await expect(articles.getByRole('link')).toHaveCount(0)
+  await expect(found.filter({ hasText: 'управляющая года' })).toHaveCount(0)
+  await expect(page.getByRole('tab', { name: 'Новости' })).toHaveCount(0)
+  await expect(page.getByRole('tab', { name: `Все ${await found.count()}` })).toBeVisible()
 })
 
 test('a tag of an article leads to everything that carries it; more tags narrow it down', async ({

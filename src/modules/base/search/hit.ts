@@ -1,4 +1,4 @@
-import { isClosedLink, linksInterceptor, whereLinkLeads } from '@/core/links/interceptor'
+import { linksInterceptor, whereLinkLeads } from '@/core/links/interceptor'
 import { openPortalLink } from '@/core/links/portal-link'
 import { currentRouter } from '@/core/router/current'
 import { forLinks } from '@/core/router/for-links'
@@ -21,10 +21,9 @@ export function tagOf({ webUrl }: Hit): string | undefined {
 const isLibraryFile = (hit: Hit) =>
   isOf(hit, 'Библиотека', 'Library') && Boolean(hit.mobilePath?.includes('/library/file/'))
 
-/** For a new tab: the app's own page where it has one. Nothing while the portal has closed that. */
-export function addressOf(hit: Hit): string | undefined {
+/** For a new tab: the app's own page where it has one. */
+export function addressOf(hit: Hit): string {
   if (isTag(hit) || isLibraryFile(hit)) return hit.webUrl
-  if (isClosedLink(hit.webUrl)) return undefined
   const decision = whereLinkLeads(hit.webUrl)
   return decision.way === 'page' ? currentRouter().resolve(forLinks(decision.to)).href : hit.webUrl
 }

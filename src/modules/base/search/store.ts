@@ -1,5 +1,9 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
+import { isClosedLink } from '@/core/links/interceptor'
+import { useModulesStore } from '@/core/modules/modules'
+import { appModules } from '@/core/modules/registry'
+import { serverModuleNames } from '@/core/modules/server-names'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -40,6 +44,30 @@ interface SearchResponse {
 const shortest = 2
 
 const histories = latest()
+
+/** Whether the portal has closed what its search calls so: a module, or the kind of its items. */
+function isClosed(key: string): boolean {
+  const owner = appModules().find(
+    ({ name, itemPages = {} }) =>
+      name === (serverModuleNames[key] ?? key) || Object.hasOwn(itemPages, key),
+  )
+  return owner !== undefined && !useModulesStore().getModulesAccessByName(owner.name)
+}
+
+/** What was found in the sections that are open; the rest could only be read about. */
+function openOnes({ count, items }: SearchResponse) {
+  const closed = count.filter(({ module }) => isClosed(module.key))
+  const hidden = closed.reduce((sum, { total }) => sum + total, 0)
+  return {
+    count: count
+      .filter((one) => !closed.includes(one))
+      .map((one) => (one.module.key === 'all' ? { ...one, total: one.total - hidden } : one)),
+    items: items.filter(
+      ({ categoryName, webUrl }) =>
+        !isClosedLink(webUrl) && !closed.some(({ module }) => module.name === categoryName),
+    ),
+  }
+}
 
 export const useSearchStore = defineStore('search', {
   state: () => ({
@@ -95,8 +123,9 @@ export const useSearchStore = defineStore('search', {
           module: this.activeModule,
         },
       })
-      if (searchResults === this.searchResults) this.modules = data.count
-      const hits = data.items.map((hit, i) => ({ ...hit, id: `${page}-${i}` }))
+      const { count, items } = openOnes(data)
+      if (searchResults === this.searchResults) this.modules = count
+      const hits = items.map((hit, i) => ({ ...hit, id: `${page}-${i}` }))
       // By tags alone the portal finds too much to be read to its end.
       return { items: hits, hasMore: term !== '' && hasMoreAfter(data.criteria.pagination) }
     },
