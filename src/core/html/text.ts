@@ -15,3 +15,10 @@ export function plainText(html: string): string {
   const spaced = html.replaceAll(/<br\b[^>]*>|<\/(p|div|li|h\d|t[dh])>/gi, '$& ')
   return new DOMParser().parseFromString(spaced, 'text/html').body.textContent?.trimEnd() ?? ''
 }
+
+/** What begins no tag that people or editors mark words with. */
+const noMarkup =
+  /<(?!\/?(?:a|b|br|div|em|font|h\d|i|li|mark|ol|p|s|small|span|strong|sub|sup|ul?)\b[^<>]*>)/gi
+
+/** The words of a title: some portals send them marked up. Other angle brackets were typed and stay. */
+export const titleText = (title: string) => plainText(title.replaceAll(noMarkup, '&lt;'))

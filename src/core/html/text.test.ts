@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { titleText } from './text'
+
+test.each([
+  ['Закон <b>о защите</b> прав', 'Закон о защите прав'],
+  ['Вопросы&nbsp;&amp; ответы', 'Вопросы\u00A0& ответы'],
+  ['Lead <North>', 'Lead <North>'],
+  ['План < 5', 'План < 5'],
+])('the title "%s" reads "%s"', (title, words) => {
+  expect(titleText(title)).toBe(words)
+})
