@@ -61,7 +61,7 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
 
   // What isn't a photo stays behind; the others go one after the other.
   await take(page, 'Фото зоны', photo('a.png'), photo('b.png'), photo('c.pdf', 'application/pdf'))
-  await expect(page.getByText('Неподходящий формат')).toBeVisible()
+  await expect(page.getByText('Формат 1 файла не подходит')).toBeVisible()
   await expect(photos(page, 'Фото зоны')).toHaveCount(2)
   answer()
   const begun = portal.world.photoReports.reports.filter(({ title }) =>

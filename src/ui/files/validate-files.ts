@@ -103,7 +103,7 @@ export function validateFiles(
     void showNotice({ header, message: alerts.join('<br>') })
   }
   const messages = [
-    wrongTypes && !typeMessage && message('invalid_format', wrongTypes),
+    wrongTypes && !typeMessage && wrongFormat(wrongTypes, typeList(types)),
     tooLarge && !sizeMessage && message('max_size', tooLarge, { size: sizeText(size) }),
     tooMany && message('max_count', limit),
   ].filter((text) => typeof text === 'string')
@@ -143,8 +143,18 @@ function message(kind: string, count: number, values?: Record<string, string>): 
   })
 }
 
+/** Extensions say what would fit; a MIME type says nothing to most people. */
+function wrongFormat(count: number, types: string[]): string {
+  const formats = types.every((type) => type.startsWith('.')) ? types.join(', ') : ''
+  const fitting = formats && t('photoreports.upload_input.validations.fitting_formats', { formats })
+  return [message('invalid_format', count), fitting].filter(Boolean).join('. ')
+}
+
+/** Limits are whole binary megabytes, sizes of files are told in decimal ones. */
 function sizeText(size: number): string {
-  return size === defaultSize ? t('photoreports.upload_input.size_10mb') : fileSize({ size })
+  return size === defaultSize
+    ? t('photoreports.upload_input.size_10mb')
+    : fileSize({ size: Math.round(size / 2 ** 20) * 1_000_000 })
 }
 
 const notice = 'files-validation-error'
