@@ -95,3 +95,18 @@ test('a post is deleted when its undo has passed, wherever the reader is by then
   expect((await sent) - start).toBeGreaterThan(3000)
   await expect(page).toHaveURL('/community/1')
 })
+
+test('a community that the portal has no more leaves the list', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/community')
+  const running = page.getByRole('link', { name: 'Бегаем вместе' })
+  portal.refuse('GET /api/v1/community/2', 404)
+  await running.click()
+  await expect(page.getByText('Ошибка 404')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('link', { name: 'Книжный клуб' })).toBeVisible()
+  await expect(running).toHaveCount(0)
+})

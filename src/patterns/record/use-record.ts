@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
-import { isHttpError } from '@/core/portal/http'
 import { useOwnIdInAddress } from '@/core/router/page-params'
 import type { Id } from '@/core/store/entities'
+import { isGone, removeGone } from './gone'
 import { usePageLoad } from './use-page-load'
 
 interface RecordOptions<T extends object> {
@@ -44,10 +44,7 @@ export function useRecord<T extends object>({
 
   const { isLoading, refresh } = usePageLoad(
     async () => {
-      const loaded = await load(id).catch((error) => {
-        if (isGone(error)) table?.remove(own.value)
-        throw error
-      })
+      const loaded = await load(id).catch(removeGone(table, own.value))
       if (loaded?.id) {
         own.value = loaded.id
         correctAddress?.(loaded.id)
@@ -59,5 +56,3 @@ export function useRecord<T extends object>({
 
   return { record, isLoading, refresh }
 }
-
-const isGone = (error: unknown) => isHttpError(error) && error.response?.status === 404
