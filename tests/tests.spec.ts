@@ -143,3 +143,15 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
     await expect(warning).toBeVisible({ timeout: 300 })
   }).toPass()
 })
+
+test('the next attempt opens by itself once its time has come', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  // The last one ended five hours before the test is first asked for.
+  const waiting = portal.world.tests.items.find(({ title }) => title === 'Трудный покупатель')!
+  waiting.pause = 5 * 3600 + 5
+  await open(page, signIn, `/test/${waiting.id}`)
+  await expect(page.getByRole('button', { name: 'Начать тест' })).toBeEnabled({ timeout: 20_000 })
+})
