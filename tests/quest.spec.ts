@@ -37,7 +37,7 @@ test('a student goes on to the event of a stage, chooses one and moves between s
   await expect(page).toHaveURL('/quest/student/176')
 
   // The lesson before the event leads on to its place, too.
-  await page.getByRole('button', { name: '2 этап Первая встреча' }).click()
+  await page.getByRole('link', { name: '2 этап Первая встреча' }).click()
   await page.getByRole('link', { name: '2. 1. Как провести планёрку за десять минут' }).click()
   await page.getByRole('button', { name: /Следующий материал.*Разбор первых встреч/ }).click()
   await expect(page).toHaveURL('/quest/student/176/stage/1762#element17622')
@@ -54,8 +54,8 @@ test('a mentor finds who waits, returns a task with a comment; nobody else gets 
   await page.getByRole('button', { name: 'Сортировка, Фильтр' }).click()
   await page.getByText('Фильтр', { exact: true }).click()
   await page.getByText('На проверке', { exact: true }).click()
-  await expect(page.getByRole('button', { name: 'Егор Мельников' })).toBeHidden()
-  await page.getByRole('button', { name: 'Марина Белкина' }).click()
+  await expect(page.getByRole('link', { name: 'Егор Мельников' })).toBeHidden()
+  await page.getByRole('link', { name: 'Марина Белкина' }).click()
   await page.getByRole('button', { name: 'Проверить' }).click()
 
   await page.getByRole('button', { name: 'Оценить' }).click()
