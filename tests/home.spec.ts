@@ -52,6 +52,10 @@ test('nothing leads into what the portal has closed', async ({ page, signIn, por
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
   await expect(posts.getByRole('button', { name: 'Перейти: сообщества' })).toBeVisible()
   await expect(page.getByText('Смена закончилась')).toHaveCount(0)
+
+  portal.world.settings.closedModules = ['pulse', 'community', 'news', 'discuss']
+  await page.goto('/profile/user/2/posts')
+  await expect(page.getByText('Постов пока нет')).toBeVisible()
 })
 
 test('tabs and likes hold to what the portal says', async ({ page, signIn, portal }) => {

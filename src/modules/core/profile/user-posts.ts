@@ -18,10 +18,11 @@ const paths = { pulse: 'pulse', blogs: 'blog', news: 'news', community: 'communi
 export type PostKind = keyof typeof paths
 
 const isKnown = (name: string): name is PostKind => Object.hasOwn(paths, name)
+const isOpen = (name: string) => useModulesStore().getModulesAccessByName(name)
 
 /** Kinds of posts are named as their modules; a closed one has no cards to show. Reactive. */
 export const openKinds = (told: readonly PostCategory[] | null | undefined) =>
-  told?.filter(({ name }) => useModulesStore().getModulesAccessByName(name))
+  told?.filter(({ name }) => isOpen(name))
 
 export interface UserPostsCategory extends FeedCategory<UserPost> {
   id: PostKind
@@ -48,7 +49,7 @@ export const useUserPostsStore = defineStore('userPosts', {
       if (!sameId(userId, this.activeUserId)) this.$reset()
       this.activeUserId = userId
       const wanted = told.filter(({ name }) => isKnown(name))
-      if (wanted.length === 0) wanted.push({ name: 'blogs', title: '' })
+      if (wanted.length === 0 && isOpen('blogs')) wanted.push({ name: 'blogs', title: '' })
       this.categories = wanted.map(({ name, title }) => ({
         id: name as PostKind,
         title,
