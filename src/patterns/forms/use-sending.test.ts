@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { expect, test } from 'vitest'
 import { useNetworkStore } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
+import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { toasts } from '@/core/windows/toast'
 import { useSending } from './use-sending'
@@ -24,6 +25,7 @@ test('a second tap sends nothing, and a refusal is told before the next try', as
 })
 
 test('what is written offline is no failure and waits until it has gone out', async () => {
+  useAuthStore().$patch({ token: 'secret', userId: 7 })
   const network = useNetworkStore()
   const { isWaiting, send } = useSending()
   network.setStatus(false)
