@@ -1,3 +1,4 @@
+import { draftNow } from '@/core/drafts/drafts'
 import { openPortalLink } from '@/core/links/portal-link'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
@@ -31,6 +32,10 @@ export default defineAppModule({
     },
     { event: 'nps/openTask', example, action: opensAsked('/task/:taskId') },
   ],
-  onFirstBootOnline: () => import('./invite').then(({ askAgain }) => askAgain()),
+  // Nothing else leads back to a survey that was begun when the phone ended the app.
+  onFirstBootOnline: () => {
+    const url = draftNow('nps-open')
+    if (url) void import('./invite').then(({ askForRatings }) => askForRatings(String(url)))
+  },
   offers: { 'nps-window': () => import('./components/ModalNps.vue') },
 })
