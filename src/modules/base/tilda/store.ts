@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { TildaPageData } from './page-document'
@@ -9,7 +10,7 @@ export const useTildaStore = defineStore('tilda', {
       const { data } = await portalHttpClient.get<{ data: TildaPageData }>(
         portalPath`/api/v1/tilda/${id}`,
       )
-      return data.data
+      return withId(data.data, id)
     },
   },
 })
