@@ -138,7 +138,9 @@ test('the second half of a double tap presses nothing that the first has opened'
   phone,
 }) => {
   await open(page, signIn, '/news')
-  const { x, y } = (await page.getByRole('button', { name: 'Меню' }).boundingBox())!
+  const button = page.getByRole('button', { name: 'Меню' })
+  await expect(button).toBeVisible()
+  const { x, y } = (await button.boundingBox())!
   const tap = await finger(page)
   await tap(x + 22, y + 22)
   const menu = page.getByRole('navigation')
