@@ -2,7 +2,7 @@ import { effectScope } from 'vue'
 import { beforeEach, expect, test } from 'vitest'
 import { useNetworkStore } from '@/core/offline/network'
 import { apiError, setApiError } from '@/core/portal/api-error'
-import { usePageLoad } from './use-page-load'
+import { usePageLoad, useQuietLoad } from './use-page-load'
 
 beforeEach(() => setApiError(null))
 const turn = () => new Promise((resolve) => setTimeout(resolve))
@@ -22,17 +22,20 @@ test('what fails after its page was left breaks no other page', async () => {
 test('what was missed without a network is loaded once it is back', async () => {
   useNetworkStore().setStatus(false)
   let loads = 0
-  const { isLoading } = effectScope().run(() =>
-    usePageLoad(
-      async () => {
-        loads += 1
-        if (useNetworkStore().isOffline) throw new Error('Network Error')
-      },
-      { hasContent: () => loads > 1 },
-    ),
-  )!
+  const load = async () => {
+    loads += 1
+    if (useNetworkStore().isOffline) throw new Error('Network Error')
+  }
+  const { isLoading } = effectScope().run(() => usePageLoad(load, { hasContent: () => loads > 2 }))!
+  effectScope().run(() => useQuietLoad(load))
   await turn()
   useNetworkStore().setStatus(true)
   await turn()
-  expect([loads, isLoading.value]).toEqual([2, false])
+  expect([loads, isLoading.value]).toEqual([4, false])
+  // What has come isn't asked for again.
+  useNetworkStore().setStatus(false)
+  await turn()
+  useNetworkStore().setStatus(true)
+  await turn()
+  expect(loads).toBe(4)
 })

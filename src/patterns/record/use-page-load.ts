@@ -4,6 +4,28 @@ import { tellFailure } from '@/core/messages/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 
 /**
+ * What a page or a part of it can do without: nobody hears of a failure, and it is asked for again when
+ * the network is back. Gives the load, for whoever refreshes the page.
+ */
+export function useQuietLoad(load: () => Promise<unknown>): () => Promise<void> {
+  const network = useNetworkStore()
+  let hasFailed = false
+  const run = () =>
+    load().then(
+      () => void (hasFailed = false),
+      () => void (hasFailed = true),
+    )
+  void run()
+  watch(
+    () => network.isOffline,
+    (isOffline) => {
+      if (!isOffline && hasFailed) void run()
+    },
+  )
+  return run
+}
+
+/**
  * A page's own load that is neither a list (`usePagedList`) nor a record (`useRecord`): it starts with
  * the page and again when the network is back, its loading ends with its call, its failure is told,
  * and what comes after the page was left is dropped. Call the store's action through `sendQuery`.
