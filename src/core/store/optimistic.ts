@@ -56,10 +56,9 @@ export function optimisticRecords<T extends object>({
   async function holdQueued(id: Id, patch: Partial<T>, before: Partial<T>, request: string) {
     const isTaken = await outcomeOf(request)
     protect(id, Object.keys(patch), olderAnswers())
-    const present = read(id)
-    const isShown = Object.entries(patch).every(
-      ([field, value]) => present?.[field as keyof T] === value,
-    )
+    const present = (read(id) ?? {}) as Partial<T>
+    const shown = Object.keys(patch).map((field) => present[field as keyof T])
+    const isShown = JSON.stringify(shown) === JSON.stringify(Object.values(patch))
     if (!isTaken && isShown) write(id, before)
   }
 

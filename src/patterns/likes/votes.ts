@@ -47,8 +47,9 @@ export function toggleLike<T extends Liked>(
   if (id === null) return Promise.resolve(false)
   const vote = votes.vote ? 0 : 1
   const wanted: Votes = { ...votes, vote, count: votes.count + (vote ? 1 : -1) }
-  let settle = (_votes: Votes) => {}
+  let settle = (_votes: Votes | Promise<Votes>) => {}
   const settled = new Promise<Votes>((resolve) => (settle = resolve))
+  settled.catch(() => {})
   for (const [place, twin] of twinsOf(votes, table)) {
     void place.change(
       twin.id!,
@@ -64,7 +65,8 @@ export function toggleLike<T extends Liked>(
       const sent = send(wanted)
       sent.then(
         (answer) => settle({ ...wanted, ...countsIn(answer) }),
-        (error) => settle(isQueued(error) ? wanted : votes),
+        // Everywhere it waits for the same write.
+        (error) => settle(isQueued(error) ? Promise.reject(error) : votes),
       )
       return sent
     },

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { OfflineError } from '@/core/offline/offline-error'
+import { tellOutcome } from '@/core/offline/outcomes'
+import { entityTable } from '@/core/store/entities'
+import { toggleLike, type Liked } from './votes'
+
+test('a like that waited for the network goes back wherever it shows when the portal refuses it', async () => {
+  const votes = { count: 3, vote: 0, model: 'news', id: 7 }
+  const articles = entityTable<Liked>('articles', () => ({ votes }))
+  const cards = entityTable<Liked>('cards', () => ({ votes }))
+  articles.put({ id: 7 })
+  cards.put({ id: 'card' })
+  const shown = () => [articles.get(7)!.votes.vote, cards.get('card')!.votes.vote]
+  const later = () => new Promise((go) => setTimeout(go))
+
+  const like = (write: string) =>
+    toggleLike(articles, articles.get(7)!, () => Promise.reject(new OfflineError('', true, write)))
+  await like('taken')
+  tellOutcome('taken', true)
+  await later()
+  expect(shown()).toEqual([1, 1])
+  await like('refused')
+  await later()
+  expect(shown()).toEqual([0, 0])
+  tellOutcome('refused', false)
+  await later()
+  expect(shown()).toEqual([1, 1])
+})
