@@ -138,6 +138,7 @@ test('pictures that were lost with the network come back with it, and its failur
   const drawn = () =>
     pictures.evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth > 0))
   const status = page.getByRole('button', { name: 'Установить статус' })
+  await expect(status).toBeVisible()
   await setOnline(false)
   await status.click()
   const failure = page.getByText('Попробуйте позже')
