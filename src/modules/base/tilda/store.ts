@@ -10,7 +10,7 @@ export const useTildaStore = defineStore('tilda', {
       const { data } = await portalHttpClient.get<{ data: TildaPageData }>(
         portalPath`/api/v1/tilda/${id}`,
       )
-      return withId(data.data, id)
+      return withId<TildaPageData & { id?: Id }>(data.data, id)
     },
   },
 })
