@@ -247,7 +247,9 @@ function createApp(world: World, origin?: string) {
     if (refusal) return c.json(refusal.body, refusal.status as ContentfulStatusCode)
     await next()
     if (!c.res.headers.get('Content-Type')?.includes('json')) return
-    c.res = new Response(JSON.stringify(inOwnManner(await c.res.json())), c.res)
+    const answer = JSON.stringify(inOwnManner(await c.res.json()))
+    // What people write to each other names the portal by its address.
+    c.res = new Response(answer.replaceAll('https://bereg.example/', `${c.var.origin}/`), c.res)
   })
   for (const part of parts) app.route('/', part)
   app.notFound((c) => c.json({ message: say(c, notFound) }, 404))
