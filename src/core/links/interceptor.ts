@@ -1,7 +1,7 @@
 import { appModules } from '@/core/modules/registry'
 import { closeInAppBrowser, openOutside } from '@/core/phone/browser'
 import { usePlatformStore } from '@/core/portal/platform'
-import { openAddress } from '@/core/router/current'
+import { currentRouter, openAddress } from '@/core/router/current'
 import { forLinks } from '@/core/router/for-links'
 import { isClosedPage } from '@/core/router/may-open'
 import { closeWindows } from '@/core/windows/close'
@@ -26,6 +26,12 @@ export function whereLinkLeads(link: string, options: LinkOptions = {}): LinkDec
 export function isClosedLink(link: string): boolean {
   const decision = whereLinkLeads(link)
   return decision.way === 'page' && isClosedPage(decision.to)
+}
+
+/** What a link opens in a new tab: the app's own page where it has one. */
+export function tabAddress(link: string): string {
+  const decision = whereLinkLeads(link)
+  return decision.way === 'page' ? currentRouter().resolve(forLinks(decision.to)).href : link
 }
 
 /** The portal's address as other apps need it: the portal often leaves its own name out. */

@@ -1,7 +1,5 @@
-import { linksInterceptor, whereLinkLeads } from '@/core/links/interceptor'
+import { linksInterceptor, tabAddress } from '@/core/links/interceptor'
 import { openPortalLink } from '@/core/links/portal-link'
-import { currentRouter } from '@/core/router/current'
-import { forLinks } from '@/core/router/for-links'
 import { scrollToTop } from '@/core/router/scroll'
 import { useSearchStore, type SearchHit } from './store'
 
@@ -23,9 +21,7 @@ const isLibraryFile = (hit: Hit) =>
 
 /** For a new tab: the app's own page where it has one. */
 export function addressOf(hit: Hit): string {
-  if (isTag(hit) || isLibraryFile(hit)) return hit.webUrl
-  const decision = whereLinkLeads(hit.webUrl)
-  return decision.way === 'page' ? currentRouter().resolve(forLinks(decision.to)).href : hit.webUrl
+  return isTag(hit) || isLibraryFile(hit) ? hit.webUrl : tabAddress(hit.webUrl)
 }
 
 export function openHit(hit: Hit): void {
