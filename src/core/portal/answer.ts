@@ -117,10 +117,10 @@ export function listOf<Item>(
 }
 
 /** A record that was asked for by its id may lack its own; without any record the call has failed. */
-export function withId<Told extends { id?: string | number | null }>(
-  record: Told,
-  asked: string | number,
+export function withId<Sent extends { id?: string | number | null }>(
+  record: Sent,
+  requestedId: string | number,
 ) {
   if (isNothing(record ?? null)) throw new Error('An answer without its record')
-  return { ...record, id: record.id ?? asked }
+  return { ...record, id: record.id ?? requestedId }
 }

@@ -7,7 +7,7 @@ import type { TildaPageData } from './page-document'
 export const useTildaStore = defineStore('tilda', {
   actions: {
     async getData(id: Id): Promise<TildaPageData> {
-      const { data } = await portalHttpClient.get<{ data: TildaPageData }>(
+      const { data } = await portalHttpClient.get<{ data: TildaPageData & { id?: Id } }>(
         portalPath`/api/v1/tilda/${id}`,
       )
       return withId<TildaPageData & { id?: Id }>(data.data, id)
