@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Portal } from '../portal'
-import { expect, loseAnswer, open, test, type } from './journey'
+import { expect, open, test, type } from './journey'
 
 /** A lesson with 45 comments. */
 const talkedOf = '/lesson/lix45'
@@ -87,9 +87,12 @@ test('a comment whose answer was lost stands there once, also when it is sent ag
 }) => {
   await openComments(page, signIn)
   await expect(rows(page).first()).toBeVisible()
-  await loseAnswer(page, portal, /\/comment$/)
+  const mend = portal.lose('POST /api/v1/comment')
   await write(page, 'Только один раз')
-  await rows(page).first().getByRole('button', { name: 'Повторить' }).click()
+  const again = rows(page).first().getByRole('button', { name: 'Повторить' })
+  await expect(again).toBeVisible()
+  mend()
+  await again.click()
   await expect(title(page)).toHaveText('46 комментариев')
   await expect(rows(page).filter({ hasText: 'Только один раз' })).toHaveCount(1)
   const thread = portal.world.comments.threads.get('lesson/lesson/lix45')!

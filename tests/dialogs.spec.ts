@@ -1,4 +1,4 @@
-import { choose, expect, loseAnswer, open, test } from './journey'
+import { choose, expect, open, test } from './journey'
 
 test('a conversation: left half way, a lost reply, a presentation, the result', async ({
   page,
@@ -54,9 +54,12 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
 
 test('a start whose answer is lost spends no second attempt', async ({ page, signIn, portal }) => {
   await open(page, signIn, '/dialog/36/start')
-  await loseAnswer(page, portal, /\/dialog\/36\/start$/)
+  const mend = portal.lose('POST /api/v1/dialog/36/start')
   await page.getByRole('button', { name: 'Начать диалог' }).click()
-  await page.getByRole('button', { name: 'Обновить' }).click()
+  const again = page.getByRole('button', { name: 'Обновить' })
+  await expect(again).toBeVisible()
+  mend()
+  await again.click()
   await expect(page.getByText('Верните деньги.')).toBeVisible()
   expect(portal.world.dialogs.attempts.filter(({ dialog }) => dialog === 36)).toHaveLength(1)
 })

@@ -110,22 +110,6 @@ export async function secondWindow(page: Page, portal: Portal) {
   return { window, phone: await installPhone(window) }
 }
 
-/** The portal takes the next such call, but its answer gets lost. */
-export async function loseAnswer(page: Page, portal: Portal, call: RegExp) {
-  const isMeant = (url: URL) => call.test(url.pathname)
-  await page.route(
-    isMeant,
-    async (route) => {
-      const asked = route.request()
-      const headers = await asked.allHeaders()
-      const body = asked.postDataBuffer() as BodyInit | null
-      await portal.fetch(new Request(asked.url(), { method: asked.method(), headers, body }))
-      await route.abort('connectionfailed')
-    },
-    { times: 1 },
-  )
-}
-
 /** Signs in and goes straight to a page. */
 export async function open(page: Page, signIn: () => Promise<void>, address: string) {
   await page.goto('/')
