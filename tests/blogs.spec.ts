@@ -141,6 +141,8 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
 
   await act(page, 'Утро на складе', 'Изменить')
   await page.getByText('Пост доступен').click()
+  // The answer to it is lost, not the change.
+  portal.lose('POST /api/v1/blogs/*')
   await publish.click()
   await expect(page.getByText('Пост изменён')).toBeVisible()
   await expect(page.getByText('Пост скрыт')).toBeVisible()

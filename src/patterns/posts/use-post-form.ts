@@ -1,6 +1,7 @@
 import { computed, inject, provide, ref, shallowRef, type InjectionKey } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { useDraft } from '@/core/drafts/drafts'
+import { isForLater } from '@/core/offline/offline-error'
 import { endsSession } from '../forms/leave-question'
 import { useSending } from '../forms/use-sending'
 import { useChangedForm } from './use-changed-form'
@@ -68,13 +69,27 @@ export function usePostForm<Form extends object>(
     return true
   }
 
-  /** True once the portal has taken the form. */
-  async function submit(run: (form: Form) => Promise<unknown>): Promise<boolean> {
+  /**
+   * True once the portal has taken the form. `reread` gives what the portal holds of a record that is
+   * changed: when only the answer got lost, that is the form.
+   */
+  async function submit(
+    run: (form: Form) => Promise<unknown>,
+    reread?: () => Promise<Form>,
+  ): Promise<boolean> {
     if (isWaiting.value) return false
+    async function post() {
+      try {
+        await run(draft.value!)
+      } catch (error) {
+        const held = isForLater(error) ? await reread?.().catch(() => undefined) : undefined
+        if (!held || JSON.stringify(held) !== JSON.stringify(draft.value)) throw error
+      }
+    }
     isWaiting.value = true
     const isWhole = await haveArrived()
     isWaiting.value = false
-    if (!isWhole || (await send(() => run(draft.value!))) !== 'sent') return false
+    if (!isWhole || (await send(post)) !== 'sent') return false
     begin(draft.value!)
     return true
   }
