@@ -76,4 +76,6 @@ for (let list = 0; list < tablists; list++) {
     }
   })
 }
+// Answers may still be on their way.
+await page.unrouteAll({ behavior: 'ignoreErrors' })
 await browser.close()
