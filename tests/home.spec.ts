@@ -46,12 +46,15 @@ test('home is there at once after a cold start, also in a tunnel', async ({
 })
 
 test('nothing leads into what the portal has closed', async ({ page, signIn, portal }) => {
-  portal.world.settings.closedModules = ['pulse', 'lessons']
+  portal.world.settings.closedModules = ['pulse', 'lessons', 'events']
   await page.goto('/')
   await signIn()
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
   await expect(posts.getByRole('button', { name: 'Перейти: сообщества' })).toBeVisible()
   await expect(page.getByText('Смена закончилась')).toHaveCount(0)
+  await page.getByRole('button', { name: 'Быстрые ссылки' }).click()
+  await expect(page.getByRole('button', { name: 'Курс для новичков' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'График инвентаризаций' })).toHaveCount(0)
 
   portal.world.settings.closedModules = ['pulse', 'community', 'news', 'discuss']
   await page.goto('/profile/user/2/posts')

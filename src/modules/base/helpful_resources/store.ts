@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { isClosedLink } from '@/core/links/interceptor'
 import { untilReleased } from '@/core/phone/press'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -35,7 +36,7 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
       // A link that was pinned moves the others, which somebody may be tapping on.
       await untilReleased()
       return {
-        items: data.items.filter(({ active }) => active),
+        items: data.items.filter(({ active, url }) => active && !isClosedLink(url)),
         hasMore: hasMoreAfter(data.pagination),
       }
     },
