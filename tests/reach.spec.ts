@@ -44,12 +44,28 @@ test('letters of double size fit a small phone, and a new page is read from its 
   signIn,
 }) => {
   await page.setViewportSize({ width: 320, height: 568 })
+  const enlarge = () => page.addStyleTag({ content: 'html { text-size-adjust: 200% !important }' })
   await page.goto('/')
-  await page.addStyleTag({ content: 'html { text-size-adjust: 200% !important }' })
+  await enlarge()
   const field = await page.getByLabel('Почта или логин').boundingBox()
   expect(field!.x + field!.width).toBeLessThanOrEqual(320)
 
   await signIn()
   await choose(page, 'Уроки')
   await expect(page.getByRole('heading', { name: 'Уроки', level: 1 })).toBeFocused()
+
+  for (const [address, button] of [
+    ['/community/1', 'Описание'],
+    ['/profile/me', '23 Подписчика'],
+    ['/event/16', 'Присоединиться'],
+  ] as const) {
+    await page.goto(address)
+    await enlarge()
+    await expect(page.getByRole('button', { name: button })).toBeVisible()
+    const ends = () =>
+      page
+        .locator('.qv-page :is(button, .qv-ground)')
+        .evaluateAll((all) => Math.max(...all.map((one) => one.getBoundingClientRect().right)))
+    await expect.poll(ends).toBeLessThanOrEqual(320)
+  }
 })
