@@ -1,5 +1,5 @@
 import type { App } from 'vue'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { OfflineError } from '@/core/offline/offline-error'
 import { isCancel, isHttpError } from '@/core/portal/http'
 

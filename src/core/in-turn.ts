@@ -5,8 +5,8 @@
 export function inTurn() {
   let last: Promise<unknown> = Promise.resolve()
   return <Result>(run: () => Promise<Result>): Promise<Result> => {
-    const own = last.then(run, run)
-    last = own.catch(() => {})
-    return own
+    const current = last.then(run, run)
+    last = current.catch(() => {})
+    return current
   }
 }

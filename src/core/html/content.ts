@@ -116,7 +116,7 @@ const isSimple = (html: string) => !/[<>]|:\/\/|www/i.test(html.replace(bareTags
  * Cached texts: cards come back with every tab and list that is shown again, and a long article takes
  * a slow phone a second.
  */
-const known = new Map<string, string>()
+const cleaned = new Map<string, string>()
 /** So many characters are cached at most. */
 const room = 3_000_000
 let taken = 0
@@ -126,16 +126,16 @@ export function readableContent(html: string, baseUrl: string, searchTerm = ''):
   if (!searchTerm && isSimple(html)) return html
   if (searchTerm) return makeReadable(html, baseUrl, searchTerm)
   const key = `${language.value} ${baseUrl} ${html}`
-  const cached = known.get(key)
+  const cached = cleaned.get(key)
   if (cached !== undefined) return cached
   const ready = makeReadable(html, baseUrl)
   const size = key.length + ready.length
   if (taken + size > room) {
-    known.clear()
+    cleaned.clear()
     taken = 0
   }
   taken += size
-  known.set(key, ready)
+  cleaned.set(key, ready)
   return ready
 }
 

@@ -20,8 +20,8 @@ function readAddress(address: string): URL | undefined {
 
 export function isOnPortal(address: string): boolean {
   const url = readAddress(address)
-  const own = [readAddress('/')?.host, usePlatformStore().name.toLowerCase()]
-  return url !== undefined && (own.includes(url.host) || own.includes(url.hostname))
+  const ownHosts = [readAddress('/')?.host, usePlatformStore().name.toLowerCase()]
+  return url !== undefined && (ownHosts.includes(url.host) || ownHosts.includes(url.hostname))
 }
 
 /**

@@ -36,14 +36,14 @@ export async function sendOnce<Result, Before>(
   const words = JSON.stringify(content)
   const last = draftNow(draft) as Note | undefined
   const isAgain = last?.words === words && Date.now() - last.time < hour
-  const known = isAgain ? (last.before as Before) : await before()
-  let result = isAgain ? await find(known) : undefined
+  const state = isAgain ? (last.before as Before) : await before()
+  let result = isAgain ? await find(state) : undefined
   // The app may end before there is an answer.
-  keepDraft(draft, { words, before: known, time: Date.now() } satisfies Note)
+  keepDraft(draft, { words, before: state, time: Date.now() } satisfies Note)
   try {
     result ??= await write()
   } catch (error) {
-    if (isForLater(error)) result = await find(known).catch(() => undefined)
+    if (isForLater(error)) result = await find(state).catch(() => undefined)
     else dropDraft(draft)
     if (result === undefined) throw error
   }

@@ -24,10 +24,10 @@ export function waitingWrites<Payload>(action: StoreAction<Payload>): Payload[] 
 /** Their person hasn't come back to this phone for a month. */
 export function dropAbandonedWrites(): void {
   const network = useNetworkStore()
-  const own = ownRequests()
+  const ownWrites = ownRequests()
   const monthAgo = Date.now() - 30 * 24 * 60 * 60_000
   const old = network.storedRequests.filter(
-    (request) => request.time < monthAgo && !own.includes(request),
+    (request) => request.time < monthAgo && !ownWrites.includes(request),
   )
   for (const { id } of old) network.removeRequest(id)
 }

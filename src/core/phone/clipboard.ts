@@ -5,9 +5,9 @@ import { showToast, type ToastOptions } from '@/core/windows/toast'
  * Copies to the phone's clipboard and tells how it went: a successful copy with the given words or
  * toast. Returns whether the text is there.
  */
-export async function copyText(text: string, told: string | ToastOptions = {}): Promise<boolean> {
+export async function copyText(text: string, notice: string | ToastOptions = {}): Promise<boolean> {
   const isCopied = await write(text)
-  const toast = typeof told === 'string' ? { message: told } : told
+  const toast = typeof notice === 'string' ? { message: notice } : notice
   void showToast(
     isCopied
       ? { message: t('common.copied'), duration: 1500, id: 'copied', ...toast }

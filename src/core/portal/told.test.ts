@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { toasts } from '@/core/windows/toast'
 import { modalsStack, type ModalStackItem } from '@/core/windows/stack'
 import { setApiError } from './api-error'

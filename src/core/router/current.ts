@@ -25,8 +25,8 @@ export function currentPage(): RouteLocationNormalizedLoaded {
  */
 export function stillHere(): () => boolean {
   const place = () => (history.state as { position?: number } | null)?.position
-  const asked = place()
-  return () => place() === asked
+  const start = place()
+  return () => place() === start
 }
 
 /** Opens a page; a refused or overtaken navigation is no error to whoever asked for it. */

@@ -51,11 +51,11 @@ export function entityTable<T extends { id: Id | null }>(
   const table = () => (useEntities().tables[name] ??= {}) as Record<string, T>
   const read = () => (useEntities().tables[name] ?? {}) as Record<string, T>
   const write = (id: Id, record: Partial<T>) => {
-    const given = Object.fromEntries(
+    const filled = Object.fromEntries(
       Object.entries(record).filter(([, value]) => value !== undefined),
     )
-    const known = read()[String(id)]
-    table()[String(id)] = { ...(known ?? { ...defaults(), id }), ...given } as T
+    const cached = read()[String(id)]
+    table()[String(id)] = { ...(cached ?? { ...defaults(), id }), ...filled } as T
   }
   const get = (id: Id | null | undefined) =>
     id === null || id === undefined ? undefined : read()[String(id)]

@@ -1,4 +1,4 @@
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { isQueued } from '@/core/offline/offline-error'
 import { outcomeOf } from '@/core/offline/outcomes'
 import { isCancel } from '@/core/portal/http'
@@ -47,9 +47,9 @@ export function optimisticRecords<T extends object>({
   const changed = new Map<string, Map<string, () => boolean>>()
 
   function protect(id: Id, fields: string[], isOlderComing: () => boolean): void {
-    const known = changed.get(String(id)) ?? new Map<string, () => boolean>()
-    for (const field of fields) known.set(field, isOlderComing)
-    changed.set(String(id), known)
+    const kept = changed.get(String(id)) ?? new Map<string, () => boolean>()
+    for (const field of fields) kept.set(field, isOlderComing)
+    changed.set(String(id), kept)
   }
 
   /** It shows until the queue has brought it to the portal, and goes back when that refuses it. */
@@ -66,9 +66,9 @@ export function optimisticRecords<T extends object>({
     async change(id, patch, send, confirmed) {
       const fields = Object.keys(patch)
       const key = `${id}/${fields.join()}`
-      const known = read(id) as Record<string, unknown> | undefined
+      const shown = read(id) as Record<string, unknown> | undefined
       const current = pending.get(key) ?? {
-        fallback: Object.fromEntries(fields.map((field) => [field, known?.[field]])),
+        fallback: Object.fromEntries(fields.map((field) => [field, shown?.[field]])),
         last: Promise.resolve(),
       }
       pending.set(key, current)
@@ -76,14 +76,14 @@ export function optimisticRecords<T extends object>({
       write(id, patch)
 
       // A session that is over takes the later changes with it: they are nobody else's.
-      const own = current.last.then(send, (error) =>
+      const sent = current.last.then(send, (error) =>
         isCancel(error) ? Promise.reject(error) : send(),
       )
-      current.last = own
-      const isLast = () => current.last === own
+      current.last = sent
+      const isLast = () => current.last === sent
       let isHeld = false
       try {
-        const answer = await own
+        const answer = await sent
         current.fallback = { ...patch, ...confirmed?.(answer) }
         if (isLast()) write(id, current.fallback)
         return true

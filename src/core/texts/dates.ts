@@ -197,11 +197,11 @@ export function humanizationTimeEvents(
   prefixIfStarted = false,
   zone?: string,
 ): HumanizedTime {
-  const told = humanizationTime(time, zone)
+  const when = humanizationTime(time, zone)
   const isMoment = typeof time === 'number' || /^\d+$/.test(String(time))
-  if (!prefixIfStarted || !time || !isMoment || parseDate(time).isAfter(dayjs())) return told
+  if (!prefixIfStarted || !time || !isMoment || parseDate(time).isAfter(dayjs())) return when
   return {
-    text: `${t('helpers.humanizationTimeEvents.meeting_has_begun')} ${told.text}`,
+    text: `${t('helpers.humanizationTimeEvents.meeting_has_begun')} ${when.text}`,
     showZone: false,
   }
 }

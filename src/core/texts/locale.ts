@@ -42,11 +42,11 @@ export const useLocaleStore = defineStore('locale', {
 
     /** The portal's languages; when the chosen one isn't among them, the portal's default holds. */
     async setPortalLocales({ langs, locale }: { langs: string[]; locale: string }) {
-      const known = langs.filter(isLanguage)
-      if (known.length === 0) return
-      this.langs = known
-      if (!known.includes(this.locale))
-        await this.setLocale(isLanguage(locale) ? locale : known[0]!)
+      const supported = langs.filter(isLanguage)
+      if (supported.length === 0) return
+      this.langs = supported
+      if (!supported.includes(this.locale))
+        await this.setLocale(isLanguage(locale) ? locale : supported[0]!)
     },
 
     /** Every language is open again, in the app's own words. */

@@ -57,14 +57,14 @@ const moduleTitleKeys: Record<string, string[]> = {
 }
 
 /** Where the portal has no word, the app's own stays. */
-const told = (texts: Record<string, string> | undefined) =>
+const entriesOf = (texts: Record<string, string> | undefined) =>
   Object.entries(texts ?? {}).filter(([, text]) => text !== null)
 
 /** The portal's words as a tree; a module's title wins over a single text at the same key. */
 export function portalTextTree({ mobile, modules }: PortalTexts): TextTree {
   const tree: TextTree = {}
-  for (const [key, text] of told(mobile)) putText(tree, key, String(text))
-  for (const [module, title] of told(modules)) {
+  for (const [key, text] of entriesOf(mobile)) putText(tree, key, String(text))
+  for (const [module, title] of entriesOf(modules)) {
     const keys = Object.hasOwn(moduleTitleKeys, module) ? moduleTitleKeys[module]! : []
     for (const key of keys) putText(tree, key, String(title))
   }

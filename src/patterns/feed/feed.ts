@@ -21,20 +21,20 @@ export function newFeed<Item>(): FeedCategory<Item>[] {
  */
 export function withCategories<Item>(
   feed: FeedCategory<Item>[],
-  told: readonly { id: Id; title: string }[],
+  listed: readonly { id: Id; title: string }[],
   loaded: Id,
 ): FeedCategory<Item>[] {
-  const wanted = [{ id: 0, title: '' }, ...told]
+  const wanted = [{ id: 0, title: '' }, ...listed]
   const isSame =
     wanted.length === feed.length &&
     String(feed[0]?.id) === '0' &&
     wanted.every(({ title }, i) => title === feed[i]!.title)
   if (isSame) return feed
-  const known = feed.find(({ id }) => id === loaded)
+  const loadedCategory = feed.find(({ id }) => id === loaded)
   return wanted.map(({ id, title }) =>
     // Its id stays as it was asked for, and with it what is drawn of it.
-    known && sameId(id, loaded)
-      ? { id: known.id, title, list: known.list }
+    loadedCategory && sameId(id, loaded)
+      ? { id: loadedCategory.id, title, list: loadedCategory.list }
       : { id, title, list: emptyList() },
   )
 }

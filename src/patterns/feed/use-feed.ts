@@ -22,24 +22,24 @@ interface FeedOptions<Category> {
  * a whole. An address that names none of them means the first.
  */
 export function useFeed<Category extends { id: Id; title: string; list?: Paged<unknown> }>({
-  categories: known,
+  categories: listed,
   all,
   fromAddress,
   addressOf = ({ id }) => ({ params: { id: String(id) } }),
   isNamed,
 }: FeedOptions<Category>) {
   const route = useRoute()
-  const asked = fromAddress ?? (() => route.params.id)
+  const requestedId = fromAddress ?? (() => route.params.id)
   // Before the portal has told the categories, the one that the address names is asked for at once.
-  const [only, second] = known()
+  const [only, second] = listed()
   const isNew = only?.id === 0 && !only.title && only.list?.page === 0 && !second
-  if (isNew && asked()) Object.assign(only, { id: String(asked()) })
+  if (isNew && requestedId()) Object.assign(only, { id: String(requestedId()) })
   const categories = computed(() =>
-    known().map((category, i) => (all && i === 0 ? { ...category, title: t(all) } : category)),
+    listed().map((category, i) => (all && i === 0 ? { ...category, title: t(all) } : category)),
   )
   const find = (id: unknown) => categories.value.find((one) => String(one.id) === String(id))
   const activeId = computed<Category['id'] | undefined>({
-    get: () => (find(asked()) ?? categories.value[0])?.id,
+    get: () => (find(requestedId()) ?? categories.value[0])?.id,
     set: (id) => {
       const category = find(id)
       if (category) openAddress(addressOf(category), { replace: true })
@@ -47,7 +47,7 @@ export function useFeed<Category extends { id: Id; title: string; list?: Paged<u
   })
   if (isNamed) {
     watch(activeId, (id) => {
-      if (String(id) !== String(asked())) activeId.value = id
+      if (String(id) !== String(requestedId())) activeId.value = id
     })
   }
   return { categories, activeId }

@@ -11,7 +11,7 @@ import {
 } from 'vue'
 import { forgetFile, keepFile, keptFiles } from '@/core/drafts/files'
 import { inTurn } from '@/core/in-turn'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isCancel } from '@/core/portal/http'
 import type { UploadOptions } from '@/core/portal/upload'

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref } from 'vue'
-import { forgetFailure, tellFailure } from '@/core/messages/tell-failure'
+import { forgetFailure, tellFailure } from '@/core/portal/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
 import { pastedPictures } from '@/ui/editor/pasted'

@@ -71,11 +71,11 @@ export function addPage<Item extends Listed>(
   { items, hasMore }: Page<Item>,
 ): void {
   const isFirst = page === 1
-  const known = new Set(isFirst ? [] : list.items.map((item) => keyOf(item)))
+  const listed = new Set(isFirst ? [] : list.items.map((item) => keyOf(item)))
   const fresh = items.filter((item) => {
     const key = isRecord(item) ? keyOf(item) : undefined
-    if (key === undefined || known.has(key)) return false
-    known.add(key)
+    if (key === undefined || listed.has(key)) return false
+    listed.add(key)
     return true
   })
   list.items = isFirst ? fresh : [...list.items, ...fresh]
@@ -87,17 +87,17 @@ export function addPage<Item extends Listed>(
 /** The first pages anew; what was read after them stays below, where the two meet. */
 export function withKnownRest<Item extends Listed>(
   fresh: Paged<Item>,
-  known: Paged<Item>,
+  former: Paged<Item>,
 ): Paged<Item> {
-  if (!fresh.hasMore || fresh.page >= known.page) return fresh
-  const places = new Map(known.items.map((item, i) => [keyOf(item), i]))
+  if (!fresh.hasMore || fresh.page >= former.page) return fresh
+  const places = new Map(former.items.map((item, i) => [keyOf(item), i]))
   const keys = fresh.items.map((item) => keyOf(item))
   const last = keys.filter((key) => places.has(key)).at(-1)
   if (last === undefined) return fresh
   const isFresh = new Set(keys)
-  const rest = known.items.slice(places.get(last)! + 1).filter((item) => !isFresh.has(keyOf(item)))
+  const rest = former.items.slice(places.get(last)! + 1).filter((item) => !isFresh.has(keyOf(item)))
   const items = [...fresh.items, ...rest]
   // Rows that have moved may leave a gap: its page is asked for once more.
   const read = Math.floor((items.length * fresh.page) / fresh.items.length)
-  return { items, page: Math.min(known.page, read), hasMore: known.hasMore }
+  return { items, page: Math.min(former.page, read), hasMore: former.hasMore }
 }

@@ -11,7 +11,7 @@ import {
 } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
 import { latest } from '@/core/latest'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { portalReason } from '@/core/portal/api-error'
 import { isHttpError } from '@/core/portal/http'
 import { tellInPlace } from '@/core/portal/told'
@@ -75,9 +75,9 @@ const freshFor = { usually: 500, kept: 60_000 }
 const allHeights = new WeakMap<object, Map<string, number>>()
 
 function heightsOf(list: object): Map<string, number> {
-  const known = allHeights.get(toRaw(list)) ?? markRaw(new Map<string, number>())
-  allHeights.set(toRaw(list), known)
-  return known
+  const heights = allHeights.get(toRaw(list)) ?? markRaw(new Map<string, number>())
+  allHeights.set(toRaw(list), heights)
+  return heights
 }
 
 /**

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { stillHere } from '@/core/router/current'
+import { t } from '@/core/texts'
 import { showAlert, showResultAlert } from '@/ui/windows/show-alert'
 import ReportReasons from './ReportReasons.vue'
 
@@ -7,15 +8,12 @@ const kinds = ['spam', 'abuse', 'obscene_language', 'unwanted', 'lies']
 
 /**
  * Asks why somebody complains of a post or a comment, and thanks once the portal has taken it.
- * `text` gives the module's own words, `alert_complain_spam` and so on; `report` sends the reason in
+ * `text` names the group of the module's own words, `alert_complain_spam` and so on; `report` sends the reason in
  * the words in which it was read, and tells whether the portal has it.
  */
-export function askReport(
-  text: (key: string) => string,
-  report: (subject: string) => Promise<boolean>,
-): void {
+export function askReport(text: string, report: (subject: string) => Promise<boolean>): void {
   const choice = reactive({ subject: '' })
-  const words = (part: string) => text(`alert_complain_${part}`)
+  const words = (part: string) => t(`${text}.alert_complain_${part}`)
   const title = words('header')
   showAlert({
     title,

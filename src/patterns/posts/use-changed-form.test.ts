@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { told } from './use-changed-form'
+import { contentOf } from './use-changed-form'
 
 const before = { title: 'Витрина', text: '<p>Три лампы</p>', images: [{ id: 1 }] }
 
@@ -9,5 +9,5 @@ test.each([
   ['a picture in the text', { text: '<p>Три лампы</p><img src="/1.png">' }, true],
   ['a picture taken away', { images: [] }, true],
 ])('%s: whether the form counts as changed', (_what, change, isChanged) => {
-  expect(told({ ...before, ...change }) !== told(before)).toBe(isChanged)
+  expect(contentOf({ ...before, ...change }) !== contentOf(before)).toBe(isChanged)
 })

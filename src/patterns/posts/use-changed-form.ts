@@ -13,7 +13,7 @@ export function useChangedForm(
   isSending?: Readonly<Ref<boolean>>,
 ) {
   const start = ref<string>()
-  const isChanged = () => start.value !== undefined && start.value !== told(toValue(form))
+  const isChanged = () => start.value !== undefined && start.value !== contentOf(toValue(form))
 
   const mayLeave = useLeaveQuestion(() => !isSending?.value && isChanged(), question)
   // A link to the same editor for something else builds it anew.
@@ -21,12 +21,12 @@ export function useChangedForm(
 
   return {
     isChanged,
-    begin: (held: object = toValue(form)) => void (start.value = told(held)),
+    begin: (held: object = toValue(form)) => void (start.value = contentOf(held)),
   }
 }
 
 /** What a reader gets of the form: words and media. A word set in bold is no change. */
-export function told(form: object): string {
+export function contentOf(form: object): string {
   return JSON.stringify(form, (_name, value: unknown) =>
     typeof value === 'string' && value.includes('<') ? content(value) : value,
   )

@@ -35,18 +35,18 @@ export function useRecord<T extends object>({
   param,
 }: RecordOptions<T>) {
   const correctAddress = param === undefined ? undefined : useOwnIdInAddress(param)
-  const own = ref(id)
+  const recordId = ref(id)
   const hasFailed = ref(false)
   const record = computed(() => {
-    const known = find(own.value)
-    return known && (isWhole(known) || !hasFailed.value) ? known : undefined
+    const cached = find(recordId.value)
+    return cached && (isWhole(cached) || !hasFailed.value) ? cached : undefined
   })
 
   const { isLoading, refresh } = usePageLoad(
     async () => {
-      const loaded = await load(id).catch(removeGone(table, own.value))
+      const loaded = await load(id).catch(removeGone(table, recordId.value))
       if (loaded?.id) {
-        own.value = loaded.id
+        recordId.value = loaded.id
         correctAddress?.(loaded.id)
       }
       if (!record.value) throw new Error('An answer without its record')

@@ -19,8 +19,8 @@ export function readDate(value: DateValue, format?: string): Dayjs | undefined {
   if (!value) return undefined
   if (typeof value !== 'string') return dayjs(value)
   const formats = [shownFormat(true), shownFormat(), 'YYYY-MM-DD', 'YYYY-MM-DD HH:mm:ss']
-  const known = dayjs(value.trim(), format ? [format, ...formats] : formats, true)
-  if (known.isValid()) return known
+  const parsed = dayjs(value.trim(), format ? [format, ...formats] : formats, true)
+  if (parsed.isValid()) return parsed
   const other = /^\d{4}-\d\d-\d\dT/.test(value) ? dayjs(value) : undefined
   return other?.isValid() ? other : undefined
 }

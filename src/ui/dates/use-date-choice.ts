@@ -35,9 +35,9 @@ export function useDateChoice(
 
   const chosen = computed<Period>(() => {
     const { isRange, returnFormat } = settings()
-    const given = value.value
-    if (isRange) return readPeriod(given, returnFormat)
-    return { start: isPair(given) ? undefined : readDate(given, returnFormat) }
+    const current = value.value
+    if (isRange) return readPeriod(current, returnFormat)
+    return { start: isPair(current) ? undefined : readDate(current, returnFormat) }
   })
   const text = computed(
     () => (settings().isRange ? periodText(chosen.value) : write(chosen.value.start)) ?? '',

@@ -1,4 +1,4 @@
-import { videoEmbedAddress } from '@/core/messages/videos'
+import { videoEmbedAddress } from '@/ui/media/video'
 
 /** What people type for an address, as one that opens. */
 export function linkAddress(typed: string): string {

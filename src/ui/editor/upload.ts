@@ -1,5 +1,5 @@
 import { t } from '@/core/texts'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { usePlatformStore } from '@/core/portal/platform'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { followPicture } from './pasted'

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { debounce } from '@/core/debounce'
-import { mentionText, mentionWord, type FoundUser } from '@/core/messages/mentions'
-import { useTermStore } from '@/core/messages/term'
+import { mentionText, mentionWord, type FoundUser } from './mentions'
+import { useTermStore } from './term'
 import { sendQuery } from '@/core/offline/send-query'
 import { replaceBeforeCaret, textBeforeCaret } from './caret'
 

@@ -31,7 +31,7 @@ export function useTextEditor(
   const limit = () => props.charLimit ?? 0
 
   /** The text as both sides know it. */
-  let known = props.content
+  let lastContent = props.content
   /** Changes are about to follow that aren't the writer's last word. */
   let isBusy = false
 
@@ -46,8 +46,8 @@ export function useTextEditor(
     count.value = countCharacters(area.value.innerText, pictures)
     if (limit()) events.counted(count.value, pictures > 0)
     const html = isEmpty() ? '' : editor.value.getContent()
-    if (html === known) return
-    known = html
+    if (html === lastContent) return
+    lastContent = html
     events.changed(html)
   }
 
@@ -61,8 +61,8 @@ export function useTextEditor(
     isBusy = true
     editor.value.setContent(complete(html))
     editor.value.undoManager.reset()
-    known = editor.value.getContent()
-    isHeld.value = props.type === 'default' && isSimplified(html, known)
+    lastContent = editor.value.getContent()
+    isHeld.value = props.type === 'default' && isSimplified(html, lastContent)
     isBusy = false
     read()
   }
@@ -134,7 +134,7 @@ export function useTextEditor(
     () => props.content,
     (content) => {
       // The page may have written the same text in its own way: the caret stays where it is.
-      if (content !== known && complete(content) !== complete(known)) write(content)
+      if (content !== lastContent && complete(content) !== complete(lastContent)) write(content)
     },
   )
 

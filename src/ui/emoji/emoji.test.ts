@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { useEmojisStore } from '@/core/messages/emojis'
+import { useEmojisStore } from './emojis'
 import { answerWith } from '@/test-portal'
 import EmojiPanel from './EmojiPanel.vue'
 

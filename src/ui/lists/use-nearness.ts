@@ -72,7 +72,7 @@ export function useNearness() {
     // While the menu closes, the page's area doesn't scroll, and one around it is found.
     const root = page && !content?.contains(found) ? page : found
     observer = new IntersectionObserver(look, { root, rootMargin: `${ahead * 100}% 0px` })
-    for (const known of listeners.keys()) observer.observe(known)
+    for (const element of listeners.keys()) observer.observe(element)
   }
 
   onBeforeUnmount(() => {

@@ -6,3 +6,22 @@ export function videoPreview(link: string): string | undefined {
   const id = youtubeId.exec(link)?.[1]
   return id && `https://img.youtube.com/vi/${id}/0.jpg`
 }
+const players: [page: RegExp, player: string][] = [
+  [
+    /\/\/(?:www\.|m\.)?(?:youtube\.com|youtu\.be)\/(?:watch\?(?:[^#\s]*&)?v=|embed\/|shorts\/|live\/)?(?!watch\b)([\w-]+)/i,
+    'https://www.youtube.com/embed/',
+  ],
+  [/\/\/(?:www\.|player\.)?vimeo\.com\/(?:video\/)?([\w-]+)/i, 'https://player.vimeo.com/video/'],
+]
+
+/** The player's address for the link of a YouTube or Vimeo video; undefined for any other link. */
+export function videoEmbedAddress(link: string): string | undefined {
+  for (const [page, player] of players) {
+    const id = page.exec(link)?.[1]
+    if (id) return player + id
+  }
+  return undefined
+}
+
+/** A page would run any other kind of address. */
+export const isWebAddress = (address: string) => /^(https?:)?\/\//i.test(address)

@@ -12,8 +12,8 @@ import { openWindow } from '@/ui/windows/open-window'
 const parts = new WeakMap<OfferLoader, Component>()
 
 function partOf(load: OfferLoader): Component {
-  const known = parts.get(load)
-  if (known) return known
+  const loadedPart = parts.get(load)
+  if (loadedPart) return loadedPart
   const part = latePart(async () => (await load()).default)
   parts.set(load, part)
   return part

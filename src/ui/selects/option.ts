@@ -28,8 +28,8 @@ const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;'
 const escapeHtml = (text: string) => text.replaceAll(/[&<>"]/g, (sign) => escapes[sign]!)
 
 export function iconOf({ icon }: SelectOption): Required<OptionIcon> | undefined {
-  const given = typeof icon === 'string' ? { name: icon } : icon
-  return given?.name ? { class: '', size: '24px', color: 'inherit', ...given } : undefined
+  const picture = typeof icon === 'string' ? { name: icon } : icon
+  return picture?.name ? { class: '', size: '24px', color: 'inherit', ...picture } : undefined
 }
 
 /** The caption as safe HTML, with every match of the search text in bold. */

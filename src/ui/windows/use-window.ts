@@ -39,11 +39,11 @@ export function useWindow(
     emit('update:open', true)
   }
 
-  const closeModal: CloseModal = async (given, options = { closeByButton: true }) => {
+  const closeModal: CloseModal = async (result, options = { closeByButton: true }) => {
     const { checkBeforeClose: guard } = props()
     if (!isShown.value || (guard && guard(options) !== true)) return
     // As a plain click handler it gets the click, which is no answer.
-    dismiss(options.isLedAway ? forced : given instanceof Event ? undefined : given)
+    dismiss(options.isLedAway ? forced : result instanceof Event ? undefined : result)
     await new Promise<void>((resolve) => {
       settle = resolve
     })
@@ -54,8 +54,8 @@ export function useWindow(
     return closeModal(undefined, { closeByButton: false })
   }
 
-  function dismiss(given: unknown) {
-    answer = given
+  function dismiss(result: unknown) {
+    answer = result
     isShown.value = false
     void leave()
     emit('beforeClosed', answer)

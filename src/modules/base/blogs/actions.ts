@@ -13,7 +13,7 @@ import { showResultAlert } from '@/ui/windows/show-alert'
 import { blogAuthors, blogPosts, type BlogAuthor, type BlogPost } from './post'
 import { useBlogsStore } from './store'
 
-const text = (key: string) => t(`blogs.components.qv-blogs-actions-dropdown.${key}`)
+const text = 'blogs.components.qv-blogs-actions-dropdown'
 
 /** What the person may do with a post; one without an author has no menu. */
 export function blogActions(post: BlogPost): ActionItem[] {
@@ -21,7 +21,7 @@ export function blogActions(post: BlogPost): ActionItem[] {
   if (!author) return []
   const isOwn = sameId(useAuthStore().userId, author.id)
   const action = (title: string, icon: string, run: () => unknown): ActionItem => ({
-    title: text(title),
+    title: t(`${text}.${title}`),
     icon,
     onClick: () => void run(),
   })
@@ -66,18 +66,18 @@ async function follow({ id }: BlogAuthor, subscribed: boolean): Promise<boolean>
 async function subscribe(author: BlogAuthor) {
   if (!(await follow(author, true))) return
   showResultAlert({
-    title: text('subscribe_title'),
-    content: text('subscribe_content'),
-    ok: { title: text('button_ok') },
+    title: t(`${text}.subscribe_title`),
+    content: t(`${text}.subscribe_content`),
+    ok: { title: t(`${text}.button_ok`) },
   })
 }
 
 async function unsubscribe(author: BlogAuthor) {
   const isMeant = await ask({
-    title: text('unsubscribe_title'),
-    content: text('unsubscribe_content'),
-    ok: { title: text('button_unsubscribe'), theme: 'danger-dim' },
-    cancel: { title: text('button_cancel') },
+    title: t(`${text}.unsubscribe_title`),
+    content: t(`${text}.unsubscribe_content`),
+    ok: { title: t(`${text}.button_unsubscribe`), theme: 'danger-dim' },
+    cancel: { title: t(`${text}.button_cancel`) },
   })
   if (isMeant) await follow(author, false)
 }
@@ -101,24 +101,26 @@ async function changeVisibility({ id }: BlogPost, active: boolean): Promise<bool
 async function setVisibility(post: BlogPost, active: boolean) {
   if (!(await changeVisibility(post, active))) return
   void showToast({
-    message: text(active ? 'published' : 'hidden'),
-    buttons: [{ text: text('button_undo'), handler: () => void changeVisibility(post, !active) }],
+    message: t(`${text}.${active ? 'published' : 'hidden'}`),
+    buttons: [
+      { text: t(`${text}.button_undo`), handler: () => void changeVisibility(post, !active) },
+    ],
   })
 }
 
 async function deletePost({ id }: BlogPost) {
   const isMeant = await ask({
-    title: text('delete_title'),
-    content: text('delete_content'),
-    ok: { title: text('delete'), theme: 'danger-dim' },
-    cancel: { title: text('button_cancel') },
+    title: t(`${text}.delete_title`),
+    content: t(`${text}.delete_content`),
+    ok: { title: t(`${text}.delete`), theme: 'danger-dim' },
+    cancel: { title: t(`${text}.button_cancel`) },
   })
   if (!isMeant) return
   const isDone = await deleteWithUndo({
     table: blogPosts,
     id,
-    message: text('deleted'),
-    undoText: text('button_undo'),
+    message: t(`${text}.deleted`),
+    undoText: t(`${text}.button_undo`),
     duration: 3000,
     send: () => sendQuery('set', useBlogsStore().deleteItem, id),
   })

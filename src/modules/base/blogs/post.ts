@@ -111,10 +111,10 @@ const toldByPost = {
   tags: undefined,
 }
 
-export function putBlogPosts(told: readonly PortalBlogPost[]): void {
-  blogAuthors.put(told.flatMap(({ author }) => author ?? []))
+export function putBlogPosts(posts: readonly PortalBlogPost[]): void {
+  blogAuthors.put(posts.flatMap(({ author }) => author ?? []))
   blogPosts.put(
-    told.map(({ author, gallery, files, tags, counters, ...post }) => ({
+    posts.map(({ author, gallery, files, tags, counters, ...post }) => ({
       ...post,
       authorId: author === undefined ? undefined : (author?.id ?? null),
       gallery: gallery === undefined ? undefined : (gallery ?? []),

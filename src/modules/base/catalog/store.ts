@@ -38,10 +38,10 @@ let changes = 0
 
 function changeCart<Result>(change: () => Promise<Result>): Promise<Result> {
   changes += 1
-  const own = afterOthers(change)
+  const result = afterOthers(change)
   // An answer may have got lost: only the portal knows what the cart holds by now.
-  own.catch(() => useCatalogStore().getCart()).catch(() => {})
-  return own
+  result.catch(() => useCatalogStore().getCart()).catch(() => {})
+  return result
 }
 
 /** What was tapped on a line that was just leaving the cart doesn't put its prize back. */

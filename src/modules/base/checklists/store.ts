@@ -101,9 +101,9 @@ export const useChecklistsStore = defineStore('checklists', {
         checklists?: ChecklistSummary[] | null
         data: ChecklistPage<ChecklistExamItem>
       }>(portalPath`/api/v1/checklist/user/${userId}`, { params: { page, title: term } })
-      const known = this.openUser(userId)
-      known.user = data.user
-      known.available = listOf(data.checklists)
+      const employee = this.openUser(userId)
+      employee.user = data.user
+      employee.available = listOf(data.checklists)
       return examsOf(data.data)
     },
 

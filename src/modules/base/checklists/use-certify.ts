@@ -9,13 +9,13 @@ import { ROUTES } from './routes'
 import { useChecklistsStore, type UserPage } from './store'
 
 /** Beginning a checklist about an employee: one at a time, and only its own page leads on to it. */
-export function useCertify(userId: string, known: UserPage) {
+export function useCertify(userId: string, employee: UserPage) {
   const store = useChecklistsStore()
   const { isSending, send } = useSending()
   const isHere = useIsHere()
 
   const available = computed(() =>
-    known.available.map(({ id, title }) => ({ value: id, title, isText: true })),
+    employee.available.map(({ id, title }) => ({ value: id, title, isText: true })),
   )
 
   async function certify(checklistId: Id) {

@@ -8,15 +8,15 @@ import { ask } from '@/ui/windows/ask'
 import { communityPosts, postAddress, type CommunityPost } from './community'
 import { useCommunityStore } from './store'
 
-const text = (key: string) => t(`community.views.ModalPostActions.${key}`)
+const text = 'community.views.ModalPostActions'
 
 /** What those who may change a post do with it. */
 export function communityPostActions(communityId: Id, post: CommunityPost): ActionItem[] {
   const page = postAddress(communityId, post)
   return [
-    { title: text('edit'), icon: 'pencil', onClick: () => openAddress(`${page}/edit`) },
+    { title: t(`${text}.edit`), icon: 'pencil', onClick: () => openAddress(`${page}/edit`) },
     {
-      title: text('delete'),
+      title: t(`${text}.delete`),
       icon: 'trash',
       theme: 'danger-dim',
       onClick: () => void deletePost(communityId, post.id, page),
@@ -26,17 +26,17 @@ export function communityPostActions(communityId: Id, post: CommunityPost): Acti
 
 async function deletePost(communityId: Id, postId: Id, page: string) {
   const isMeant = await ask({
-    title: text('popupHeader'),
-    content: text('popupMessage'),
-    ok: { title: text('popupContinue'), theme: 'danger-dim' },
-    cancel: { title: text('popupLeave') },
+    title: t(`${text}.popupHeader`),
+    content: t(`${text}.popupMessage`),
+    ok: { title: t(`${text}.popupContinue`), theme: 'danger-dim' },
+    cancel: { title: t(`${text}.popupLeave`) },
   })
   if (!isMeant) return
   const isDone = await deleteWithUndo({
     table: communityPosts,
     id: postId,
-    message: text('toastMessage'),
-    undoText: text('toastEnd'),
+    message: t(`${text}.toastMessage`),
+    undoText: t(`${text}.toastEnd`),
     send: () => sendQuery('set', useCommunityStore().deleteRecord, { id: communityId, postId }),
   })
   if (isDone) leavePostPage(page, `/community/${communityId}`)

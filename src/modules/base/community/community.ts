@@ -130,7 +130,7 @@ export function putCommunities(told: readonly PortalCommunity[]): void {
 
 export function putCommunityPost(told: PortalCommunityPost, isWhole: boolean): void {
   const { views, title, ...post } = told
-  const known = communityPosts.get(told.id)
+  const cached = communityPosts.get(told.id)
   communityPosts.put({
     ...post,
     // Titles are plain words, unlike everything else.
@@ -138,7 +138,7 @@ export function putCommunityPost(told: PortalCommunityPost, isWhole: boolean): v
     ...images(told),
     author: told.author === undefined ? undefined : Object(told.author),
     views: views && Number(views.views ?? 0),
-    ...(isWhole ? { isWhole } : known?.isWhole && whatOnlyPostsTell(known)),
+    ...(isWhole ? { isWhole } : cached?.isWhole && whatOnlyPostsTell(cached)),
   })
 }
 

@@ -10,7 +10,7 @@ import { ask } from '@/ui/windows/ask'
 import type { Community } from './community'
 import { useCommunityStore } from './store'
 
-const text = (key: string) => t(`community.components.qv-community-header.${key}`)
+const text = 'community.components.qv-community-header'
 
 /** What the person is to a community, and how that changes. */
 export function useMembership(community: () => Community | undefined) {
@@ -29,16 +29,16 @@ export function useMembership(community: () => Community | undefined) {
     if (state.value === 'none') return true
     if (state.value === 'member') {
       return ask({
-        title: text('closePopupHeader'),
-        content: `${text('closePopupText').trimEnd()} <q>${escapeHtml(plainText(title))}</q>?`,
-        ok: { title: text('closePopupContinue'), theme: 'danger-dim' },
-        cancel: { title: text('closePopupCancel') },
+        title: t(`${text}.closePopupHeader`),
+        content: `${t(`${text}.closePopupText`).trimEnd()} <q>${escapeHtml(plainText(title))}</q>?`,
+        ok: { title: t(`${text}.closePopupContinue`), theme: 'danger-dim' },
+        cancel: { title: t(`${text}.closePopupCancel`) },
       })
     }
     await ask({
-      title: text('closeLeaderPopupHeader'),
-      content: text('closeLeaderPopupText'),
-      ok: { title: text('closeLeaderPopupCancel') },
+      title: t(`${text}.closeLeaderPopupHeader`),
+      content: t(`${text}.closeLeaderPopupText`),
+      ok: { title: t(`${text}.closeLeaderPopupCancel`) },
       cancel: false,
     })
     return false
@@ -50,7 +50,7 @@ export function useMembership(community: () => Community | undefined) {
     const { id, isUserCommunityMember: subscribed } = toggled
     const end = await send(() => sendQuery('post', store.communityToggle, { id, subscribed }))
     if (end !== 'sent') return
-    const message = text(subscribed ? 'toastSuccessLeave' : 'toastSuccessJoin')
+    const message = t(`${text}.${subscribed ? 'toastSuccessLeave' : 'toastSuccessJoin'}`)
     void showToast({ message, duration: 1500 })
     // Members may write, others often not: the portal tells.
     sendQuery('get', store.getCommunityById, { id }).catch(() => {})

@@ -82,8 +82,8 @@ export const useDialogStore = defineStore('dialog', {
       )
       this.answered(id)
       const element = data.dialogElement
-      const own = element?.type === 'choose' ? element.answers : []
-      this.takeStep(id, data, own)
+      const choices = element?.type === 'choose' ? element.answers : []
+      this.takeStep(id, data, choices)
       return element
     },
 

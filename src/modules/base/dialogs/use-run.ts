@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { useDraft } from '@/core/drafts/drafts'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
 import { sameId, type Id } from '@/core/store/entities'

@@ -26,7 +26,7 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
   const isHere = useIsHere()
   const store = useDocumentsStore()
   const { isSending, send } = useSending()
-  const text = (key: string) => t(`documents.views.ModalDocument.${key}`)
+  const text = 'documents.views.ModalDocument'
 
   const { draft, discard } = useDraft(`document/${id}`, () => ({
     comment: '',
@@ -73,15 +73,15 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     if (!isWhole) return
     const post = () => sendQuery('post', store.sendDocument, request)
     // Nobody can look whether the portal has it: the app shows no requests.
-    if (!(await send(post, text('no_answer')))) return
+    if (!(await send(post, t(`${text}.no_answer`)))) return
     discard()
     if (!isHere()) return
     await showInformation({
       visibleCloseButton: true,
       image: 'success-screen',
-      title: text('sent_title'),
-      description: text('sent_text'),
-      buttonText: text('sent_back_button'),
+      title: t(`${text}.sent_title`),
+      description: t(`${text}.sent_text`),
+      buttonText: t(`${text}.sent_back_button`),
     })
     // A push may have led elsewhere meanwhile.
     if (isHere()) returnTo('/documents')

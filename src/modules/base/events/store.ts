@@ -52,9 +52,9 @@ export const useEventsStore = defineStore('events', {
       )
       this.timezone = data.timezone ?? ''
       const event = withId(data.event, id)
-      const { status, free, ...told } = event
-      const isOlder = registered.slice(before).includes(String(told.id))
-      events.put({ ...told, ...(!isOlder && { status, free }), isWhole: true })
+      const { status, free, ...record } = event
+      const isOlder = registered.slice(before).includes(String(record.id))
+      events.put({ ...record, ...(!isOlder && { status, free }), isWhole: true })
       return event
     },
 

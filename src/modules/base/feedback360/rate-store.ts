@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { sendDraft } from '@/core/offline/send-draft'
 import { waitingWrites } from '@/core/offline/waiting'
 import { isHttpError } from '@/core/portal/http'

@@ -60,8 +60,11 @@ export function isQuestionAnswered({ value, answered, dont_know }: SurveyAnswerF
 export function answerFormOf({ form }: AssessmentSurvey, held: AnswerForm = {}): AnswerForm {
   return Object.fromEntries(
     form.questions.map(({ id, dont_know, answered, value }) => {
-      const own = held[id]
-      return [id, own && isQuestionAnswered(own) ? own : { dont_know, answered, value }]
+      const heldAnswer = held[id]
+      return [
+        id,
+        heldAnswer && isQuestionAnswered(heldAnswer) ? heldAnswer : { dont_know, answered, value },
+      ]
     }),
   )
 }

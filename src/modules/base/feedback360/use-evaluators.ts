@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useDraft } from '@/core/drafts/drafts'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'

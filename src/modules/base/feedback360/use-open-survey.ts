@@ -41,16 +41,16 @@ export function useOpenSurvey() {
     const of = { assessmentId, userId: user?.id ?? useAuthStore().userId }
     opening.value = surveyCacheKey(assessmentId, of.userId)
     // The survey's own page tells what failed, or serves the copy on the phone.
-    const known = await sendQuery('get', store.getSurvey, of).catch(() => undefined)
+    const survey = await sendQuery('get', store.getSurvey, of).catch(() => undefined)
     opening.value = ''
     if (!isHere()) return
-    if (known?.startPageText && !known.started) {
+    if (survey?.startPageText && !survey.started) {
       openWithExtras(
         { name: ROUTES_NAME.ASSESSMENT_INFO },
         {
           surveyToStart: {
             assessmentId,
-            instructions: known.startPageText,
+            instructions: survey.startPageText,
             user: user && personSummary(user),
           },
         },

@@ -63,8 +63,8 @@ export const useLessonsStore = defineStore('lessons', {
         putLessons([{ ...(saved.entity as Partial<LessonRecord>), isWhole: true }])
       }
       if (useNetworkStore().isOffline) {
-        const known = lessons.get(id)
-        if (known?.isWhole) return known
+        const cached = lessons.get(id)
+        if (cached?.isWhole) return cached
         throw new Error('The lesson is not kept on this phone')
       }
       const { data } = await portalHttpClient.get<{ data: LessonRecord }>(

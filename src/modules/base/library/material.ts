@@ -81,10 +81,15 @@ export interface PortalSection<Item = { id: Id }> {
 
 export function librarySection(
   id: LibraryKind,
-  told: PortalSection | null | undefined,
+  section: PortalSection | null | undefined,
 ): LibrarySection {
-  const { currentPage = 1, totalPages = 1, recordsPerPage, totalRecords } = told?.pagination ?? {}
-  const items = (told?.items ?? []).map((item) => item.id)
+  const {
+    currentPage = 1,
+    totalPages = 1,
+    recordsPerPage,
+    totalRecords,
+  } = section?.pagination ?? {}
+  const items = (section?.items ?? []).map((item) => item.id)
   return {
     id,
     items,
@@ -109,10 +114,10 @@ export function stillToCome({ items, hasMore, total, perPage }: LibrarySection) 
 /** A place that is loaded anew keeps the later pages that were read as long as its first is the same. */
 export function withLaterPages(
   { items, ...page }: Page<LibrarySection>,
-  known: readonly LibrarySection[],
+  earlier: readonly LibrarySection[],
 ): Page<LibrarySection> {
   const keep = (fresh: LibrarySection) => {
-    const before = known.find(({ id }) => id === fresh.id)
+    const before = earlier.find(({ id }) => id === fresh.id)
     const isSame =
       before?.total === fresh.total && fresh.items.every((id, i) => id === before.items[i])
     return isSame ? before : fresh

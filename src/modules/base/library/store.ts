@@ -95,7 +95,7 @@ export const useLibraryStore = defineStore('library', {
       const { before, term, activeSortIndex, categories, folders } = this
       const left: Arranged = { term, activeSortIndex, categories, folders }
       const wanted = { term: order.term ?? term, activeSortIndex: order.sort ?? activeSortIndex }
-      const known = [left, before].find(
+      const cached = [left, before].find(
         (one) => one?.term === wanted.term && one.activeSortIndex === wanted.activeSortIndex,
       )
       if (categories.some(({ list }) => list.page > 0)) this.before = left
@@ -104,7 +104,7 @@ export const useLibraryStore = defineStore('library', {
         folders: {},
         categories: categories.map((category) => ({ ...category, list: emptyList() })),
       }
-      Object.assign(this, (useNetworkStore().isOffline && known) || anew)
+      Object.assign(this, (useNetworkStore().isOffline && cached) || anew)
     },
 
     queryOf(place: Place, page = 1) {

@@ -34,9 +34,9 @@ export function isNewDay(message: MessengerMessage, before?: MessengerMessage): 
  */
 export function intoBlocks(
   items: readonly MessengerMessage[],
-  known: readonly MessageBlock[] = [],
+  earlier: readonly MessageBlock[] = [],
 ): MessageBlock[] {
-  const former = new Map(known.map((block) => [block.key, block]))
+  const former = new Map(earlier.map((block) => [block.key, block]))
   const firstKnown = items.findIndex(({ id }) => former.has(id))
   /** Older messages fill their blocks towards the known ones. */
   const offset = firstKnown > 0 ? firstKnown % size : 0
@@ -73,7 +73,7 @@ const sectionSize = 10
 
 export function intoSections(
   blocks: readonly MessageBlock[],
-  known: readonly MessageSection[] = [],
+  earlier: readonly MessageSection[] = [],
 ): MessageSection[] {
   const sections = new Map<number, MessageBlock[]>()
   for (const block of blocks) {
@@ -82,8 +82,8 @@ export function intoSections(
     if (section) section.push(block)
     else sections.set(key, [block])
   }
-  return [...sections].map(([key, own]) => {
-    const same = known.find((section) => section.key === key)
-    return same && hasSame(same.blocks, own) ? same : { key, blocks: own }
+  return [...sections].map(([key, itsBlocks]) => {
+    const same = earlier.find((section) => section.key === key)
+    return same && hasSame(same.blocks, itsBlocks) ? same : { key, blocks: itsBlocks }
   })
 }

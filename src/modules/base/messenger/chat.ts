@@ -102,41 +102,41 @@ export const wordsKey = ({ text, files }: MessageWords) =>
  * request named; any other is joined where it overlaps, and replaces what lies too far away.
  */
 export function joinPage(
-  known: MessagePage | undefined,
+  cached: MessagePage | undefined,
   page: MessagePage,
   { message, pointer }: PageOptions = {},
   /** Whoever is reading stays there: what lies too far away comes when they have read on. */
   staysPut = false,
 ): MessagePage {
-  if (!known?.items.length) return page
+  if (!cached?.items.length) return page
   const coming = new Map(page.items.map((item) => [String(item.id), item]))
-  const shared = known.items.map(({ id }) => coming.has(String(id)))
+  const shared = cached.items.map(({ id }) => coming.has(String(id)))
 
   if (message !== undefined && (pointer === 'back' || pointer === 'front')) {
-    const end = pointer === 'back' ? known.items[0] : known.items.at(-1)
+    const end = pointer === 'back' ? cached.items[0] : cached.items.at(-1)
     // Another part of the chat is shown by now.
-    if (!sameId(end?.id, message)) return known
-    const ids = new Set(known.items.map(({ id }) => String(id)))
+    if (!sameId(end?.id, message)) return cached
+    const ids = new Set(cached.items.map(({ id }) => String(id)))
     const fresh = page.items.filter(({ id }) => !ids.has(String(id)))
     return pointer === 'back'
-      ? { ...known, items: [...fresh, ...known.items], hasFirst: page.hasFirst }
-      : { ...known, items: [...known.items, ...fresh], hasLast: page.hasLast }
+      ? { ...cached, items: [...fresh, ...cached.items], hasFirst: page.hasFirst }
+      : { ...cached, items: [...cached.items, ...fresh], hasLast: page.hasLast }
   }
-  if (!shared.includes(true)) return staysPut ? { ...known, hasLast: false } : page
+  if (!shared.includes(true)) return staysPut ? { ...cached, hasLast: false } : page
 
   // What lies beyond the page still follows it only where the page itself ends with a known message.
   const first = shared.indexOf(true)
   const last = shared.lastIndexOf(true)
-  const isJoinedBefore = sameId(known.items[first]!.id, page.items[0]!.id)
-  const isJoinedAfter = sameId(known.items[last]!.id, page.items.at(-1)!.id)
+  const isJoinedBefore = sameId(cached.items[first]!.id, page.items[0]!.id)
+  const isJoinedAfter = sameId(cached.items[last]!.id, page.items.at(-1)!.id)
   return {
     items: [
-      ...(isJoinedBefore ? known.items.slice(0, first) : []),
+      ...(isJoinedBefore ? cached.items.slice(0, first) : []),
       ...page.items,
-      ...(isJoinedAfter ? known.items.slice(last + 1) : []),
+      ...(isJoinedAfter ? cached.items.slice(last + 1) : []),
     ],
-    hasFirst: page.hasFirst || (isJoinedBefore && known.hasFirst),
-    hasLast: page.hasLast || (isJoinedAfter && known.hasLast),
+    hasFirst: page.hasFirst || (isJoinedBefore && cached.hasFirst),
+    hasLast: page.hasLast || (isJoinedAfter && cached.hasLast),
   }
 }
 

@@ -11,7 +11,7 @@ import { useMessengerStore, type OutgoingMessage } from './store'
 /** The chat around the messages. As a property, each of its changes would draw all of them anew. */
 export const chatKey: InjectionKey<() => MessengerChat> = Symbol('chat')
 
-const text = (key: string) => t(`messenger.components.qv-messenger-message.${key}`)
+const text = 'messenger.components.qv-messenger-message'
 
 /** What the writer can still do with a message. */
 export function messageActions(message: MessengerMessage, chat: MessengerChat): ActionItem[] {
@@ -22,7 +22,7 @@ export function messageActions(message: MessengerMessage, chat: MessengerChat): 
         id: 1,
         icon: 'delete',
         theme: 'danger-dim',
-        title: text('action_delete'),
+        title: t(`${text}.action_delete`),
         onClick: () => void deleteMyMessage(message, chat),
       },
     editable &&
@@ -30,7 +30,7 @@ export function messageActions(message: MessengerMessage, chat: MessengerChat): 
       !chat.user.deleted && {
         id: 2,
         icon: 'pen',
-        title: text('action_edit'),
+        title: t(`${text}.action_edit`),
         onClick: () => void (chatField(chat.id).written.value.edited = message),
       },
   ]
@@ -40,14 +40,14 @@ export function messageActions(message: MessengerMessage, chat: MessengerChat): 
 async function deleteMyMessage({ id }: MessengerMessage, chat: MessengerChat) {
   const messenger = useMessengerStore()
   const isDone = await askAndRun({
-    title: text('alert.title'),
-    content: text('alert.content'),
-    ok: { title: text('alert.ok'), theme: 'danger-dim' },
-    cancel: { title: text('alert.cancel') },
+    title: t(`${text}.alert.title`),
+    content: t(`${text}.alert.content`),
+    ok: { title: t(`${text}.alert.ok`), theme: 'danger-dim' },
+    cancel: { title: t(`${text}.alert.cancel`) },
     run: () => sendQuery('post', messenger.deleteMessage, { chatId: chat.id, id }),
   })
   if (isDone) {
-    void showToast({ id: 'message-deleted', message: text('alert.deleted'), duration: 2000 })
+    void showToast({ id: 'message-deleted', message: t(`${text}.alert.deleted`), duration: 2000 })
   }
 }
 
@@ -59,7 +59,7 @@ export function outgoingActions(message: OutgoingMessage): ActionItem[] {
     {
       id: 1,
       icon: 'refresh',
-      title: text('action_again'),
+      title: t(`${text}.action_again`),
       onClick() {
         messenger.noteOutgoing(message.mark, { hasFailed: false })
         void messenger.sendWaiting(message.chatId)
@@ -69,7 +69,7 @@ export function outgoingActions(message: OutgoingMessage): ActionItem[] {
       id: 2,
       icon: 'delete',
       theme: 'danger-dim',
-      title: text('action_delete'),
+      title: t(`${text}.action_delete`),
       onClick: () => messenger.removeOutgoing(message.mark),
     },
   ]

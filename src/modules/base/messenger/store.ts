@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
-import { tellReason } from '@/core/messages/tell-failure'
-import { unsentTable } from '@/core/messages/unsent'
+import { tellReason } from '@/core/portal/tell-failure'
+import { unsentTable } from '@/core/store/unsent'
 import { useNetworkStore } from '@/core/offline/network'
 import { inOneWindow } from '@/core/one-window'
 import { throttle } from '@/core/throttle'
@@ -116,8 +116,8 @@ export const useMessengerStore = defineStore('messenger', {
     async getGlobalData({ firstBoot = false } = {}) {
       const isNewest = newestGlobalData.start()
       try {
-        const given = firstBoot ? window.QX_MESSENGER_PARAMS : undefined
-        const data = given ?? (await api.fetchGlobalData())
+        const preset = firstBoot ? window.QX_MESSENGER_PARAMS : undefined
+        const data = preset ?? (await api.fetchGlobalData())
         if (!isNewest()) return
         this.newMessagesCount = data.newMessagesCount ?? 0
         this.setFlag('availability', Boolean(data.available))
@@ -192,8 +192,8 @@ export const useMessengerStore = defineStore('messenger', {
       }
       chats.put(readChat(chat))
       if (isWanted()) {
-        const known = this.pages[String(chat.id)]
-        this.setPage(chat.id, joinPage(known, page, options, staysPut))
+        const cached = this.pages[String(chat.id)]
+        this.setPage(chat.id, joinPage(cached, page, options, staysPut))
         this.dropArrived(chat.id)
       }
       return chats.get(chat.id)!
@@ -224,8 +224,8 @@ export const useMessengerStore = defineStore('messenger', {
      * closed has left, and what had got no answer.
      */
     resumeOutgoing() {
-      const known = new Set(this.outgoing.map(({ mark }) => mark))
-      this.outgoing.push(...unsent.all().filter(({ mark }) => !known.has(mark)))
+      const cached = new Set(this.outgoing.map(({ mark }) => mark))
+      this.outgoing.push(...unsent.all().filter(({ mark }) => !cached.has(mark)))
       for (const { mark, hasFailed, isRefused } of this.outgoing) {
         if (hasFailed && !isRefused) this.noteOutgoing(mark, { hasFailed: false })
       }
@@ -373,10 +373,11 @@ export const useMessengerStore = defineStore('messenger', {
         this.changeMessage(chatId, readMessage(message))
       } else if (name === 'messenger.chat.message.create') {
         const arrived = readMessage(message)
-        const own = this.outgoing.find(
+        const sentMessage = this.outgoing.find(
           (one) => sameId(one.chatId, chatId) && wordsKey(one) === wordsKey(arrived),
         )
-        if (own && sameId(arrived.author.id, currentUserId())) this.removeOutgoing(own.mark)
+        if (sentMessage && sameId(arrived.author.id, currentUserId()))
+          this.removeOutgoing(sentMessage.mark)
         this.takeMessage(chatId, arrived)
       }
     },

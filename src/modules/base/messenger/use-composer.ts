@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, watch } from 'vue'
 import { dropDraft, keepDraft, useDraft } from '@/core/drafts/drafts'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
 import { outcomeOf } from '@/core/offline/outcomes'

@@ -57,8 +57,8 @@ export function useMessageScroll(
     },
     { immediate: true },
   )
-  const sections = computed<MessageSection[]>((known) =>
-    intoSections(blocks.value.slice(Math.max(0, start.value)), known),
+  const sections = computed<MessageSection[]>((earlier) =>
+    intoSections(blocks.value.slice(Math.max(0, start.value)), earlier),
   )
 
   /** Away from the end, as the reader sees it. */

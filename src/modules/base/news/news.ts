@@ -24,6 +24,6 @@ const toldByArticle = {
   tags: undefined,
 }
 
-export function putListedNews(told: readonly NewsRecord[]): void {
-  news.put(told.map((item) => ({ ...item, ...(news.get(item.id)?.isWhole && toldByArticle) })))
+export function putListedNews(records: readonly NewsRecord[]): void {
+  news.put(records.map((item) => ({ ...item, ...(news.get(item.id)?.isWhole && toldByArticle) })))
 }

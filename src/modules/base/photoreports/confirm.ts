@@ -1,4 +1,4 @@
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { t } from '@/core/texts'
 import type { ButtonTheme } from '@/ui/buttons/QvButtonBase.vue'
 import { askAndRun } from '@/ui/windows/ask'
@@ -21,13 +21,13 @@ export async function confirmStep({
   run,
   content = 'content',
 }: Step): Promise<boolean> {
-  const text = (key: string) => t(`photoreports.alerts.${name}.${key}`)
+  const text = `photoreports.alerts.${name}`
   let isDone = false
   await askAndRun({
-    title: text('title'),
-    content: text(content),
-    ok: { title: text('ok'), theme },
-    cancel: { title: text('cancel') },
+    title: t(`${text}.title`),
+    content: t(`${text}.${content}`),
+    ok: { title: t(`${text}.ok`), theme },
+    cancel: { title: t(`${text}.cancel`) },
     async run() {
       try {
         await run()

@@ -26,8 +26,8 @@ const blocksOf = (reportId: Id) =>
  */
 export function uploadsOf(reportId: Id, blockId: Id): BlockUploads['uploads'] {
   const draft = draftOf(reportId, blockId)
-  const known = blocks.get(draft)
-  if (known) return known.uploads
+  const cached = blocks.get(draft)
+  if (cached) return cached.uploads
   const uploads = effectScope(true).run(() => begin(reportId, blockId, draft))!
   blocks.set(draft, { blockId, uploads })
   return uploads

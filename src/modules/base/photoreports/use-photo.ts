@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { useDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
@@ -18,8 +18,8 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
   const newest = latest()
   const hasFailed = ref(false)
   const photo = computed(() => {
-    const known = photos.get(photoId())
-    return known?.isWhole ? known : undefined
+    const cached = photos.get(photoId())
+    return cached?.isWhole ? cached : undefined
   })
 
   async function load() {

@@ -17,12 +17,12 @@ export function useReport() {
   const router = useRouter()
   const reportId = String(route.params.reportId)
 
-  const asked = (name: string) => route.query[name]?.toString() || undefined
+  const parameter = (name: string) => route.query[name]?.toString() || undefined
   const look = (query: LocationQueryRaw) =>
     router.replace({ query: { ...route.query, ...query } }).then(() => nextTick())
 
   const status = computed<View['status']>(
-    () => photoStatuses.find((one) => one === asked('status')) ?? 'all',
+    () => photoStatuses.find((one) => one === parameter('status')) ?? 'all',
   )
   const view = computed(() => ({ reportId, status: status.value }))
 
@@ -39,10 +39,10 @@ export function useReport() {
 
   const zones = computed(() => store.zonesOf(view.value))
   const zone = computed(
-    () => zones.value?.find(({ id }) => String(id) === asked('zone')) ?? zones.value?.[0],
+    () => zones.value?.find(({ id }) => String(id) === parameter('zone')) ?? zones.value?.[0],
   )
-  watch(zones, (known) => {
-    if (known?.length === 0 && asked('zone')) void look({ zone: undefined })
+  watch(zones, (loaded) => {
+    if (loaded?.length === 0 && parameter('zone')) void look({ zone: undefined })
   })
 
   return {
@@ -54,8 +54,8 @@ export function useReport() {
     /** Nothing before they have come. */
     zones,
     zone,
-    photoId: computed(() => asked('photo')),
-    photoTab: computed(() => asked('photoTab')),
+    photoId: computed(() => parameter('photo')),
+    photoTab: computed(() => parameter('photoTab')),
     /** Turns to another zone, status or photo; undefined takes a word out of the address. */
     look,
   }

@@ -76,9 +76,9 @@ export function toZone(zone: ZoneAnswer): Zone {
 }
 
 /** What has just been uploaded is new, whatever the portal said of the empty place before. */
-function statusBy(count: number, told: ZoneStatus): ZoneStatus {
+function statusBy(count: number, status: ZoneStatus): ZoneStatus {
   if (count === 0) return 'empty'
-  return told === 'empty' ? 'new' : told
+  return status === 'empty' ? 'new' : status
 }
 
 export const blockStatus = ({ count, status }: Block) => statusBy(count, status)

@@ -5,7 +5,7 @@ import { scrollToTop } from '@/core/router/scroll'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { deleteWithUndo, leavePostPage } from '@/patterns/posts/delete-post'
 import { askReport } from '@/patterns/posts/report'
 import type { ActionItem } from '@/ui/windows/action'
@@ -14,7 +14,7 @@ import { editPulse } from './compose'
 import { portalAddress, pulsePosts, type PulsePost } from './post'
 import { usePulseStore } from './store'
 
-const text = (key: string) => t(`pulse.components.qv-pulse-more-actions.${key}`)
+const text = 'pulse.components.qv-pulse-more-actions'
 
 /** What the person may do with a post. */
 export function pulseActions(post: PulsePost): ActionItem[] {
@@ -22,7 +22,7 @@ export function pulseActions(post: PulsePost): ActionItem[] {
   const { pinned, complained, editable } = post
   const { pinAccess } = usePulseStore()
   const action = (title: string, icon: string, run: (post: PulsePost) => unknown): ActionItem => ({
-    title: text(title),
+    title: t(`${text}.${title}`),
     icon,
     onClick: () => void run(post),
   })
@@ -47,10 +47,10 @@ export function pulseActions(post: PulsePost): ActionItem[] {
 }
 
 const copyLink = ({ id }: PulsePost) =>
-  copyText(portalAddress(id), text('alert_copied_link_message'))
+  copyText(portalAddress(id), t(`${text}.alert_copied_link_message`))
 
 function askWith(name: string): Promise<boolean> {
-  const words = (part: string) => text(`alert_replacement_${name}_post_${part}`)
+  const words = (part: string) => t(`${text}.alert_replacement_${name}_post_${part}`)
   return ask({
     title: words('header'),
     content: words('message'),
@@ -92,8 +92,8 @@ async function deletePulse({ id }: PulsePost) {
   const isDone = await deleteWithUndo({
     table: pulsePosts,
     id,
-    message: text('alert_deleted_post_message'),
-    undoText: text('alert_delete_post_cancel_button'),
+    message: t(`${text}.alert_deleted_post_message`),
+    undoText: t(`${text}.alert_delete_post_cancel_button`),
     send: () => sendQuery('set', usePulseStore().deletePulse, id),
   })
   if (isDone) leavePostPage(`/pulse/${id}`, '/pulse')

@@ -59,9 +59,9 @@ export const pulsePosts = entityTable<PulsePost>('pulse', () => ({
 /** The post's page on the portal; whoever has the app sees it there. */
 export const portalAddress = (id: Id) => `${usePlatformStore().baseUrl}/pulse/pulse/item/${id}`
 
-export function putPulsePosts(told: readonly PortalPulsePost[]): void {
+export function putPulsePosts(posts: readonly PortalPulsePost[]): void {
   pulsePosts.put(
-    told.map(({ comments, views, ...post }) => ({
+    posts.map(({ comments, views, ...post }) => ({
       ...post,
       comments: comments === undefined ? undefined : summary(post, comments),
       views: views && Number(views.views ?? 0),

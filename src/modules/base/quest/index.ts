@@ -9,8 +9,8 @@ import { questRoutes } from './routes'
 function opensGiven(address: string): InApiHandler['action'] {
   const open = opensPage(address)
   return (data, event) => {
-    const given = Object.entries(data).filter(([, value]) => value !== 0 && value !== '0')
-    return open(Object.fromEntries(given), event)
+    const filled = Object.entries(data).filter(([, value]) => value !== 0 && value !== '0')
+    return open(Object.fromEntries(filled), event)
   }
 }
 

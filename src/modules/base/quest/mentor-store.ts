@@ -107,13 +107,13 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
         },
       })
       // Sent after a restart, it finds no task: the next one that is opened tells the rating.
-      const known = studentTasks.get(taskKey(task))
-      if (!known) return
+      const cached = studentTasks.get(taskKey(task))
+      if (!cached) return
       const isAnswered = data.message && Object.keys(data.message).length > 0
       studentTasks.put({
-        id: known.id,
-        status: { ...known.status, status: rate },
-        messages: isAnswered ? [data.message!, ...known.messages] : known.messages,
+        id: cached.id,
+        status: { ...cached.status, status: rate },
+        messages: isAnswered ? [data.message!, ...cached.messages] : cached.messages,
       })
     },
 

@@ -66,16 +66,16 @@ export const useQuizStore = defineStore('quiz', {
       })
       putQuizzes(data.items)
       this.adminURL = data.dummy?.url ?? ''
-      const known = (name: Id) => this.categories.find(({ id }) => id === name)
+      const find = (name: Id) => this.categories.find(({ id }) => id === name)
       if (data.categories?.length) {
         this.categories = data.categories.map(({ name, title, hasNew }) => ({
           id: name,
           title,
           new: hasNew,
-          list: known(name)?.list ?? emptyList(),
+          list: find(name)?.list ?? emptyList(),
         }))
       }
-      const before = page === 1 ? 0 : (known(category)?.list.items.length ?? 0)
+      const before = page === 1 ? 0 : (find(category)?.list.items.length ?? 0)
       const { length } = data.items
       return {
         items: data.items.map(({ id }) => id),
@@ -99,8 +99,8 @@ export const useQuizStore = defineStore('quiz', {
         portalPath`/api/v1/quiz/start/${id}`,
       )
       // Who goes on with what was known may have answered it meanwhile: that answer tells more.
-      const known = this.passing[String(id)]
-      if (known && known !== before) return known
+      const cached = this.passing[String(id)]
+      if (cached && cached !== before) return cached
       return (this.passing[String(id)] = readPassing(data))
     },
 

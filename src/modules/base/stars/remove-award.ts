@@ -1,5 +1,5 @@
 import { escapeHtml } from '@/core/html/text'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { t } from '@/core/texts'
 import { askAndRun } from '@/ui/windows/ask'

@@ -77,24 +77,28 @@ export const useStudyStore = defineStore('study', {
     },
 
     /** The tabs as the portal names them now; what was loaded of the others stays. */
-    setCategories({ categories = [], data }: StudyCatalogueReply, asked: string) {
-      const told = Object.values(categories).filter((one) => one.id)
-      const id = asked || String(told[0]?.id ?? '')
+    setCategories({ categories = [], data }: StudyCatalogueReply, requestedId: string) {
+      const listed = Object.values(categories).filter((one) => one.id)
+      const id = requestedId || String(listed[0]?.id ?? '')
       const find = (wanted: string) => this.categories.find((one) => one.id === wanted)
       const filled: StudyCategory = {
-        ...(find(asked) ?? newCategory(id)),
+        ...(find(requestedId) ?? newCategory(id)),
         id,
         actual: data?.actual ?? [],
         filters: data?.filters && Object.fromEntries(data.filters.map((one) => [one.name, one])),
       }
       // The list that asked without a name is about to go.
-      if (id !== asked) addPage(filled.list, 1, pageOf(data?.page))
+      if (id !== requestedId) addPage(filled.list, 1, pageOf(data?.page))
       this.categories =
-        told.length === 0
+        listed.length === 0
           ? [filled]
-          : told.map((one) => {
-              const own = String(one.id)
-              return { ...(own === id ? filled : (find(own) ?? newCategory(own))), ...one, id: own }
+          : listed.map((one) => {
+              const ownId = String(one.id)
+              return {
+                ...(ownId === id ? filled : (find(ownId) ?? newCategory(ownId))),
+                ...one,
+                id: ownId,
+              }
             })
     },
 

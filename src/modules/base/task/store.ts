@@ -36,8 +36,12 @@ export const useTaskStore = defineStore('task', {
       })
       const task = tasks.get(id)
       if (!task) return
-      const told = data.message && 'author' in data.message ? [data.message] : []
-      tasks.put({ id, status: { status: 'checking' }, messages: [...told, ...task.messages] })
+      const sentMessages = data.message && 'author' in data.message ? [data.message] : []
+      tasks.put({
+        id,
+        status: { status: 'checking' },
+        messages: [...sentMessages, ...task.messages],
+      })
     },
   },
 })

@@ -70,10 +70,10 @@ const statuses: Record<string, { text: string; look: 'neutral' | 'good' | 'bad' 
 
 /** "45% In progress" and how it is coloured. */
 export function materialStatus({ status, percent = 0 }: TeamMemberMaterial) {
-  const known = Object.hasOwn(statuses, status) ? statuses[status] : undefined
-  if (!known) return undefined
-  const text = t(known.text)
-  return { look: known.look, text: percent > 0 ? `${percent}% ${text}` : text }
+  const caption = Object.hasOwn(statuses, status) ? statuses[status] : undefined
+  if (!caption) return undefined
+  const text = t(caption.text)
+  return { look: caption.look, text: percent > 0 ? `${percent}% ${text}` : text }
 }
 
 /** What was added after the whole had been completed. */

@@ -97,7 +97,7 @@ export function departmentOf(
   member: TeamMember,
   list: { teamId: Id; isHead: boolean },
 ): { teamId: Id; isHead: boolean } {
-  const own = member.departments[0]
-  if (list.isHead || list.teamId !== 0 || !own?.isHead) return list
-  return { teamId: own.id, isHead: true }
+  const firstDepartment = member.departments[0]
+  if (list.isHead || list.teamId !== 0 || !firstDepartment?.isHead) return list
+  return { teamId: firstDepartment.id, isHead: true }
 }

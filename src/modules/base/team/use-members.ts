@@ -19,9 +19,9 @@ export function useMembers({ list, load }: MembersOptions) {
   } = useFilteredList({
     list,
     empty: emptyMembers,
-    async load(page, values, asked: MemberList) {
+    async load(page, values, requestedList: MemberList) {
       const answer = await load(page, values)
-      asked.total = answer.total
+      requestedList.total = answer.total
       return answer
     },
   })

@@ -43,18 +43,18 @@ export function conditionsOf(test: TestRecord): TestInfoItem[] {
 
 /** What passing brings, and what passing without a mistake does. */
 export function rewardsOf(test: TestRecord): TestInfoItem[] {
-  const told = (isReceived: boolean, key: string) =>
+  const reward = (isReceived: boolean, key: string) =>
     t(`${text}.qv-test-awards-block.${isReceived ? 'received' : key}`)
   return [
     test.score && {
       iconName: 'round-star-outline',
       counter: `+${test.score}`,
-      description: told(test.scoreRewarded, 'passing'),
+      description: reward(test.scoreRewarded, 'passing'),
     },
     test.scoreFull && {
       iconName: 'trophy',
       counter: `+${test.scoreFull}`,
-      description: told(test.scoreFullRewarded, 'full_passing'),
+      description: reward(test.scoreFullRewarded, 'full_passing'),
       tone: 'success' as const,
     },
   ].filter((item) => typeof item === 'object')

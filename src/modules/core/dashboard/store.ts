@@ -3,7 +3,7 @@ import { tellModules } from '@/core/modules/registry'
 import { useUsersStore } from '@/core/session/users'
 import { latest } from '@/core/latest'
 import { listTable } from '@/core/store/entities'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { isClosedPage } from '@/core/router/may-open'
 import { isCancel } from '@/core/portal/http'
@@ -168,7 +168,7 @@ async function loadTab(widget: Widget, category: string): Promise<Partial<Tabbed
     if (isCancel(error)) throw error
     return []
   })
-  const own = communities.filter(({ isUserCommunityMember }) => isUserCommunityMember)
-  const ids = new Set(own.map(({ id }) => String(id)))
+  const ownCommunities = communities.filter(({ isUserCommunityMember }) => isUserCommunityMember)
+  const ids = new Set(ownCommunities.map(({ id }) => String(id)))
   return { ...posts, items: [...orderCommunityPosts(posts.items ?? [], ids)] }
 }

@@ -1,4 +1,4 @@
-import { isWebAddress } from '@/core/messages/videos'
+import { isWebAddress } from '@/ui/media/video'
 import type { IconName } from '@/icons/icons'
 import type { User } from '@/core/session/user-record'
 

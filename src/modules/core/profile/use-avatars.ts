@@ -1,5 +1,5 @@
 import { computed, watch } from 'vue'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
 import { users } from '@/core/session/user-record'
@@ -12,10 +12,10 @@ import { openImageViewer } from '@/ui/media/image-viewer'
 import { ask } from '@/ui/windows/ask'
 import { showActionSheet } from '@/ui/windows/show-action-sheet'
 
-const text = (key: string) => t(`profile.modal.${key}`)
+const text = 'profile.modal'
 
 const tellSet = () =>
-  void showToast({ message: text('SnackBar.info_upload'), duration: 1500, id: 'avatar' })
+  void showToast({ message: t(`${text}.SnackBar.info_upload`), duration: 1500, id: 'avatar' })
 
 /** The one in use comes first. */
 function currentFirst(avatars: readonly GalleryAvatar[], current: Id | null) {
@@ -42,8 +42,8 @@ async function deleteAvatar(id: Id): Promise<void> {
     store.setCurrentUser()
   }
   const end = await showUndoToast({
-    message: text('SnackBar.info_deleted'),
-    undoText: text('SnackBar.cancel'),
+    message: t(`${text}.SnackBar.info_deleted`),
+    undoText: t(`${text}.SnackBar.cancel`),
     duration: 5000,
   })
   if (end === 'undone') return restore()
@@ -59,10 +59,10 @@ async function deleteAvatar(id: Id): Promise<void> {
 
 const askToDelete = () =>
   ask({
-    title: text('AlertDelete.delete_imdage_title'),
-    content: text('AlertDelete.delete_imdage_massage'),
-    ok: { title: text('AlertDelete.delete_imdage_accept'), theme: 'danger-dim' },
-    cancel: { title: text('AlertDelete.delete_imdage_cancel') },
+    title: t(`${text}.AlertDelete.delete_imdage_title`),
+    content: t(`${text}.AlertDelete.delete_imdage_massage`),
+    ok: { title: t(`${text}.AlertDelete.delete_imdage_accept`), theme: 'danger-dim' },
+    cancel: { title: t(`${text}.AlertDelete.delete_imdage_cancel`) },
   })
 
 /** One's own photos: a new one, those of before, and taking them away. */
@@ -95,7 +95,7 @@ export function useAvatars() {
       {
         loop: false,
         menu: {
-          title: text('optionsPopover.title'),
+          title: t(`${text}.optionsPopover.title`),
           open: (index, closeViewer) => openOptions(avatars[index]!.id, closeViewer),
         },
       },
@@ -107,7 +107,7 @@ export function useAvatars() {
     showActionSheet({
       actions: [
         {
-          title: text(`optionsPopover.${isCurrent ? 'default_photo' : 'select_img'}`),
+          title: t(`${text}.optionsPopover.${isCurrent ? 'default_photo' : 'select_img'}`),
           icon: 'check',
           disabled: isCurrent,
           onClick(close) {
@@ -117,7 +117,7 @@ export function useAvatars() {
           },
         },
         {
-          title: text('optionsPopover.delete_img'),
+          title: t(`${text}.optionsPopover.delete_img`),
           icon: 'trash',
           theme: 'danger-dim',
           async onClick(close) {
@@ -136,7 +136,7 @@ export function useAvatars() {
     showActionSheet({
       actions: [
         {
-          title: text('ChangeModal.upload_photo'),
+          title: t(`${text}.ChangeModal.upload_photo`),
           icon: 'download',
           onClick(close) {
             // One that failed would go out later, over the one that is chosen now.
@@ -147,7 +147,7 @@ export function useAvatars() {
           },
         },
         {
-          title: text('ChangeModal.open_photo'),
+          title: t(`${text}.ChangeModal.open_photo`),
           icon: 'image',
           disabled: store.userAvatars.length === 0,
           onClick(close) {
@@ -156,7 +156,7 @@ export function useAvatars() {
           },
         },
         {
-          title: text('ChangeModal.delete_photo'),
+          title: t(`${text}.ChangeModal.delete_photo`),
           icon: 'trash',
           theme: 'danger-dim',
           disabled: currentAvatarId === null,

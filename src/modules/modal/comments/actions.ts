@@ -7,7 +7,7 @@ import { askReport } from '@/patterns/posts/report'
 import { showActionSheet } from '@/ui/windows/show-action-sheet'
 import { isSticker, type Comment } from './comment'
 
-const text = (key: string) => t(`comments.views.ModalCommentActions.${key}`)
+const text = 'comments.views.ModalCommentActions'
 
 interface Handlers {
   reply: () => void
@@ -43,7 +43,7 @@ export function openCommentActions(comment: Comment, handlers: Handlers, ended: 
     copy: {
       title: 'copy_action_button',
       icon: 'outline-content-copy',
-      run: () => copyText(copiedText(comment.text), text('alert_copied_link_message')),
+      run: () => copyText(copiedText(comment.text), t(`${text}.alert_copied_link_message`)),
     },
     report: { title: report, icon: 'alert-octagon', run: () => askReport(text, handlers.report) },
     edit: { title: 'edit_post_action_button', icon: 'border-color', run: handlers.edit },
@@ -54,7 +54,7 @@ export function openCommentActions(comment: Comment, handlers: Handlers, ended: 
     actions: allowedActions(comment, useAuthStore().userId).map((name) => {
       const { title, icon, run } = all[name]!
       return {
-        title: text(title),
+        title: t(`${text}.${title}`),
         icon,
         theme: name === 'remove' ? 'danger-dim' : undefined,
         disabled: name === 'report' && complained,

@@ -68,18 +68,18 @@ export const comments = entityTable<Comment>('comments', () => ({
   isDeleted: false,
 }))
 
-export function readComment(told: PortalComment): Partial<Comment> & { id: Id } {
+export function readComment(comment: PortalComment): Partial<Comment> & { id: Id } {
   return {
-    id: told.id,
-    author: told.author ?? {},
-    publicationDate: secondsOf(told.publicationDate),
-    modified: Boolean(told.modified),
-    text: told.text ?? '',
-    files: told.files ?? [],
-    votes: told.votes ?? { count: 0, vote: 0 },
-    complained: Boolean(told.complained || told.isComplainedByCurrentUser),
-    editable: told.editable !== false,
-    type: told.type ?? '',
+    id: comment.id,
+    author: comment.author ?? {},
+    publicationDate: secondsOf(comment.publicationDate),
+    modified: Boolean(comment.modified),
+    text: comment.text ?? '',
+    files: comment.files ?? [],
+    votes: comment.votes ?? { count: 0, vote: 0 },
+    complained: Boolean(comment.complained || comment.isComplainedByCurrentUser),
+    editable: comment.editable !== false,
+    type: comment.type ?? '',
   }
 }
 

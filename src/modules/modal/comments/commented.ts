@@ -20,8 +20,8 @@ export function commentedBy({
   articleId,
   articleType = 'lesson',
 }: CommentsWindowProps) {
-  const own = models[articleType] ?? articleType
+  const ownModel = models[articleType] ?? articleType
   // Dialogues may name none, or that of the lesson they belong to.
-  const model = own === models.dialog ? own : commentsData?.model || own
+  const model = ownModel === models.dialog ? ownModel : commentsData?.model || ownModel
   return { model, id: commentsData?.id || articleId } satisfies Commented
 }

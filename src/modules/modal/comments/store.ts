@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { plainText } from '@/core/html/text'
-import { profileLinksToMentions } from '@/core/messages/mentions'
-import { unsentTable } from '@/core/messages/unsent'
+import { profileLinksToMentions } from '@/ui/editor/mentions'
+import { unsentTable } from '@/core/store/unsent'
 import { listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -125,8 +125,8 @@ export const useCommentsStore = defineStore('comments', {
       this.threads[key] ??= { list: emptyList(), written: [] }
       const thread = this.threads[key]
       // The app was ended before they had arrived.
-      for (const { thread: own, ...comment } of unsent.all()) {
-        if (own !== key || thread.written.includes(comment.id)) continue
+      for (const { thread: itsThread, ...comment } of unsent.all()) {
+        if (itsThread !== key || thread.written.includes(comment.id)) continue
         comments.put({ ...comment, localId: comment.id, state: 'failed' })
         thread.written = [comment.id, ...thread.written]
       }
@@ -144,7 +144,7 @@ export const useCommentsStore = defineStore('comments', {
     },
     removeWritten(item: Commented, id: Id) {
       const thread = this.openThread(item)
-      thread.written = thread.written.filter((known) => known !== id)
+      thread.written = thread.written.filter((writtenId) => writtenId !== id)
       unsent.forget(String(id))
       comments.remove(id)
     },
@@ -210,8 +210,8 @@ export const useCommentsStore = defineStore('comments', {
       await portalHttpClient.post(portalPath`/api/v1/comment/${id}/delete`)
       for (const thread of Object.values(this.threads)) {
         if (![...thread.written, ...thread.list.items].includes(id)) continue
-        thread.written = thread.written.filter((known) => known !== id)
-        thread.list.items = thread.list.items.filter((known) => known !== id)
+        thread.written = thread.written.filter((writtenId) => writtenId !== id)
+        thread.list.items = thread.list.items.filter((writtenId) => writtenId !== id)
         if (thread.total) thread.total -= 1
       }
     },

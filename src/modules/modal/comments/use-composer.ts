@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { dropDraft, keepDraft, useDraft } from '@/core/drafts/drafts'
 import { escapeHtml } from '@/core/html/text'
-import { profileLinksToMentions } from '@/core/messages/mentions'
+import { profileLinksToMentions } from '@/ui/editor/mentions'
 import { t } from '@/core/texts'
 import { useUploads } from '@/patterns/files/use-uploads'
 import type { Comment, CommentContent } from './comment'

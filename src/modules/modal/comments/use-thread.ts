@@ -1,5 +1,5 @@
 import { computed, reactive, toRefs } from 'vue'
-import { tellReason } from '@/core/messages/tell-failure'
+import { tellReason } from '@/core/portal/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
 import type { Id } from '@/core/store/entities'

@@ -34,8 +34,8 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
   }),
   actions: {
     /** What the home page's answer tells of it. It may not know yet what has been answered since. */
-    setHome(told: unknown, askedAt: number) {
-      if (askedAt >= this.answeredAt) this.setDayQuestion(told)
+    setHome(homeData: unknown, askedAt: number) {
+      if (askedAt >= this.answeredAt) this.setDayQuestion(homeData)
     },
 
     /** No question comes as null, as an empty record or as an empty list. */

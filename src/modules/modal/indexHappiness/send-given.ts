@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { tellReason } from '@/core/messages/tell-failure'
+import { tellReason } from '@/core/portal/tell-failure'
 import { sendDraft } from '@/core/offline/send-draft'
 import { sendQuery } from '@/core/offline/send-query'
 import { useIndexHappinessStore, type HappinessType } from './store'

@@ -41,11 +41,11 @@ export const usePollStore = defineStore('poll', {
   }),
   actions: {
     /** What the home page's answer tells of polls. */
-    setHome(told: unknown, askedAt: number) {
+    setHome(homeData: unknown, askedAt: number) {
       // It may not know yet what has been answered since.
       if (askedAt < this.answeredAt) return
-      const answer = (told ?? {}) as { polls?: Poll[] }
-      this.isDisabled = !told
+      const answer = (homeData ?? {}) as { polls?: Poll[] }
+      this.isDisabled = !homeData
       if (!answer.polls) return
       const shown = this.polls[this.activePollIndex]?.id
       this.polls = listOf(answer.polls, { answers: [], status: { status: 'none', answers: null } })

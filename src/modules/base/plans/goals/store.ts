@@ -82,8 +82,8 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     },
   },
   actions: {
-    put(whose: WhosePlans, known: Partial<PersonGoals>) {
-      this.people[whose.userId ?? ''] = { ...this.person(whose), ...known }
+    put(whose: WhosePlans, fields: Partial<PersonGoals>) {
+      this.people[whose.userId ?? ''] = { ...this.person(whose), ...fields }
     },
     async getUserStats({ userId, showChanges }: WhosePlans & { showChanges?: boolean }) {
       const { data } = await portalHttpClient.get<{ info: GoalStats }>('/api/v1/goals/info', {

@@ -5,8 +5,8 @@ import { usePlansMainStore, type PlansTab } from './store'
 /** The user's own tabs. */
 export function ownTabs(): Promise<PlansTab[]> {
   const store = usePlansMainStore()
-  const known = store.person().tabs
-  return known ? Promise.resolve(known) : sendQuery('get', store.getPageTabs, {})
+  const cached = store.person().tabs
+  return cached ? Promise.resolve(cached) : sendQuery('get', store.getPageTabs, {})
 }
 
 export const leadsOthers = (tabs: readonly PlansTab[]) =>

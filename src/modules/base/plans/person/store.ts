@@ -55,8 +55,8 @@ export const usePlansMainStore = defineStore('plansMain', {
         state.people[userId] ?? {},
   },
   actions: {
-    put(userId = '', known: PlansPerson) {
-      this.people[userId] = { ...this.people[userId], ...known }
+    put(userId = '', fields: PlansPerson) {
+      this.people[userId] = { ...this.people[userId], ...fields }
     },
     async getPageTabs({ userId }: WhosePlans = {}) {
       const { data } = await portalHttpClient.get<{

@@ -1,4 +1,4 @@
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'

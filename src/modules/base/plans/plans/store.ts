@@ -48,11 +48,11 @@ export const usePlansPlansStore = defineStore('plansPlans', {
   actions: {
     /** Begins a read, or takes the answer of a write; the function returned takes its list. */
     expect(type: PlansListType, userId = '') {
-      const own = (count += 1)
+      const turn = (count += 1)
       return (plans: DevelopmentPlan[]) => {
         const key = `${userId}/${type}`
-        if ((shown.get(key) ?? 0) > own) return
-        shown.set(key, own)
+        if ((shown.get(key) ?? 0) > turn) return
+        shown.set(key, turn)
         this.people[userId] = { ...this.people[userId], [type]: plans }
       }
     },

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { debounce } from '@/core/debounce'
 import { inTurn } from '@/core/in-turn'
-import { tellFailure } from '@/core/messages/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 
 /**
  * A value that a finger sets: it is shown at once, goes out when the finger has rested, and gives way

@@ -61,12 +61,12 @@ function reasonOf(error: unknown): string {
 const refusalOf = (error: unknown) =>
   [t('errors.refused.title'), reasonOf(error)].filter(Boolean).join('. ')
 
-let told: Toast | undefined
+let lastToast: Toast | undefined
 
 function tell(message: string, failed: unknown, id = message): void {
   const goesWhen = () => isTold(failed)
-  void showToast({ id, message, goesWhen }).then((toast) => (told = toast))
+  void showToast({ id, message, goesWhen }).then((toast) => (lastToast = toast))
 }
 
 /** Whoever tries again doesn't read of the last time beside the success. */
-export const forgetFailure = () => told?.dismiss()
+export const forgetFailure = () => lastToast?.dismiss()

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
 import { mentionWord, profileLinksToMentions } from './mentions'
 import { useTermStore } from './term'
-import { videoEmbedAddress } from './videos'
+import { videoEmbedAddress } from '../media/video'
 
 test.each([
   ['Привет @и', ''],
