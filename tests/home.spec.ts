@@ -218,6 +218,18 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   const comments = page.locator('section', {
     has: page.getByRole('heading', { name: 'Новые комментарии' }),
   })
+  await expect(comments.getByRole('button', { name: /^\+2/ })).toBeVisible()
+
+  // Neighbours are so near to each other that two quick taps could pass for one double tap.
+  const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
+  const tap = await finger(page)
+  for (const [i, name] of ['2 / 3', '3 / 3'].entries()) {
+    const dot = (await posts.getByRole('button', { name }).boundingBox())!
+    await tap(dot.x + 14 - 4 * i, dot.y + dot.height / 2, i * 0.2)
+  }
+  await expect(posts.getByText('Новая витрина')).not.toBeInViewport()
+  await expect(posts.locator('.qv-new-posts-card').nth(2)).toBeInViewport({ ratio: 1 })
+
   await comments.getByRole('button', { name: /^\+2/ }).scrollIntoViewIfNeeded()
   const answer = portal.slow('GET /api/v1/dashboard/comments/*', 20_000)
   await comments.getByRole('tab', { name: 'Пульс' }).tap()
@@ -243,16 +255,6 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await phone.pressBack()
   await expect(page).toHaveURL('/')
-
-  // Neighbours are so near to each other that two quick taps could pass for one double tap.
-  const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
-  const tap = await finger(page)
-  for (const [i, name] of ['2 / 3', '3 / 3'].entries()) {
-    const dot = (await posts.getByRole('button', { name }).boundingBox())!
-    await tap(dot.x + 14 - 4 * i, dot.y + dot.height / 2, i * 0.2)
-  }
-  await expect(posts.getByText('Новая витрина')).not.toBeInViewport()
-  await expect(posts.locator('.qv-new-posts-card').nth(2)).toBeInViewport({ ratio: 1 })
 })
 
 test('home comes although its code was lost at first', async ({ page, signIn }) => {
