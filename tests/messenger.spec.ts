@@ -156,6 +156,7 @@ test('all that came while the line was down leaves the reader where they are', a
 }) => {
   await openChat(page, signIn, 'Марина Белкина')
   const log = page.getByRole('log')
+  await expect(log.locator('[data-message]').last()).toBeInViewport()
   await log.evaluate((area) => area.scrollTo(0, 600))
   const end = page.getByRole('button', { name: 'К последним сообщениям' })
   await expect(end).toBeVisible()
