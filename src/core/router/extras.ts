@@ -16,7 +16,7 @@ export interface NavigationExtras {
   /** The page takes up its scroll position as after "back". */
   scrollToSavePosition?: boolean
   /** The page that a guard kept closed. */
-  to?: { fullPath: string; module?: string }
+  to?: { fullPath: string; module?: string; extras?: NavigationExtras }
   /** The page of an item opens its comments at once. */
   isOpenComments?: boolean
   /** The address has only changed to the record's own id. */
@@ -25,7 +25,7 @@ export interface NavigationExtras {
   allowed?: boolean
 }
 
-const waiting = new Map<number, { extras: NavigationExtras; lasts: boolean }>()
+const waiting = new Map<number, { extras: NavigationExtras; lasts: boolean; to: string }>()
 const current: ShallowRef<NavigationExtras> = shallowRef({})
 /** The browser's history outlives a reload, so keys of an earlier run must not come again. */
 let count = Date.now()
@@ -40,10 +40,14 @@ export function withExtras(
   lasts = false,
 ): RouteLocationRaw {
   const key = ++count
-  waiting.set(key, { extras, lasts })
+  waiting.set(key, { extras, lasts, to: currentRouter().resolve(to).fullPath })
   const location = typeof to === 'string' ? { path: to, ...splitAddress(to) } : to
   return { ...location, state: { ...location.state, extras: key } } as RouteLocationRaw
 }
+
+/** What a page was to be given that a guard keeps closed for the moment. */
+export const extrasMeantFor = (fullPath: string): NavigationExtras | undefined =>
+  [...waiting.values()].filter(({ to }) => to === fullPath).at(-1)?.extras
 
 /** Path objects take query and fragment apart, unlike text addresses. */
 function splitAddress(address: string): RouteLocationRaw & object {

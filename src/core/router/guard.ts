@@ -5,7 +5,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
 import { exitPlatform } from '@/core/session/sign-out'
 import { startFirstBootLoads } from '@/core/session/session-start'
-import { withExtras } from './extras'
+import { extrasMeantFor, withExtras } from './extras'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -64,7 +64,7 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
   if (module && !useModulesStore().getModulesAccessByName(module)) {
     return withExtras(
       { name: 'dummy', params: { module } },
-      { to: { fullPath: to.fullPath, module } },
+      { to: { fullPath: to.fullPath, module, extras: extrasMeantFor(to.fullPath) } },
     )
   }
   return true
