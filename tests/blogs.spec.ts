@@ -97,6 +97,7 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   signIn,
   portal,
   phone,
+  setOnline,
 }) => {
   await open(page, signIn, '/blogs')
   await page.getByRole('button', { name: 'Написать пост' }).click()
@@ -113,12 +114,13 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   await page.getByRole('button', { name: 'Отмена' }).click()
   await expect(page).toHaveURL('/blogs/edit')
 
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    page.getByRole('region', { name: 'Файлы' }).getByRole('button').click(),
-  ])
-  const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from('Кофе') })
-  await chooser.setFiles([file('Архив.ZIP'), file('План.txt')])
+  async function attach(...names: string[]) {
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('region', { name: 'Файлы' }).getByRole('button').last().click()
+    const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from('Кофе') })
+    await (await chooser).setFiles(names.map(file))
+  }
+  await attach('Архив.ZIP', 'План.txt')
   await expect(page.getByText('Файлы такого типа загрузить нельзя')).toBeVisible()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByText('План.txt')).toBeVisible()
@@ -140,7 +142,14 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   await expect(card(page, 'Утро на складе')).toBeVisible()
 
   await act(page, 'Утро на складе', 'Изменить')
+  await attach('Смена.txt')
+  await expect(page.getByText('Смена.txt')).toBeVisible()
   await page.getByText('Пост доступен').click()
+  // The app ends, and starts again without a network.
+  await setOnline(false)
+  await page.reload()
+  await expect(page.getByText('Смена.txt')).toBeVisible()
+  await setOnline(true)
   // The answer to it is lost, not the change.
   portal.lose('POST /api/v1/blogs/*')
   await publish.click()

@@ -120,8 +120,11 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await expect(page.getByText('Не сейчас')).toBeVisible()
   await expect(dialog.getByRole('checkbox', { name: /Ценники/ })).toBeChecked()
   mend()
+  // The portal takes it, though the answer is lost.
+  const answer = portal.lose('POST /api/v1/photo-report/photo/*')
   await dialog.getByRole('button', { name: 'На доработку' }).click()
   await expect(dialog.getByText('Отправлено на доработку')).toBeVisible()
+  answer()
   expect([...report.zones[0]!.photos[0]!.marks!]).toEqual([2])
 
   await dialog.getByRole('tab', { name: 'Комментарии' }).click()

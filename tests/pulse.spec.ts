@@ -46,6 +46,7 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
   await type(page.getByRole('textbox'), ' и гирлянды')
   await phone.pressBack()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Отмена' }).click()
+  portal.lose('POST /api/v1/pulse/*')
   await send.click()
   await expect(page.getByRole('article').nth(1)).toContainText('Завтра привезут ёлку и гирлянды')
 })

@@ -1,6 +1,6 @@
 import { computed, inject, provide, ref, shallowRef, type InjectionKey } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
-import { useDraft } from '@/core/drafts/drafts'
+import { draftNow, useDraft } from '@/core/drafts/drafts'
 import { isForLater } from '@/core/offline/offline-error'
 import { endsSession } from '../forms/leave-question'
 import { useSending } from '../forms/use-sending'
@@ -15,6 +15,10 @@ interface FormParts {
   draft: string
   uploads: FormUploads[]
 }
+
+/** Of files and pictures the portal gets the ids; it tells more of them than their upload did. */
+const sentOf = (form: object) =>
+  JSON.stringify(form, (_name, value: unknown) => String(Object(value).id ?? '') || value)
 
 const parts: InjectionKey<FormParts> = Symbol('post form')
 
@@ -51,6 +55,14 @@ export function usePostForm<Form extends object>(
     if (!isFirst) discard()
   }
 
+  /** Changes that were begun are there without their record, too: it didn't come, or there is no network. */
+  function goOn(): void {
+    const begun = start.value ? undefined : (draftNow(name) as Form | undefined)
+    if (!begun) return
+    start.value = begun
+    changes.begin({})
+  }
+
   const uploads: FormUploads[] = []
   provide(parts, { draft: name, uploads })
 
@@ -83,7 +95,7 @@ export function usePostForm<Form extends object>(
         await run(draft.value!)
       } catch (error) {
         const held = isForLater(error) ? await reread?.().catch(() => undefined) : undefined
-        if (!held || JSON.stringify(held) !== JSON.stringify(draft.value)) throw error
+        if (!held || sentOf(held) !== sentOf(draft.value!)) throw error
       }
     }
     isWaiting.value = true
@@ -98,6 +110,7 @@ export function usePostForm<Form extends object>(
     /** Undefined until `begin`. */
     form: draft,
     begin,
+    goOn,
     isChanged: changes.isChanged,
     isSending: computed(() => isWaiting.value || isSending.value),
     submit,

@@ -5,11 +5,11 @@ import { listOf } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import type { HistoryEntry } from './history'
-import { photos, putPhotos, type PhotoAnswer } from './photo'
+import { photos, putPhotos, type Criterion, type PhotoAnswer } from './photo'
 
 /** What an answer doesn't name isn't allowed. */
 const noRights = {
@@ -43,11 +43,12 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       putPhotos([{ ...noRights, prevPhotoId: null, nextPhotoId: null, ...photo, isWhole: true }])
     },
 
-    async getPhoto(id: Id) {
+    async getPhoto(id: Id): Promise<PhotoAnswer> {
       const { data } = await portalHttpClient.get<{ photo: PhotoAnswer }>(
         portalPath`/api/v1/photo-report/photo/${id}`,
       )
       this.put(data.photo)
+      return data.photo
     },
 
     async deletePhoto(id: Id) {
@@ -64,11 +65,22 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       verdict: 'accept' | 'decline'
       criteria: Id[]
     }) {
-      const { data } = await portalHttpClient.post<{ photo: PhotoAnswer }>(
-        portalPath`/api/v1/photo-report/photo/${id}/${verdict}`,
-        toFormData({ criteria }),
-      )
-      this.put(data.photo)
+      const path = portalPath`/api/v1/photo-report/photo/${id}/${verdict}`
+      const form = toFormData({ criteria })
+      const photo = await sendOnce(`photo-verdict/${id}`, {
+        content: [verdict, criteria],
+        before: () => null,
+        write: async () =>
+          (await portalHttpClient.post<{ photo: PhotoAnswer }>(path, form)).data.photo,
+        find: async () => {
+          const now = await this.getPhoto(id)
+          const isJudged = now.status === (verdict === 'accept' ? 'accepted' : 'modification')
+          const isSo = ({ id, selected }: Criterion) =>
+            Boolean(selected) === criteria.some((one) => sameId(one, id))
+          return isJudged && now.criteria?.items.every(isSo) ? now : undefined
+        },
+      })
+      this.put(photo)
     },
 
     /** A new version of the photo; without a file the portal only learns that it is mended. */
@@ -87,10 +99,8 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           await portalHttpClient.patch(path, toUrlEncoded({ file: uploaded?.file.id }))
           return true
         },
-        find: async (): Promise<true | undefined> => {
-          await this.getPhoto(id)
-          return photos.get(id)?.status === 'modification' ? undefined : true
-        },
+        find: async (): Promise<true | undefined> =>
+          (await this.getPhoto(id)).status === 'modification' ? undefined : true,
       })
     },
 

@@ -11,7 +11,7 @@ export interface StoredImage {
   link: string
 }
 
-interface Criterion {
+export interface Criterion {
   id: Id
   /** HTML. */
   title: string

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { addOnce, hasSameWords } from '@/core/offline/add-once'
+import { sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
@@ -113,11 +114,19 @@ export const usePulseStore = defineStore('pulse', {
     },
 
     async sendEditPulse({ id, ...post }: SentPost & { id: Id }) {
-      const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
-        portalPath`/api/v1/pulse/${id}`,
-        postForm(post),
-      )
-      putPulsePosts([data.post])
+      const path = portalPath`/api/v1/pulse/${id}`
+      const contentOf = (one: SentPost) => String([...postForm(one)])
+      const told = await sendOnce(`pulse/${id}`, {
+        content: post,
+        before: () => null,
+        write: async () =>
+          (await portalHttpClient.post<{ post: PortalPulsePost }>(path, postForm(post))).data.post,
+        find: async () => {
+          const now = await this.getPulseById(id)
+          return contentOf(sentPost(pulsePosts.get(id)!)) === contentOf(post) ? now : undefined
+        },
+      })
+      putPulsePosts([told])
     },
 
     async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
