@@ -6,6 +6,7 @@ import { dropAbandonedWrites } from '@/core/offline/waiting'
 import { isOnline, onAppState, onNetworkChange } from '@/core/phone/app'
 import { useAuthStore } from '@/core/session/auth'
 import { catchUpWithLanguage } from '@/core/session/language'
+import { startFirstBootLoads } from '@/core/session/session-start'
 
 /**
  * Keeps the stores in step with the network and sends what waited for it. Resolves when the phone has
@@ -13,13 +14,18 @@ import { catchUpWithLanguage } from '@/core/session/language'
  */
 export async function followNetwork(): Promise<void> {
   const network = useNetworkStore()
+  const auth = useAuthStore()
   const follow = (status: boolean) => {
     network.setStatus(status)
     if (!status) return
     void replayStoredRequests()
     catchUpWithLanguage()
   }
-  onNetworkChange(follow)
+  onNetworkChange((status) => {
+    follow(status)
+    // A start without a network has asked for nothing yet, not even for what is open.
+    if (status && auth.isSignedIn) startFirstBootLoads()
+  })
   // A portal that didn't answer is asked again when the user takes up the phone.
   onAppState((isActive) => {
     if (isActive) void replayStoredRequests()
@@ -30,7 +36,6 @@ export async function followNetwork(): Promise<void> {
   })
   void firstScreen().then(dropAbandonedWrites)
   // What was written before a session ended goes out when its person is back.
-  const auth = useAuthStore()
   watch(
     () => auth.userId,
     () => void replayStoredRequests(),

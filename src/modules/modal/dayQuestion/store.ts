@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { dropDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
 import { sendOnce } from '@/core/offline/send-once'
 import { listOf } from '@/core/portal/answer'
@@ -23,6 +24,9 @@ interface SentDayQuestion extends Omit<DayQuestion, 'status' | 'nextAt'> {
   /** Seconds until the next one. */
   timer: number
 }
+
+/** Under which name the phone keeps what was ticked. */
+export const dayQuestionDraft = 'day-question'
 
 const loads = latest()
 
@@ -60,7 +64,7 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
     async sendDayQuestionAnswers(answers: Id[]) {
       const form = new FormData()
       for (const answer of answers) form.append('answers[]', String(answer))
-      const data = await sendOnce<{ data?: unknown }, null>('day-question', {
+      const data = await sendOnce<{ data?: unknown }, null>(dayQuestionDraft, {
         content: answers,
         before: () => null,
         write: async () =>
@@ -75,6 +79,8 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
       loads.drop()
       this.answeredAt = Date.now()
       if (data.data) this.setDayQuestion(data.data)
+      // The window may have been closed before.
+      dropDraft(dayQuestionDraft)
     },
   },
 })
