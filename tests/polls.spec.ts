@@ -54,6 +54,8 @@ test('the question of the day: points for a right answer, then the hours until t
   portal.lose('POST /api/v1/dayquestion/answer')
   await reply.click()
   await expect(page.getByText('+5 баллов')).toBeVisible()
+  const kept = () => page.evaluate(() => Object.keys(localStorage).join())
+  expect(await kept()).not.toContain('day-question')
   await page.getByRole('button', { name: /^Следующий вопрос через/ }).click()
   await expect(page.getByRole('button', { name: /Вопрос дня, 7 ч/ })).toBeVisible()
 })

@@ -112,6 +112,27 @@ test('pinning replaces the pinned post; deleting can be undone, and a refused on
   expect(portal.world.pulse.posts).toContain(own)
 })
 
+test('a like waits for the network in sight, and goes back when it is refused', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await open(page, signIn, '/pulse')
+  const like = card(page, 'Смена закончилась').getByRole('button', { name: /^Понравилось/ })
+  await expect(like).toHaveAccessibleName(/5$/)
+  await setOnline(false)
+  await like.click()
+  await expect(like).toHaveAccessibleName(/6$/)
+  const mend = portal.refuse('POST /api/v1/pulse/*/vote', 403, { message: 'Пост в конкурсе' })
+  await setOnline(true)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(like).toHaveAccessibleName(/5$/)
+  mend()
+  await like.click()
+  await expect(like).toHaveAccessibleName(/6$/)
+})
+
 test('a long feed draws what is near and is found again where it was left', async ({
   page,
   signIn,

@@ -225,13 +225,19 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   signIn,
   phone,
   portal,
+  setOnline,
 }) => {
   const tellModules = portal.cut('GET /api/v1/modules')
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
-
+  await setOnline(false)
+  await page.goto('/pulse')
+  await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
   tellModules()
+  await setOnline(true)
+  await expect(page.getByRole('article').first()).toBeVisible()
+
   const tellLessons = portal.cut('GET /api/v1/lesson')
   await phone.openLink('com.quorvane.veltrano:///lessons')
   await expect(page.getByText('Портал не отвечает')).toBeVisible()

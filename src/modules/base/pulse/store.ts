@@ -134,7 +134,7 @@ export const usePulseStore = defineStore('pulse', {
         portalPath`/api/v1/pulse/${itemId}/vote`,
         toFormData({ vote: itemVote }),
       )
-      pulsePosts.put({ id: itemId, votes: data.data })
+      return data.data
     },
 
     async deletePulse(id: Id) {
