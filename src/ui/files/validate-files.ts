@@ -143,9 +143,10 @@ function message(kind: string, count: number, values?: Record<string, string>): 
   })
 }
 
-/** Extensions say what would fit; a MIME type says nothing to most people. */
+/** "image/svg+xml" is told as ".svg"; a whole kind, as "image/", has no such name. */
 function wrongFormat(count: number, types: string[]): string {
-  const formats = types.every((type) => type.startsWith('.')) ? types.join(', ') : ''
+  const endings = types.map((type) => type.replace(/^.*\/([^+]*).*$/, '.$1'))
+  const formats = endings.includes('.') ? '' : endings.join(', ')
   const fitting = formats && t('photoreports.upload_input.validations.fitting_formats', { formats })
   return [message('invalid_format', count), fitting].filter(Boolean).join('. ')
 }
