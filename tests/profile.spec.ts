@@ -47,8 +47,11 @@ test('my profile: a status, and photos that come back when their deletion is und
   await page.keyboard.press('ArrowRight')
   await expect(page.getByText(/^2 \/ \d$/)).toBeVisible()
   await page.getByRole('button', { name: 'Действия с фото' }).click()
+  // The portal takes it, though the answer is lost.
+  portal.lose('POST /api/v1/user/avatar/*')
   await page.getByRole('button', { name: 'Установить это фото' }).click()
-  await expect.poll(() => me.avatarId).toBe(11)
+  await expect(page.getByText('Фото установлено')).toBeVisible()
+  expect(me.avatarId).toBe(11)
   await expect(face).toHaveCount(0)
 })
 

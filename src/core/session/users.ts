@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
+import { addOnce } from '@/core/offline/add-once'
 import { sendOnce } from '@/core/offline/send-once'
 import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -181,30 +182,54 @@ export const useUsersStore = defineStore('users', {
       return message ? { error: { user_change_password: [message] } } : undefined
     },
 
-    async getAvatar() {
+    async getAvatar(): Promise<boolean> {
       return this.takeAvatars(portalHttpClient.get('/api/v1/user/avatar'))
     },
     async avatarSelect(avatarId: Id) {
-      return this.takeAvatars(
-        portalHttpClient.post('/api/v1/user/avatar/select', toFormData({ avatarId })),
-      )
+      return this.changeAvatar('select', avatarId, () => sameId(this.copyAvatarId, avatarId))
     },
     async avatarDelete(avatarId: Id) {
-      return this.takeAvatars(
-        portalHttpClient.post('/api/v1/user/avatar/delete', toFormData({ avatarId })),
+      return this.changeAvatar(
+        'delete',
+        avatarId,
+        () => !this.copyUserAvatars.some(({ id }) => sameId(id, avatarId)),
       )
     },
-    async avatarUpload({ file, progress }: { file: File; progress: number }) {
+    /** `isDone` looks at the copies, which hold what the portal has told last. */
+    async changeAvatar(
+      change: 'select' | 'delete',
+      avatarId: Id,
+      isDone: () => boolean,
+    ): Promise<boolean> {
+      const address = `/api/v1/user/avatar/${change}`
+      return sendOnce<boolean, null>(`avatar/${change}`, {
+        content: avatarId,
+        before: () => null,
+        write: () => this.takeAvatars(portalHttpClient.post(address, toFormData({ avatarId }))),
+        find: async () => ((await this.getAvatar()) && isDone()) || undefined,
+      })
+    },
+    async avatarUpload({ file, progress }: { file: File; progress: number }): Promise<boolean> {
       this.progress = progress
-      return this.takeAvatars(
-        portalHttpClient.post('/api/v1/user/avatar/upload', toFormData({ file }), {
-          onUploadProgress: ({ loaded, total }) => {
-            if (total) this.progress = Math.round((100 * loaded) / total)
-          },
-        }),
-      )
+      const stored = await addOnce('avatar/new', {
+        content: [file.name, file.size, file.lastModified],
+        write: () =>
+          this.takeAvatars(
+            portalHttpClient.post('/api/v1/user/avatar/upload', toFormData({ file }), {
+              onUploadProgress: ({ loaded, total }) => {
+                if (total) this.progress = Math.round((100 * loaded) / total)
+              },
+            }),
+          ),
+        newest: async () => {
+          await this.getAvatar()
+          return this.copyUserAvatars
+        },
+        isIt: () => true,
+      })
+      return Boolean(stored)
     },
-    async takeAvatars(request: Promise<{ data: AvatarAnswer }>) {
+    async takeAvatars(request: Promise<{ data: AvatarAnswer }>): Promise<boolean> {
       const { result, avatars, currentAvatar } = (await request).data
       if (result) {
         this.$patch({
