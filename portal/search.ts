@@ -106,7 +106,7 @@ function everything(c: Call): Found[] {
     ...communities.posts.map(({ id, communityId, title, summary }) => ({
       module: 'community',
       title,
-      description: summary,
+      description: plain(summary),
       webUrl: `/community/community/${communityId}/material/${id}`,
     })),
     ...books.map((title, i) => ({
