@@ -25,6 +25,13 @@ interface CommentContent {
   files: Id[]
 }
 
+async function readPhoto(id: Id): Promise<PhotoAnswer> {
+  const { data } = await portalHttpClient.get<{ photo: PhotoAnswer }>(
+    portalPath`/api/v1/photo-report/photo/${id}`,
+  )
+  return data.photo
+}
+
 /** One photo: judging it, new versions of it, and what is said about it. */
 export const usePhotoStore = defineStore('photoreportsPhoto', {
   state: () => ({
@@ -43,12 +50,8 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       putPhotos([{ ...noRights, prevPhotoId: null, nextPhotoId: null, ...photo, isWhole: true }])
     },
 
-    async getPhoto(id: Id): Promise<PhotoAnswer> {
-      const { data } = await portalHttpClient.get<{ photo: PhotoAnswer }>(
-        portalPath`/api/v1/photo-report/photo/${id}`,
-      )
-      this.put(data.photo)
-      return data.photo
+    async getPhoto(id: Id) {
+      this.put(await readPhoto(id))
     },
 
     async deletePhoto(id: Id) {
@@ -73,7 +76,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
         write: async () =>
           (await portalHttpClient.post<{ photo: PhotoAnswer }>(path, form)).data.photo,
         find: async () => {
-          const now = await this.getPhoto(id)
+          const now = await readPhoto(id)
           const isJudged = now.status === (verdict === 'accept' ? 'accepted' : 'modification')
           const isSo = ({ id, selected }: Criterion) =>
             Boolean(selected) === criteria.some((one) => sameId(one, id))
@@ -99,8 +102,9 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           await portalHttpClient.patch(path, toUrlEncoded({ file: uploaded?.file.id }))
           return true
         },
+        // Only read: the block that sends it goes with the right to, and has to tell the report first.
         find: async (): Promise<true | undefined> =>
-          (await this.getPhoto(id)).status === 'modification' ? undefined : true,
+          (await readPhoto(id)).status === 'modification' ? undefined : true,
       })
     },
 
