@@ -112,6 +112,30 @@ test('pinning replaces the pinned post; deleting can be undone, and a refused on
   expect(portal.world.pulse.posts).toContain(own)
 })
 
+test('a post that arrived although the app had ended isn’t offered as a draft', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/pulse')
+  const write = page.getByRole('button', { name: 'Анна, что нового?' })
+  await write.click()
+  await type(page.getByRole('textbox'), 'Ёлка приехала')
+  const sent = () => portal.world.pulse.posts.filter(({ text }) => text.includes('Ёлка приехала'))
+  const answer = portal.slow('POST /api/v1/pulse', 60_000)
+  await page.getByRole('button', { name: 'Отправить' }).click()
+  const isOnItsWay = () =>
+    portal.requests.some(({ method, path }) => method === 'POST' && path === '/api/v1/pulse')
+  await expect.poll(isOnItsWay).toBe(true)
+  await page.goto('/settings')
+  answer()
+  await expect.poll(sent).toHaveLength(1)
+  await page.goto('/pulse')
+  await expect(card(page, 'Ёлка приехала')).toBeVisible()
+  await write.click()
+  await expect(page.getByRole('textbox')).toHaveText('')
+})
+
 test('a like waits for the network in sight, and goes back when it is refused', async ({
   page,
   signIn,

@@ -1,3 +1,4 @@
+import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { plainText } from '@/core/html/text'
 import type { Id } from '@/core/store/entities'
 import { sendOnce } from './send-once'
@@ -35,6 +36,25 @@ export function addOnce<Item extends { id: Id }, Answer = Item>(
         ? (await newest()).find((one) => !before.includes(String(one.id)) && isIt(one))
         : undefined,
   })
+}
+
+/**
+ * The app may have ended before it heard that the portal has taken what was sent as `name`: once a list
+ * brings it, its draft of the same name isn't offered any more.
+ */
+export function dropArrived<Item extends { id: Id }, Draft>(
+  name: string,
+  items: readonly Item[],
+  isIt: (one: Item, draft: Draft) => boolean,
+): void {
+  const sent = draftNow(`sent/${name}`) as { before: string[] | null } | undefined
+  const draft = draftNow(name) as Draft | undefined
+  const known = items.map(({ id }) => sent?.before?.includes(String(id)) === true)
+  // The newest come first: only what stands above a known one has come since.
+  const isNew = (_: Item, i: number) => !known[i] && i < known.lastIndexOf(true)
+  if (!draft || !items.filter(isNew).some((one) => isIt(one, draft))) return
+  dropDraft(`sent/${name}`)
+  dropDraft(name)
 }
 
 /** Whether two texts, plain or HTML, say the same, however the portal has written them down. */

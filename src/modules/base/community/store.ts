@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { addOnce, hasSameWords } from '@/core/offline/add-once'
+import { addOnce, dropArrived, hasSameWords } from '@/core/offline/add-once'
 import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -39,6 +39,10 @@ interface List<Item> {
   pagination: Pagination
 }
 
+type Titled = Pick<PortalCommunityPost, 'title' | 'author'>
+const isOwn = ({ title, author }: Titled, post: Pick<CommunityPostForm, 'title'>) =>
+  hasSameWords(title, post.title) && sameId(author?.id, useAuthStore().userId)
+
 export const useCommunityStore = defineStore('community', {
   state: () => ({
     items: emptyList<Id>(),
@@ -73,6 +77,7 @@ export const useCommunityStore = defineStore('community', {
       putCommunities([{ ...community, isUserCommunityMember, membersCount }])
       // Events and the like have pages on the portal only.
       const posts = contentList.filter(({ type }) => type === 'record')
+      dropArrived(`community/${id}/new`, posts, isOwn)
       for (const post of posts) {
         putCommunityPost(
           { ...post, community: { id: community.id, title: community.title } },
@@ -138,8 +143,7 @@ export const useCommunityStore = defineStore('community', {
               const { items } = await this.getCommunityById({ id })
               return items.flatMap((one) => communityPosts.get(one) ?? [])
             },
-            isIt: ({ title, author }) =>
-              hasSameWords(title, form.title) && sameId(author?.id, useAuthStore().userId),
+            isIt: (one) => isOwn(one, form),
           })
       const list = this.posts[String(id)]
       if (!postId && list && list.page > 0) list.items = [content.id, ...list.items]

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { addOnce, hasSameWords } from '@/core/offline/add-once'
+import { addOnce, dropArrived, hasSameWords } from '@/core/offline/add-once'
 import { sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -48,6 +48,9 @@ function postForm({ text, ...lists }: SentPost): FormData {
   return form
 }
 
+const isOwn = ({ text, author }: PortalPulsePost, post: Pick<SentPost, 'text'>) =>
+  hasSameWords(text, post.text) && sameId(author?.id, useAuthStore().userId)
+
 export const usePulseStore = defineStore('pulse', {
   state: () => ({
     /** Ids, newest first. */
@@ -70,6 +73,7 @@ export const usePulseStore = defineStore('pulse', {
         params: { page, tag: idsOf(tags), author: idsOf(authors) },
       })
       putPulsePosts(data.items)
+      dropArrived('pulse/new', data.items, isOwn)
       // Another filter may have been applied meanwhile.
       if (feed === this.feed) {
         const pinned = data.items.filter(({ pinned }) => pinned).at(-1)
@@ -104,8 +108,7 @@ export const usePulseStore = defineStore('pulse', {
             .post
         },
         newest: async () => (await portalHttpClient.get<PulseAnswer>('/api/v1/pulse')).data.items,
-        isIt: ({ text, author }) =>
-          hasSameWords(text, post.text) && sameId(author?.id, useAuthStore().userId),
+        isIt: (one) => isOwn(one, post),
       })
       putPulsePosts([told])
       // A list of its own: what was asked for the former one doesn't know the post.
