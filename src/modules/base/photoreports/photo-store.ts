@@ -138,7 +138,9 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       if (this.historyOf === id) {
         // What was asked for before it would come without it.
         if (this.history.page === 0) this.openHistory(id)
-        else this.history.items = [entry, ...this.history.items]
+        // A page that was on its way may have brought it already.
+        else if (!this.history.items.some((one) => sameId(one.id, entry.id)))
+          this.history.items = [entry, ...this.history.items]
       }
       return entry
     },
