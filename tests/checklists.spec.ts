@@ -76,6 +76,7 @@ test('answers arrive though the portal was away and the app has ended', async ({
   await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).click()
   const comment = page.getByPlaceholder('Добавьте комментарий')
+  await expect(comment).toBeVisible()
   const mend = portal.refuse('POST /api/v1/checklist/*', 504)
   await comment.fill('Темно и сыро')
   await expect(page.getByText('Ответы ещё не сохранены')).toBeVisible()
