@@ -33,7 +33,7 @@ test('a category by its address, more of its pages, a search that every further 
 
   await page.getByRole('tab', { name: 'Кадры и льготы' }).click()
   await expect(page).toHaveURL('/library/category/7')
-  await expect(page.getByText('Ничего не найдено')).toBeVisible()
+  await expect(shown(page).getByText('Ничего не найдено')).toBeVisible()
   await shown(page).getByRole('button', { name: 'Очистить' }).click()
   await expect(card(page, 'Отпуска и больничные')).toBeVisible()
 
