@@ -30,3 +30,7 @@ export const rememberScroll: RouterScrollBehavior = (to, _from, saved) => {
   scrollToRestore.value = offset ? { route, offset } : undefined
   return false
 }
+
+/** How to scroll to what was chosen, unless its reader has asked the phone for less motion. */
+export const smoothly = (): ScrollBehavior =>
+  matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth'

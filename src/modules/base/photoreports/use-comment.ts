@@ -1,4 +1,5 @@
 import { computed, nextTick, shallowRef } from 'vue'
+import { smoothly } from '@/core/router/scroll'
 import { useDraft } from '@/core/drafts/drafts'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
@@ -60,7 +61,7 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
     await nextTick()
     document
       .getElementById(`photoreports-photo-comment-${sent.id}`)
-      ?.scrollIntoView({ behavior: 'smooth', block: 'center' })
+      ?.scrollIntoView({ behavior: smoothly(), block: 'center' })
   }
 
   return {

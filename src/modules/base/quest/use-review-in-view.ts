@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, ref, watch, type Ref } from 'vue'
+import { smoothly } from '@/core/router/scroll'
 import { isOffered } from '@/core/modules/offers'
 
 /**
@@ -19,6 +20,6 @@ export function useReviewInView(block: Readonly<Ref<HTMLElement | null>>) {
 
   return {
     isAway: computed(() => isOffered('review-block') && !isInView.value),
-    show: () => block.value?.scrollIntoView({ behavior: 'smooth' }),
+    show: () => block.value?.scrollIntoView({ behavior: smoothly() }),
   }
 }
