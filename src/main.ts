@@ -10,7 +10,7 @@ import { followNetwork } from '@/app/follow-network'
 import { allRoutes } from '@/app/routes'
 import { holdForLayout } from '@/app/layouts/layouts'
 import { holdForModuleTexts } from '@/app/module-texts'
-import { tellUntoldFailures } from '@/app/untold-failures'
+import { tellUncaughtFailures } from '@/app/uncaught-failures'
 import { build } from '@/core/build'
 import { dropOldDrafts } from '@/core/drafts/drafts'
 import { firstScreen } from '@/core/first-screen'
@@ -48,7 +48,7 @@ function whenThereIsAPage(app: VueApp, router: Router): Promise<void> {
 
 async function start() {
   const app = createApp(App).use(pinia)
-  tellUntoldFailures(app)
+  tellUncaughtFailures(app)
   setAppModules(modules)
   provideStores({
     votes: () => import('@/patterns/likes/store').then((file) => file.useVotesStore),

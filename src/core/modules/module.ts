@@ -60,7 +60,7 @@ export interface AppModule {
    * The home page's answer has come; it carries a few modules' own data, as they were when the app
    * asked for it.
    */
-  onHomeData?: (answer: Record<string, unknown>, askedAt: number) => unknown
+  onHomeData?: (answer: Record<string, unknown>, requestedAt: number) => unknown
   /** The home page is pulled down: what it shows of the module is loaded anew. */
   onHomeRefresh?: () => unknown
   /** A component that the app root keeps for a signed-in person: a messenger, a greeting. */

@@ -42,7 +42,8 @@ export const useModulesStore = defineStore('modules', {
   }),
   getters: {
     /** The portal has answered once: what isn't open is closed. */
-    isTold: (state) => Object.values(state.list).some(({ disabled }) => disabled !== undefined),
+    isShownAlready: (state) =>
+      Object.values(state.list).some(({ disabled }) => disabled !== undefined),
     getModuleByName: (state) => (name: string) =>
       (Object.hasOwn(state.list, name) && state.list[name]) || closed,
     getModulesAccessByName(): (name: string) => boolean {
@@ -51,7 +52,7 @@ export const useModulesStore = defineStore('modules', {
   },
   actions: {
     async getModules() {
-      this.isAwaited ??= !this.isTold
+      this.isAwaited ??= !this.isShownAlready
       try {
         const { data } = await portalHttpClient.get<{ items: ServerModule[] }>('/api/v1/modules')
         this.setModulesAccess(data.items)

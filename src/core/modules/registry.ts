@@ -17,7 +17,7 @@ interface Hooks {
   onFirstBoot: []
   onFirstBootOnline: []
   onSessionEnd: []
-  onHomeData: [answer: Record<string, unknown>, askedAt: number]
+  onHomeData: [answer: Record<string, unknown>, requestedAt: number]
   onHomeRefresh: []
 }
 

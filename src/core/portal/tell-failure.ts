@@ -3,7 +3,7 @@ import { OfflineError } from '@/core/offline/offline-error'
 import { portalReason, reportApiError } from '@/core/portal/api-error'
 import { isCancel, isHttpError } from '@/core/portal/http'
 import { useThemingStore } from '@/core/portal/theming'
-import { isTold } from '@/core/portal/told'
+import { isShownAlready } from '@/core/portal/shown-failures'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 import { showToast, type Toast } from '@/core/windows/toast'
@@ -24,7 +24,7 @@ export function tellFailure(
   if (typeof how !== 'string' && how.errorPage) return reportApiError(error)
   const status = isHttpError(error) ? error.response?.status : undefined
   // The end of the session has a notice of its own.
-  if (isTold(error) || status === 401) return
+  if (isShownAlready(error) || status === 401) return
   if (typeof how !== 'string') {
     const missing =
       status === 403 ? refusalOf(error) : t('components.qv-empty-screen.no_data_dummy')
@@ -35,7 +35,7 @@ export function tellFailure(
 
 /** For what somebody wrote and what shows by itself that it wasn't sent: only the portal's reason adds. */
 export function tellReason(error: unknown): void {
-  const reason = isHttpError(error) && !isTold(error) ? reasonOf(error) : ''
+  const reason = isHttpError(error) && !isShownAlready(error) ? reasonOf(error) : ''
   if (reason) tell(reason, error)
 }
 
@@ -64,7 +64,7 @@ const refusalOf = (error: unknown) =>
 let lastToast: Toast | undefined
 
 function tell(message: string, failed: unknown, id = message): void {
-  const goesWhen = () => isTold(failed)
+  const goesWhen = () => isShownAlready(failed)
   void showToast({ id, message, goesWhen }).then((toast) => (lastToast = toast))
 }
 

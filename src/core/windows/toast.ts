@@ -78,7 +78,7 @@ export async function showToast({
     onDidDismiss: () => gone,
   }
   toasts.push(toast)
-  const stop = watch(goesWhen, (isTold) => isTold && toast.dismiss())
+  const stop = watch(goesWhen, (isShownAlready) => isShownAlready && toast.dismiss())
   if (duration) timer = setTimeout(toast.dismiss, duration)
   return toast
 }

@@ -14,7 +14,7 @@ import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { portalReason } from '@/core/portal/api-error'
 import { isHttpError } from '@/core/portal/http'
-import { tellInPlace } from '@/core/portal/told'
+import { tellInPlace } from '@/core/portal/shown-failures'
 import { clock } from '@/core/texts'
 import {
   addPage,

@@ -103,7 +103,7 @@ export const blogAuthors = entityTable<BlogAuthor>('blogs-authors', () => ({
 }))
 
 /** What a list shortens or leaves empty stays as the post's own call has told it. */
-const toldByPost = {
+const onlyInPost = {
   text: undefined,
   wallpaper: undefined,
   gallery: undefined,
@@ -123,7 +123,7 @@ export function putBlogPosts(posts: readonly PortalBlogPost[]): void {
       votes: counters?.votes,
       comments: counters?.comments,
       views: counters?.views && Number(counters.views.views ?? 0),
-      ...(!post.isWhole && blogPosts.get(post.id)?.isWhole && toldByPost),
+      ...(!post.isWhole && blogPosts.get(post.id)?.isWhole && onlyInPost),
     })),
   )
 }

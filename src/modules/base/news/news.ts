@@ -15,7 +15,7 @@ export const news = entityTable<NewsRecord>('news', () => ({
 }))
 
 /** What a list shortens or leaves empty stays as the article's own call has told it. */
-const toldByArticle = {
+const onlyInArticle = {
   text: undefined,
   wallpaper: undefined,
   author: undefined,
@@ -25,5 +25,5 @@ const toldByArticle = {
 }
 
 export function putListedNews(records: readonly NewsRecord[]): void {
-  news.put(records.map((item) => ({ ...item, ...(news.get(item.id)?.isWhole && toldByArticle) })))
+  news.put(records.map((item) => ({ ...item, ...(news.get(item.id)?.isWhole && onlyInArticle) })))
 }

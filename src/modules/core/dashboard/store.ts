@@ -65,7 +65,7 @@ export const useDashboardStore = defineStore('dashboard', {
   actions: {
     async getData() {
       this.isLoading = true
-      const askedAt = Date.now()
+      const requestedAt = Date.now()
       try {
         const answer = await getDashboard()
         const { widgets, banners, post, comments, study } = answer
@@ -78,7 +78,7 @@ export const useDashboardStore = defineStore('dashboard', {
           else this.study = { ...nothing(), ...study, active: tab ?? null }
         }
         this.emptyAllData = false
-        tellModules('onHomeData', answer, askedAt)
+        tellModules('onHomeData', answer, requestedAt)
 
         // Reviewers of app stores don't see what people write to one another.
         if (useUsersStore().isTrustedAccount) return

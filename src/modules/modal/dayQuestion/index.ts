@@ -7,5 +7,6 @@ export default defineAppModule({
   access: false,
   stores: { dayQuestion: store },
   homeTiles: { dayquestion: () => import('./components/QvMiniWidgetDayQuestion.vue') },
-  onHomeData: async ({ dayquestion }, askedAt) => (await store())().setHome(dayquestion, askedAt),
+  onHomeData: async ({ dayquestion }, requestedAt) =>
+    (await store())().setHome(dayquestion, requestedAt),
 })

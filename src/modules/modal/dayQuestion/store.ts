@@ -38,8 +38,8 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
   }),
   actions: {
     /** What the home page's answer tells of it. It may not know yet what has been answered since. */
-    setHome(homeData: unknown, askedAt: number) {
-      if (askedAt >= this.answeredAt) this.setDayQuestion(homeData)
+    setHome(homeData: unknown, requestedAt: number) {
+      if (requestedAt >= this.answeredAt) this.setDayQuestion(homeData)
     },
 
     /** No question comes as null, as an empty record or as an empty list. */

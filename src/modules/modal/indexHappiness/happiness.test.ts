@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { answerWith } from '@/test-portal'
 import { connectPortalClient } from '@/core/portal/connect'
 import { usePlatformStore } from '@/core/portal/platform'
-import { useSendGiven } from './send-given'
+import { useSendAnswers } from './send-answers'
 import { answeredQuestions, useIndexHappinessStore } from './store'
 
 connectPortalClient()
@@ -30,14 +30,14 @@ const answered = () =>
 test('answers outlive every older answer of the portal, and each goes out once', async () => {
   const store = useIndexHappinessStore()
   const poll = store.poll('internal')
-  const { sendGiven } = useSendGiven('internal')
+  const { sendAnswers } = useSendAnswers('internal')
   const asked = answerWith({
     [`GET ${path}`]: session({ 7: 4 }),
     async [`POST ${path}`]({ data }) {
       // One more is answered while the first is on its way, and somebody leaves.
       if (asked.filter(({ method }) => method === 'POST').length === 1) {
         poll.given[9] = [15, 12]
-        void sendGiven()
+        void sendAnswers()
       }
       return session(JSON.parse(data), 9 in JSON.parse(data))
     },
@@ -47,8 +47,8 @@ test('answers outlive every older answer of the portal, and each goes out once',
   await store.getIndexHappinessByType('internal')
   expect(answered()).toEqual([4, 0, null])
 
-  await sendGiven()
-  await sendGiven()
+  await sendAnswers()
+  await sendAnswers()
   const sent = asked.filter(({ method }) => method === 'POST').map(({ data }) => JSON.parse(data))
   expect(sent).toEqual([
     { 7: 4, 8: 0 },
@@ -65,7 +65,7 @@ test('a refused sending leaves the answers for the next one', async () => {
   // The other poll didn't come: it stays hidden.
   expect(store.firstOpen?.type).toBe('internal')
   store.poll('internal').given[7] = 10
-  const { sendGiven, isSending } = useSendGiven('internal')
-  await sendGiven()
+  const { sendAnswers, isSending } = useSendAnswers('internal')
+  await sendAnswers()
   expect([isSending.value, answered()]).toEqual([false, [10, null, null]])
 })

@@ -7,5 +7,5 @@ export default defineAppModule({
   access: false,
   stores: { poll: store },
   homeTiles: { poll: () => import('./components/QvMiniWidgetPoll.vue') },
-  onHomeData: async ({ poll }, askedAt) => (await store())().setHome(poll, askedAt),
+  onHomeData: async ({ poll }, requestedAt) => (await store())().setHome(poll, requestedAt),
 })

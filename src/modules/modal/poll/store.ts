@@ -41,9 +41,9 @@ export const usePollStore = defineStore('poll', {
   }),
   actions: {
     /** What the home page's answer tells of polls. */
-    setHome(homeData: unknown, askedAt: number) {
+    setHome(homeData: unknown, requestedAt: number) {
       // It may not know yet what has been answered since.
-      if (askedAt < this.answeredAt) return
+      if (requestedAt < this.answeredAt) return
       const answer = (homeData ?? {}) as { polls?: Poll[] }
       this.isDisabled = !homeData
       if (!answer.polls) return

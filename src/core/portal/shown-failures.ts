@@ -8,9 +8,13 @@ const failedParts = shallowReactive(new Set<symbol>())
 /** For a part that shows its failures itself. */
 export function tellInPlace(hasFailed: () => boolean): void {
   const part = Symbol('part')
-  watch(hasFailed, (isTold) => void (isTold ? failedParts.add(part) : failedParts.delete(part)), {
-    flush: 'sync',
-  })
+  watch(
+    hasFailed,
+    (isShownAlready) => void (isShownAlready ? failedParts.add(part) : failedParts.delete(part)),
+    {
+      flush: 'sync',
+    },
+  )
   onScopeDispose(() => failedParts.delete(part))
 }
 
@@ -18,7 +22,7 @@ export function tellInPlace(hasFailed: () => boolean): void {
  * One failure, one telling: an error page, or a part that shows its failure in its own place, speaks
  * for whatever else couldn't be read. What somebody writes meanwhile is told all the same.
  */
-export function isTold(error: unknown): boolean {
+export function isShownAlready(error: unknown): boolean {
   const isRead = (error as RequestError | undefined)?.config?.method === 'GET'
   if (apiError.showErrorPage) return isRead || error === apiError.error
   return isRead && failedParts.size > 0

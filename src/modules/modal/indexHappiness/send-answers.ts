@@ -5,7 +5,7 @@ import { sendQuery } from '@/core/offline/send-query'
 import { useIndexHappinessStore, type HappinessType } from './store'
 
 /** Sends the answers that the portal lacks: one sending at a time, and none when it has them all. */
-export function useSendGiven(type: HappinessType) {
+export function useSendAnswers(type: HappinessType) {
   const store = useIndexHappinessStore()
   const isSending = ref(false)
   /** Asked for while another sending was under way, which lacks the latest answers. */
@@ -13,7 +13,7 @@ export function useSendGiven(type: HappinessType) {
   const send = () => sendQuery('post', store.sendIndexHappiness, type)
   const isLeft = () => Object.keys(store.poll(type).given).length > 0
 
-  async function sendGiven(): Promise<void> {
+  async function sendAnswers(): Promise<void> {
     isWanted = true
     if (isSending.value) return
     isSending.value = true
@@ -31,5 +31,5 @@ export function useSendGiven(type: HappinessType) {
     }
   }
 
-  return { isSending, sendGiven }
+  return { isSending, sendAnswers }
 }

@@ -7,7 +7,7 @@ const isOfPortal = (error: unknown) =>
   isHttpError(error) || isCancel(error) || error instanceof OfflineError
 
 /** A call to the portal whose failure nobody has caught: the user hears of it all the same. */
-export function tellUntoldFailures(app: App): void {
+export function tellUncaughtFailures(app: App): void {
   app.config.errorHandler = (error) => {
     if (isOfPortal(error)) tellFailure(error)
     // As without a handler: a fault of our own shows in the console and in tests.
