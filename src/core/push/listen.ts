@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
 import { canReceivePushes, forgetPushes, listenToPushes } from '@/core/phone/push'
 import { useAuthStore } from '@/core/session/auth'
+import { isRestarting } from '@/core/session/restart'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 import { followLateTaps, noteTap } from './late-tap'
@@ -37,7 +38,7 @@ function signOffLate(): void {
 
 /** From here on the app hears of its push address and of taps, first of all of one that started it. */
 export async function registerPushListeners(): Promise<void> {
-  if (!canReceivePushes()) return
+  if (!canReceivePushes() || isRestarting()) return
   await listenToPushes({
     registered: (token) =>
       void usePushStore()
