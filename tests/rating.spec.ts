@@ -16,17 +16,17 @@ test('ratings: a mode of one, the next by its tab, a colleague’s profile', asy
   await expect(places.filter({ hasText: 'Айгуль Асанова' })).toBeHidden()
   await page.getByRole('tab', { name: 'Карма' }).click()
   await expect(page).toHaveURL(/\/rating\/karma$/)
-  await expect(page.getByRole('button', { name: 'Мой отдел' })).not.toBeInViewport()
+  const mode = page
+    .locator('[role=tabpanel]:not([inert])')
+    .getByRole('button', { name: 'Мой отдел' })
+  await expect(mode).toHaveCount(0)
   const asked = () => portal.requests.find(({ query }) => query.get('type') === 'karma')
   await expect.poll(asked).toBeDefined()
   expect(asked()!.query.get('mode')).not.toBe('department')
 
   // The first rating keeps its own mode.
   await page.getByRole('tab', { name: 'Баллы за обучение' }).click()
-  await expect(page.getByRole('button', { name: 'Мой отдел' })).toHaveAttribute(
-    'aria-pressed',
-    'true',
-  )
+  await expect(mode).toHaveAttribute('aria-pressed', 'true')
 })
 
 test('efficiency: a period of one’s own is saved, applied and refused', async ({
