@@ -36,7 +36,8 @@ function twinsOf({ model, id }: Votes, own: object): [Place, Liked][] {
 }
 
 /**
- * A like given or taken back: it shows at once wherever the item stands and is reverted when refused. `send` through `sendQuery('set', …)`; what the portal answers of the votes counts.
+ * A like given or taken back: it shows at once wherever the item stands and is reverted when refused.
+ * `send` through `sendQuery('set', …)`; what the portal answers of the votes counts.
  * `QvCounterVote` is the button for it.
  */
 export function toggleLike<T extends Liked>(

@@ -107,9 +107,9 @@ export type PortalCommunityPost = { id: Id } & Partial<
 export type PortalCommunity = { id: Id } & Partial<Omit<Community, 'id'>>
 
 /** Nothing when the answer doesn't tell of the picture. */
-function readImage(told: unknown): CommunityImage | null | undefined {
-  if (told === undefined) return undefined
-  const image = Object(told) as Partial<CommunityImage>
+function readImage(sent: unknown): CommunityImage | null | undefined {
+  if (sent === undefined) return undefined
+  const image = Object(sent) as Partial<CommunityImage>
   return image.image || image.preview ? (image as CommunityImage) : null
 }
 
@@ -118,9 +118,9 @@ const images = ({ previewImage, wallpaperImage }: PortalCommunity | PortalCommun
   wallpaperImage: readImage(wallpaperImage),
 })
 
-export function putCommunities(told: readonly PortalCommunity[]): void {
+export function putCommunities(sent: readonly PortalCommunity[]): void {
   communities.put(
-    told.map((community) => ({
+    sent.map((community) => ({
       ...community,
       ...images(community),
       leader: community.leader === undefined ? undefined : Object(community.leader),
@@ -128,15 +128,15 @@ export function putCommunities(told: readonly PortalCommunity[]): void {
   )
 }
 
-export function putCommunityPost(told: PortalCommunityPost, isWhole: boolean): void {
-  const { views, title, ...post } = told
-  const cached = communityPosts.get(told.id)
+export function putCommunityPost(sent: PortalCommunityPost, isWhole: boolean): void {
+  const { views, title, ...post } = sent
+  const cached = communityPosts.get(sent.id)
   communityPosts.put({
     ...post,
     // Titles are plain words, unlike everything else.
     title: title === undefined ? undefined : escapeHtml(title),
-    ...images(told),
-    author: told.author === undefined ? undefined : Object(told.author),
+    ...images(sent),
+    author: sent.author === undefined ? undefined : Object(sent.author),
     views: views && Number(views.views ?? 0),
     ...(isWhole ? { isWhole } : cached?.isWhole && whatOnlyPostsTell(cached)),
   })

@@ -95,7 +95,8 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           { file },
         ))
       await sendOnce(`photo-fix/${id}`, {
-        content: 'fixed',
+        // Another file is another version.
+        content: file ? [file.name, file.size, file.lastModified] : 'fixed',
         before: () => null,
         async write() {
           const path = portalPath`/api/v1/photo-report/photo/${id}/update`

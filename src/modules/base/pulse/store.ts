@@ -100,7 +100,7 @@ export const usePulseStore = defineStore('pulse', {
     },
 
     async sendNewPulse(post: SentPost) {
-      const told = await addOnce('pulse/new', {
+      const stored = await addOnce('pulse/new', {
         content: post,
         write: async () => {
           const path = '/api/v1/pulse'
@@ -110,16 +110,16 @@ export const usePulseStore = defineStore('pulse', {
         newest: async () => (await portalHttpClient.get<PulseAnswer>('/api/v1/pulse')).data.items,
         isIt: (one) => isOwn(one, post),
       })
-      putPulsePosts([told])
+      putPulsePosts([stored])
       // A list of its own: what was asked for the former one doesn't know the post.
       const { items, page } = this.feed
-      this.feed = { ...this.feed, items: page > 0 ? [told.id, ...items] : [] }
+      this.feed = { ...this.feed, items: page > 0 ? [stored.id, ...items] : [] }
     },
 
     async sendEditPulse({ id, ...post }: SentPost & { id: Id }) {
       const path = portalPath`/api/v1/pulse/${id}`
       const contentOf = (one: SentPost) => String([...postForm(one)])
-      const told = await sendOnce(`pulse/${id}`, {
+      const stored = await sendOnce(`pulse/${id}`, {
         content: post,
         before: () => null,
         write: async () =>
@@ -129,7 +129,7 @@ export const usePulseStore = defineStore('pulse', {
           return contentOf(sentPost(pulsePosts.get(id)!)) === contentOf(post) ? now : undefined
         },
       })
-      putPulsePosts([told])
+      putPulsePosts([stored])
     },
 
     async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
