@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import ru from '@/locales/ru.json'
 import { build } from '@/core/build'
 import { fallbackLanguage, language, type Language } from './language'
-import { pluralForm } from './plural'
+import { pluralForm, wordDeclension } from './plural'
 import { findText, layTexts, type TextTree } from './tree'
 
 /**
@@ -88,10 +88,20 @@ export function plural(key: string, count: number, values?: Record<string, unkno
   return fill(forms.length > 1 && form ? form : whole, { n: count, count, ...values })
 }
 
-/** Word forms kept as a list, for `wordDeclension`. */
+/** Words kept as a list. */
 export function wordForms(key: string): readonly string[] {
   const found = lookUp(key)
   return Array.isArray(found) ? found : (found ?? key).split('|').map((form) => form.trim())
+}
+
+/** The word beside a count, as in 1 балл, 2 балла: its forms are a list, or texts of their own. */
+export function wordFor(key: string, count: number): string {
+  const named = (form: string) => String(lookUp(`${key}.${form}`) ?? t(`${key}_${form}`))
+  const isList = lookUp(key) !== undefined
+  return wordDeclension(
+    count,
+    isList ? wordForms(key) : ['singular', 'couple', 'plural'].map(named),
+  )
 }
 
 export interface TextPiece {

@@ -1,6 +1,6 @@
 import type { UserAvatar, UserBadge } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
-import { t, wordDeclension } from '@/core/texts'
+import { t, wordFor } from '@/core/texts'
 
 interface Certificate {
   title?: string
@@ -79,12 +79,9 @@ export function rewardsOf(
 ): Reward[] {
   const points = (count: number | undefined, color: string, tip: string): Reward[] => {
     if (!Number(count)) return []
-    const forms = ['singular', 'couple', 'plural'].map((form) =>
-      t(`${text}.score_word_value.${form}`),
-    )
     return [
       {
-        title: `+${count} ${wordDeclension(Number(count), forms)}`,
+        title: `+${count} ${wordFor(`${text}.score_word_value`, Number(count))}`,
         description: isQuest ? t(`${text}.scoreTipTexts.${tip}`) : undefined,
         points: { count: Number(count), color: `var(--qv-color-${color})` },
       },
