@@ -16,8 +16,6 @@ interface RecordOptions<T extends object> {
    * another id than its own: then the answer tells by which one it is found.
    */
   load: (id: Id) => Promise<{ id: Id } | void>
-  /** Tells a record that can be read from the little that a list has told of it. */
-  isWhole?: (record: T) => boolean
   /**
    * The part of the address that names the record. Where a link did so by another id, the address
    * follows with the answer, unless the user has gone on.
@@ -25,13 +23,15 @@ interface RecordOptions<T extends object> {
   param?: string
 }
 
+/** `isWhole: false` marks the little that a list has told: it shows only while the rest is on its way. */
+const isWhole = (record: object) => !('isWhole' in record) || record.isWhole === true
+
 /** One record on a page of its own: what is known shows at once, the portal's answer follows. */
 export function useRecord<T extends object>({
   id,
   table,
   find = (id) => table?.get(id),
   load,
-  isWhole = () => true,
   param,
 }: RecordOptions<T>) {
   const correctAddress = param === undefined ? undefined : useOwnIdInAddress(param)

@@ -11,7 +11,6 @@ export function useDialog() {
   return useRecord({
     id,
     table: dialogs,
-    isWhole: ({ isWhole }) => isWhole,
     load: (id) => sendQuery('get', store.getDataById, id),
   })
 }

@@ -33,7 +33,6 @@ export function useReport() {
       await sendQuery('get', store.getReport, id)
       await sendQuery('get', store.getZones, view.value)
     },
-    isWhole: (report) => report.isWhole,
   })
   watch(status, refresh)
 
