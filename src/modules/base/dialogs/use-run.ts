@@ -3,6 +3,7 @@ import { useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
+import { useIsHere } from '@/core/router/is-here'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { usePageLoad } from '@/patterns/record/use-page-load'
@@ -24,6 +25,7 @@ export interface Line {
 /** One attempt at a dialogue, from the first line to its end. */
 export function useRun(id: Id) {
   const store = useDialogStore()
+  const isHere = useIsHere()
   store.active = { id, avatar: '', element: null, isTimeOver: false, canFinish: false }
   const active = computed(() => (sameId(store.active?.id, id) ? store.active : null))
   const element = computed(() => active.value?.element ?? null)
@@ -81,7 +83,7 @@ export function useRun(id: Id) {
         onWayBack: t('dialogs.views.ModalDialogGallery.continue_dialog_button'),
       },
       onClosed: () => {
-        if (isLeft) return
+        if (!isHere()) return
         if (canFinish.value) void finish()
         else void leaveSlides()
       },
@@ -136,12 +138,10 @@ export function useRun(id: Id) {
     if (isFinishing()) return
     state.value = 'finishing'
     await sendQuery('get', store.finishDialog, id).catch(tellFailure)
-    if (!isLeft) openAddress(`/dialog/${id}/result`, { replace: true })
+    if (isHere()) openAddress(`/dialog/${id}/result`, { replace: true })
   }
 
-  let isLeft = false
   onScopeDispose(() => {
-    isLeft = true
     if (sameId(store.active?.id, id)) store.active = null
   })
 

@@ -4,7 +4,7 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { newFeed, withCategories } from '@/patterns/feed/feed'
-import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
 import type { TestAddress } from './address'
 import { putTests, tests, type SentTest, type TestAttempt, type TestContext } from './test'
@@ -28,11 +28,10 @@ export const useTestsStore = defineStore('tests', {
       const { data } = await portalHttpClient.get<TestList>('/api/v1/test', {
         params: isStart ? {} : { page, category },
       })
-      putTests(data.items)
       if (isStart && data.categories) {
         this.categories = withCategories(this.categories, data.categories, category)
       }
-      return { items: data.items.map(({ id }) => id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(putTests, data)
     },
 
     async getFullTestById({ id, ...params }: TestAddress) {
