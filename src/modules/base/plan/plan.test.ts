@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { dayjs } from '@/core/texts/dayjs'
 import { setTexts } from '@/core/texts/texts'
-import { availability, planSteps, proceedButton, type MaterialStatus, type StudyPlan } from './plan'
+import type { MaterialStatus } from '@/patterns/materials/step'
+import { availability, planSteps, proceedButton, type StudyPlan } from './plan'
 import texts from './texts/ru.json'
 
 setTexts('ru', 'modules', texts)

@@ -1,20 +1,11 @@
 import { listOf } from '@/core/portal/answer'
 import { entityTable, type Id } from '@/core/store/entities'
-import { formatDate, parseUtc, t } from '@/core/texts'
-import { dayjs, type Dayjs } from '@/core/texts/dayjs'
+import type { Dayjs } from '@/core/texts/dayjs'
+import type { MaterialContext } from '@/patterns/materials/material'
 import type { PlanNavigationItem } from '@/patterns/materials/QvArticlePlanNavigation.vue'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
+import { datesAhead, type MaterialStatus } from '@/patterns/materials/step'
 import type { Rewards } from './rewards/rewards'
-
-/** How far a plan or one of its materials has come; the portal decides all of it. */
-export interface MaterialStatus {
-  status?: 'none' | 'in_progress' | 'success' | 'fail' | 'expired' | 'locked'
-  percent?: number
-  /** In UTC, as "2026-03-05 21:30:00"; empty without a date. */
-  openDate?: string
-  deadlineDate?: string
-  completed?: boolean
-}
 
 export interface StudyPlanMaterial {
   id: Id
@@ -70,6 +61,15 @@ export const readMaterials = (sent: readonly StudyPlanMaterial[]): StudyPlanMate
     childrens: material.childrens && readMaterials(material.childrens),
   }))
 
+/** Goes with every material that is opened from a plan: it counts there and leads on in it. */
+export const planContext = (planId: Id): MaterialContext => ({
+  contextType: 'plan',
+  contextId: String(planId),
+})
+
+/** Why a material can't be opened yet. */
+export const lockText = 'plan.components.qv-plan-full-materials-list'
+
 /** The kinds that a plan shows; others only take their place in the order of study. */
 export const isLessonOrTest = ({ type }: StudyPlanMaterial) => type === 'lesson' || type === 'test'
 
@@ -89,20 +89,6 @@ export function proceedButton({ status, nextStep, containsNewMaterial }: StudyPl
   return { text: isNew ? 'plan_start' : 'plan_continue', disabled: Boolean(nextStep?.disabled) }
 }
 
-export function dateOf(moment?: string): Dayjs | undefined {
-  return moment ? parseUtc(moment) : undefined
-}
-
-const day = (date: Dayjs) => formatDate(date, 'D MMMM')
-
 /** "From 3 March to 12 March": the dates that are still to come. */
-export function availability({ openDate, deadlineDate }: MaterialStatus, now = dayjs()): string {
-  const [opens, ends] = [dateOf(openDate), dateOf(deadlineDate)]
-  if ([opens, ends].some((date) => date && !date.isAfter(now))) return ''
-  const text = 'plan.components.qv-plan-availability-date.plan_deadline'
-  if (opens && ends) {
-    return t(`${text}_start_prefix`) + day(opens) + t(`${text}_date_separator`) + day(ends)
-  }
-  if (opens) return t(`${text}_start_prefix`) + day(opens)
-  return ends ? t(`${text}_end_prefix`) + day(ends) : ''
-}
+export const availability = (status: MaterialStatus, now?: Dayjs) =>
+  datesAhead(status, 'plan.components.qv-plan-availability-date.plan_deadline', now)

@@ -1,0 +1,53 @@
+import { itemPage } from '@/core/modules/item-pages'
+import { openAddress } from '@/core/router/current'
+import type { Id } from '@/core/store/entities'
+import { formatDate, parseUtc, t } from '@/core/texts'
+import { dayjs, type Dayjs } from '@/core/texts/dayjs'
+import { explainClosed, isClosed } from './closed'
+import { explainLock, type MaterialContext } from './material'
+
+/** How far a plan, a quest or a material of one has come; the portal decides all of it. */
+export interface MaterialStatus {
+  status?: 'none' | 'in_progress' | 'success' | 'fail' | 'expired' | 'locked' | 'pause'
+  percent?: number
+  /** In UTC, as "2026-03-05 21:30:00"; empty without a date. */
+  openDate?: string
+  deadlineDate?: string
+}
+
+/** A material in a plan or in the stage of a quest. */
+interface Step {
+  type: string
+  /** An event that is still to be chosen has none. */
+  id?: Id
+  status: MaterialStatus
+}
+
+/** The page of a step; nothing while it can't be opened. */
+export const stepPage = ({ type, id, status }: Step, context: MaterialContext) =>
+  id === undefined || status.status === 'locked' || isClosed(type)
+    ? undefined
+    : itemPage(type, id, context)
+
+/** Opens a step, or tells why it can't be opened yet. `text`: the module's words for it. */
+export function openStep(step: Step, context: MaterialContext, text: string): void {
+  const page = stepPage(step, context)
+  if (page) return openAddress(page)
+  if (isClosed(step.type)) return explainClosed()
+  const { status, openDate } = step.status
+  if (status !== 'locked') return
+  explainLock(openDate ? parseUtc(openDate) : undefined, { text, format: 'D MMMM' })
+}
+
+/** "From 3 March to 12 March": the dates that are still to come. `text`: the module's words for it. */
+export function datesAhead(
+  { openDate, deadlineDate }: MaterialStatus,
+  text: string,
+  now: Dayjs = dayjs(),
+): string {
+  const ahead = (date?: string) =>
+    date && parseUtc(date).isAfter(now) ? formatDate(parseUtc(date), 'D MMMM') : ''
+  const [opens, ends] = [ahead(openDate), ahead(deadlineDate)]
+  if (opens) return t(`${text}_start_prefix`) + opens + (ends && t(`${text}_date_separator`) + ends)
+  return ends && !openDate ? t(`${text}_end_prefix`) + ends : ''
+}
