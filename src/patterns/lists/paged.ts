@@ -31,6 +31,14 @@ export interface Pagination {
   recordsPerPage?: number
 }
 
+/** A page as most of the portal's calls answer it. */
+export interface SentPage<Item> {
+  items: Item[]
+  pagination: Pagination
+  /** Of a feed, whose tabs they are. */
+  categories?: { id: Id; title: string }[]
+}
+
 export function hasMoreAfter(pagination: Pagination | null | undefined): boolean {
   return pagination ? pagination.currentPage < pagination.totalPages : false
 }

@@ -1,6 +1,7 @@
 import type { RouteLocationRaw } from 'vue-router'
 import { currentPage, openAddress } from '@/core/router/current'
 import { withExtras } from '@/core/router/extras'
+import type { Id } from '@/core/store/entities'
 import { dayjs } from '@/core/texts/dayjs'
 import { formatDate, t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
@@ -15,6 +16,17 @@ export type MaterialContext = {
   /** The stage of a quest. */
   stageId?: string
 }
+
+/** Goes with every material that is opened from a plan or quest: it counts there and leads on in it. */
+export const contextOf = (
+  contextType: 'plan' | 'quest',
+  contextId: Id,
+  stageId?: Id,
+): MaterialContext => ({
+  contextType,
+  contextId: String(contextId),
+  ...(stageId !== undefined && { stageId: String(stageId) }),
+})
 
 /** The context of the page that is open. */
 export function currentContext(): MaterialContext {

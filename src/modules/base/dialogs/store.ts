@@ -4,7 +4,8 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { newFeed, withCategories } from '@/patterns/feed/feed'
-import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
+import { voteAt } from '@/patterns/likes/vote-at'
+import { putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import { dialogs, type DialogAttempt, type DialogElement, type DialogRecord } from './dialog'
 
 /** Where a running dialogue stands. It belongs to one dialogue: answers to another change nothing. */
@@ -41,11 +42,9 @@ export const useDialogStore = defineStore('dialog', {
   }),
   actions: {
     async getData({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
-      const { data } = await portalHttpClient.get<{
-        items: DialogRecord[]
-        categories?: { id: Id; title: string }[]
-        pagination: Pagination
-      }>('/api/v1/dialogs', { params: { page, category } })
+      const { data } = await portalHttpClient.get<SentPage<DialogRecord>>('/api/v1/dialogs', {
+        params: { page, category },
+      })
       if (data.categories) {
         this.categories = withCategories(this.categories, data.categories, category)
       }
@@ -68,12 +67,7 @@ export const useDialogStore = defineStore('dialog', {
       this.unanswered = this.unanswered.filter((one) => !sameId(one, id))
     },
 
-    async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
-      await portalHttpClient.post(
-        portalPath`/api/v1/dialog/${itemId}/vote`,
-        toFormData({ vote: itemVote }),
-      )
-    },
+    setVote: voteAt('/api/v1/dialog'),
 
     async dialogStart(id: Id): Promise<DialogElement | null> {
       this.unanswered.push(id)

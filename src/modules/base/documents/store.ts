@@ -4,7 +4,7 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
-import { emptyList, putPage, type Page, type Pagination } from '@/patterns/lists/paged'
+import { emptyList, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import { documents, type DocumentRecord } from './document'
 
@@ -12,10 +12,9 @@ export const useDocumentsStore = defineStore('documents', {
   state: () => ({ items: emptyList<Id>() }),
   actions: {
     async getData(page = 1): Promise<Page<Id>> {
-      const { data } = await portalHttpClient.get<{
-        items: DocumentRecord[]
-        pagination: Pagination
-      }>('/api/v1/documents', { params: { page } })
+      const { data } = await portalHttpClient.get<SentPage<DocumentRecord>>('/api/v1/documents', {
+        params: { page },
+      })
       return putPage(documents.put, data)
     },
 

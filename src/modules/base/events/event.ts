@@ -1,11 +1,8 @@
-import type { MaterialReviewQuiz } from '@/core/modules/offers'
 import { entityTable, type Id } from '@/core/store/entities'
 import { humanizationTimeEvents } from '@/core/texts'
-import type { CommentsSummary } from '@/patterns/comments/comments'
+import { emptyArticle, type Article } from '@/patterns/articles/article'
+import { unreviewed, type Reviewed } from '@/patterns/materials/reviewed'
 import type { ArticleAuthor } from '@/ui/articles/QvArticleAuthor.vue'
-import type { FileItem } from '@/ui/files/file'
-import type { GalleryImage } from '@/ui/media/picture'
-import type { SearchTag } from '@/ui/tags/tag'
 
 export interface EventMeeting {
   /** "livedigital": the portal is asked for a personal link; any other has its `url`. */
@@ -15,12 +12,8 @@ export interface EventMeeting {
   available?: boolean
 }
 
-export interface EventRecord {
-  id: Id
-  title: string
+export interface EventRecord extends Article, Reviewed {
   summary: string
-  /** HTML. */
-  text: string
   /** Unix seconds. */
   startDate: string
   finishDate: string
@@ -28,9 +21,6 @@ export interface EventRecord {
   city: string | null
   address: string | null
   place: string | null
-  category: { title?: string } | null
-  preview_image: string | null
-  wallpaper: string
   /** Null: there is no meeting online. */
   meeting: EventMeeting | null
   /** What the meeting service has to say. */
@@ -42,49 +32,28 @@ export interface EventRecord {
   /** Places; null: nobody counts them. */
   free: number | null
   responsible: Partial<ArticleAuthor>
-  gallery: GalleryImage[]
-  files: FileItem[]
-  tags: SearchTag[]
   quests: { questId: Id; questTitle: string }[]
-  quiz: MaterialReviewQuiz | null
-  isQuizAvailable: boolean
-  feedbackReward: number
-  hasUserReceivedFeedbackReward: boolean
-  comments: CommentsSummary
-  votes: { count: number; vote: number }
   /** Read from the event's own call; lists tell less. */
   isWhole: boolean
 }
 
 export const events = entityTable<EventRecord>('events', () => ({
-  title: '',
+  ...emptyArticle(),
+  ...unreviewed(),
   summary: '',
-  text: '',
   startDate: '',
   finishDate: '',
   serverTimezone: '',
   city: null,
   address: null,
   place: null,
-  category: null,
-  preview_image: null,
-  wallpaper: '',
   meeting: null,
   livedigitalSection: {},
   canceled: '',
   status: {},
   free: null,
   responsible: {},
-  gallery: [],
-  files: [],
-  tags: [],
   quests: [],
-  quiz: null,
-  isQuizAvailable: false,
-  feedbackReward: 0,
-  hasUserReceivedFeedbackReward: false,
-  comments: { count: 0, url: '' },
-  votes: { count: 0, vote: 0 },
   isWhole: false,
 }))
 

@@ -1,17 +1,11 @@
 import { defineStore } from 'pinia'
 import { sendOnce } from '@/core/offline/send-once'
 import { withId } from '@/core/portal/answer'
-import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
-import { emptyList, putPage, type Page, type Pagination } from '@/patterns/lists/paged'
+import { voteAt } from '@/patterns/likes/vote-at'
+import { emptyList, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import { events, statusOf, type EventRecord } from './event'
-
-interface EventList {
-  items: EventRecord[]
-  pagination: Pagination
-  timezone?: string
-}
 
 /** Whose events the feed shows. */
 export const types = [
@@ -33,9 +27,10 @@ export const useEventsStore = defineStore('events', {
   actions: {
     async getEvents(page: number): Promise<Page<Id>> {
       const { isMine } = types[this.activeTypeIndex]!
-      const { data } = await portalHttpClient.get<EventList>('/api/v1/event', {
-        params: { page, ...(isMine && { isNeedShowMyEvent: true }) },
-      })
+      const { data } = await portalHttpClient.get<SentPage<EventRecord> & { timezone?: string }>(
+        '/api/v1/event',
+        { params: { page, ...(isMine && { isNeedShowMyEvent: true }) } },
+      )
       this.timezone = data.timezone ?? ''
       return putPage(events.put, data)
     },
@@ -58,12 +53,7 @@ export const useEventsStore = defineStore('events', {
       return event
     },
 
-    async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
-      await portalHttpClient.post(
-        portalPath`/api/v1/event/${itemId}/vote`,
-        toFormData({ vote: itemVote }),
-      )
-    },
+    setVote: voteAt('/api/v1/event'),
 
     async registerOnEvent({ id, direction }: { id: Id; direction: 'Up' | 'Down' }) {
       const isOpen = (event: EventRecord) => statusOf(event) === 'registration_opened'

@@ -5,15 +5,10 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
-import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
+import { voteAt } from '@/patterns/likes/vote-at'
+import { putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import { useSavedStore, type SavedRecord } from '@/modules/core/saved/store'
 import { lessons, putLessons, type LessonRecord, type VerificationQuestion } from './lesson'
-
-interface LessonList {
-  items: LessonRecord[]
-  pagination: Pagination
-  categories?: { id: Id; title: string }[]
-}
 
 export const sorts = [
   { value: 'date', title: 'lessons.store.items_sort_date' },
@@ -34,7 +29,7 @@ export const useLessonsStore = defineStore('lessons', {
   }),
   actions: {
     async getLessons({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
-      const { data } = await portalHttpClient.get<LessonList>('/api/v1/lesson', {
+      const { data } = await portalHttpClient.get<SentPage<LessonRecord>>('/api/v1/lesson', {
         params: {
           page,
           category,
@@ -100,12 +95,7 @@ export const useLessonsStore = defineStore('lessons', {
       await saved.getIdbItems()
     },
 
-    async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
-      await portalHttpClient.post(
-        portalPath`/api/v1/lesson/${itemId}/vote`,
-        toFormData({ vote: itemVote }),
-      )
-    },
+    setVote: voteAt('/api/v1/lesson'),
 
     async sendVerificationQuestion({ lessonId, answers }: { lessonId: Id; answers: Id[] }) {
       const form = new FormData()

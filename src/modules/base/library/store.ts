@@ -1,10 +1,10 @@
 import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
 import { listOf, withId } from '@/core/portal/answer'
-import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { newFeed, withCategories, type FeedCategory } from '@/patterns/feed/feed'
+import { voteAt } from '@/patterns/likes/vote-at'
 import { emptyList, type Page, type Paged } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import {
@@ -165,12 +165,7 @@ export const useLibraryStore = defineStore('library', {
       return page
     },
 
-    async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
-      await portalHttpClient.post(
-        portalPath`/api/v1/library/page/${itemId}/vote`,
-        toFormData({ vote: itemVote }),
-      )
-    },
+    setVote: voteAt('/api/v1/library/page'),
 
     /** The portal marks a file as seen when it is asked for. */
     async setViewedFile(id: Id) {

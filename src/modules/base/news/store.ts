@@ -1,18 +1,12 @@
 import { defineStore } from 'pinia'
 import { listOf, withId } from '@/core/portal/answer'
-import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
-import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
+import { voteAt } from '@/patterns/likes/vote-at'
+import { putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import type { CardItem } from '@/ui/cards/card'
 import { news, putListedNews, type NewsRecord } from './news'
-
-interface NewsList {
-  items: NewsRecord[]
-  pagination: Pagination
-  categories?: { id: Id; title: string }[]
-}
 
 /** One of the latest news, as the home page shows it. */
 interface HomeNews extends CardItem {
@@ -35,7 +29,7 @@ export const useNewsStore = defineStore('news', {
   }),
   actions: {
     async getNews({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
-      const { data } = await portalHttpClient.get<NewsList>('/api/v1/news', {
+      const { data } = await portalHttpClient.get<SentPage<NewsRecord>>('/api/v1/news', {
         params: { page, category, sort: sorts[this.activeSortIndex]!.value },
       })
       if (data.categories) {
@@ -59,12 +53,7 @@ export const useNewsStore = defineStore('news', {
       return article
     },
 
-    async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
-      await portalHttpClient.post(
-        portalPath`/api/v1/news/${itemId}/vote`,
-        toFormData({ vote: itemVote }),
-      )
-    },
+    setVote: voteAt('/api/v1/news'),
 
     async getHomeNews() {
       const { data } = await portalHttpClient.get<{ data: { news: HomeNews[] } }>(

@@ -1,7 +1,6 @@
 import { listOf } from '@/core/portal/answer'
 import { entityTable, type Id } from '@/core/store/entities'
 import type { Dayjs } from '@/core/texts/dayjs'
-import type { MaterialContext } from '@/patterns/materials/material'
 import type { PlanNavigationItem } from '@/patterns/materials/QvArticlePlanNavigation.vue'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
 import { datesAhead, type MaterialStatus } from '@/patterns/materials/step'
@@ -60,12 +59,6 @@ export const readMaterials = (sent: readonly StudyPlanMaterial[]): StudyPlanMate
     ...material,
     childrens: material.childrens && readMaterials(material.childrens),
   }))
-
-/** Goes with every material that is opened from a plan: it counts there and leads on in it. */
-export const planContext = (planId: Id): MaterialContext => ({
-  contextType: 'plan',
-  contextId: String(planId),
-})
 
 /** Why a material can't be opened yet. */
 export const lockText = 'plan.components.qv-plan-full-materials-list'

@@ -3,7 +3,7 @@ import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { currentPage } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
-import { emptyList, putPage, type Page, type Pagination } from '@/patterns/lists/paged'
+import { emptyList, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
 import { planSteps, readMaterials, studyPlans, type StudyPlan } from './plan'
@@ -23,10 +23,9 @@ export const usePlanStore = defineStore('plan', {
   }),
   actions: {
     async getPlans(page: number): Promise<Page<Id>> {
-      const { data } = await portalHttpClient.get<{ items: StudyPlan[]; pagination: Pagination }>(
-        '/api/v1/plan',
-        { params: page > 1 ? { page } : {} },
-      )
+      const { data } = await portalHttpClient.get<SentPage<StudyPlan>>('/api/v1/plan', {
+        params: page > 1 ? { page } : {},
+      })
       return putPage(studyPlans.put, data)
     },
 

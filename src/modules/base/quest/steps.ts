@@ -1,14 +1,6 @@
 import type { RouteLocationRaw } from 'vue-router'
 import type { Id } from '@/core/store/entities'
-import type { MaterialContext } from '@/patterns/materials/material'
 import { anchorOf, type StageMaterial } from './material'
-
-/** Goes with every material that is opened from a quest: it counts there and leads on in it. */
-export const questContext = (questId: Id, stageId?: Id): MaterialContext => ({
-  contextType: 'quest',
-  contextId: String(questId),
-  ...(stageId !== undefined && { stageId: String(stageId) }),
-})
 
 /** What a place in a stage opens: the material itself, by its own id. */
 export const stepOf = ({ type, status, data }: StageMaterial) => ({ type, status, id: data.id })

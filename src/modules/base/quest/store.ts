@@ -3,13 +3,7 @@ import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
-import {
-  emptyList,
-  hasMoreAfter,
-  putPage,
-  type Page,
-  type Pagination,
-} from '@/patterns/lists/paged'
+import { emptyList, hasMoreAfter, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
 import type { ChosenEvent, EventChoice, EventSlot, OfferedEvent } from './event-choice'
@@ -23,11 +17,6 @@ import {
   type StudentQuest,
   type StudentStage,
 } from './student'
-
-interface QuestList<Quest> {
-  items: Quest[]
-  pagination: Pagination
-}
 
 /** The sides from which one sees quests; the portal says which of them somebody has. */
 const sides = ['student', 'mentor'] as const
@@ -55,14 +44,14 @@ export const useQuestStore = defineStore('quest', {
     },
 
     async getStudentQuests(page: number): Promise<Page<Id>> {
-      const { data } = await portalHttpClient.get<QuestList<StudentQuest>>('/api/v1/quest', {
+      const { data } = await portalHttpClient.get<SentPage<StudentQuest>>('/api/v1/quest', {
         params: { page },
       })
       return putPage(studentQuests.put, data)
     },
 
     async getMentorQuests(page: number): Promise<Page<Id>> {
-      const { data } = await portalHttpClient.get<QuestList<MentorQuest>>('/api/v1/quest/mentor', {
+      const { data } = await portalHttpClient.get<SentPage<MentorQuest>>('/api/v1/quest/mentor', {
         params: { page },
       })
       return putPage(mentorQuests.put, data)
@@ -101,7 +90,7 @@ export const useQuestStore = defineStore('quest', {
     },
 
     async getAvailableEventsList({ page, ...slot }: EventSlot & { page: number }) {
-      const { data } = await portalHttpClient.get<QuestList<OfferedEvent> & { timezone?: string }>(
+      const { data } = await portalHttpClient.get<SentPage<OfferedEvent> & { timezone?: string }>(
         addressOf(slot),
         { params: { page } },
       )

@@ -1,17 +1,13 @@
-import type { MaterialReviewQuiz } from '@/core/modules/offers'
 import { entityTable, type Id } from '@/core/store/entities'
 import type { PlanNavigationItem } from '@/patterns/materials/QvArticlePlanNavigation.vue'
+import { unreviewed, type Reviewed } from '@/patterns/materials/reviewed'
 import { anchorOf, ownStatus, readMaterial, type StageMaterial } from './material'
 import type { MaterialStatus } from './status'
 
-/** The review at the end of a quest or of a stage. */
-interface Reviewed {
-  quiz: MaterialReviewQuiz | null
-  isQuizAvailable: boolean
+/** At its end stands a review. */
+interface Surveyed extends Reviewed {
   /** Questions follow the score: worth a button at the foot of the page. */
   withSurvey: boolean
-  feedbackReward: number
-  hasUserReceivedFeedbackReward: boolean
 }
 
 /** A stage as its quest tells it. */
@@ -37,7 +33,7 @@ interface NextStep {
 }
 
 /** A quest as its student sees it; what it promises is read by the window of rewards. */
-export interface StudentQuest extends Reviewed {
+export interface StudentQuest extends Surveyed {
   id: Id
   title: string
   preview_image?: string
@@ -51,7 +47,7 @@ export interface StudentQuest extends Reviewed {
   isWhole: boolean
 }
 
-export interface StudentStage extends Reviewed {
+export interface StudentStage extends Surveyed {
   id: Id
   questId: Id
   stageNumber: number
@@ -60,16 +56,9 @@ export interface StudentStage extends Reviewed {
   childrens: StageMaterial[]
 }
 
-const unreviewed = (): Reviewed => ({
-  quiz: null,
-  isQuizAvailable: false,
-  withSurvey: false,
-  feedbackReward: 0,
-  hasUserReceivedFeedbackReward: false,
-})
-
 export const studentQuests = entityTable<StudentQuest>('quests-student', () => ({
   ...unreviewed(),
+  withSurvey: false,
   title: '',
   containsNewMaterial: false,
   stagesCount: 0,
@@ -82,6 +71,7 @@ export const studentQuests = entityTable<StudentQuest>('quests-student', () => (
 
 export const studentStages = entityTable<StudentStage>('quests-student-stage', () => ({
   ...unreviewed(),
+  withSurvey: false,
   questId: '',
   stageNumber: 1,
   title: '',
@@ -129,11 +119,11 @@ export function proceedOfStage({ status, childrens }: StudentStage) {
 }
 
 /** Whether the review is worth a button: it is open, and something of it is still to be answered. */
-export function isQuestToRate({ quiz, withSurvey, isQuizAvailable }: Reviewed): boolean {
+export function isQuestToRate({ quiz, withSurvey, isQuizAvailable }: Surveyed): boolean {
   return Boolean(quiz && !quiz.isCompleted && withSurvey && isQuizAvailable)
 }
 
-export function isStageToRate({ quiz, withSurvey, isQuizAvailable }: Reviewed): boolean {
+export function isStageToRate({ quiz, withSurvey, isQuizAvailable }: Surveyed): boolean {
   if (!quiz || !withSurvey || !isQuizAvailable) return false
   const isScored = Boolean(quiz.quizProgress?.materialReviewProgress)
   return !isScored || quiz.questionsCompleted !== quiz.questionsTotal

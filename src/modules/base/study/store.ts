@@ -1,13 +1,7 @@
 import { defineStore } from 'pinia'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
-import {
-  addPage,
-  emptyList,
-  hasMoreAfter,
-  type Page,
-  type Pagination,
-} from '@/patterns/lists/paged'
+import { addPage, emptyList, hasMoreAfter, type Page, type SentPage } from '@/patterns/lists/paged'
 import {
   chosenIn,
   newCategory,
@@ -16,18 +10,13 @@ import {
   type StudyItem,
 } from './study'
 
-interface ItemsPage {
-  items: StudyItem[]
-  pagination: Pagination
-}
-
 interface StudyCatalogueReply {
   /** A list, or a record whose values make the list. */
   categories?: Pick<StudyCategory, 'id' | 'title' | 'new'>[] | Record<string, StudyCategory>
-  data?: { actual?: StudyItem[]; page?: ItemsPage; filters?: StudyFilter[] } | null
+  data?: { actual?: StudyItem[]; page?: SentPage<StudyItem>; filters?: StudyFilter[] } | null
 }
 
-const pageOf = (page: ItemsPage | null | undefined): Page<StudyItem> => ({
+const pageOf = (page: SentPage<StudyItem> | null | undefined): Page<StudyItem> => ({
   items: page?.items ?? [],
   hasMore: hasMoreAfter(page?.pagination),
 })
@@ -61,7 +50,7 @@ export const useStudyStore = defineStore('study', {
       const chosen = () => this.categories.find(({ id }) => id === category)?.chosen
       const params = chosen()
       if (page > 1) {
-        const { data } = await portalHttpClient.get<{ data: ItemsPage }>(
+        const { data } = await portalHttpClient.get<{ data: SentPage<StudyItem> }>(
           portalPath`/api/v1/my_study/${category}/page/${page}`,
           { params },
         )

@@ -1,9 +1,9 @@
-import type { MaterialReviewQuiz } from '@/core/modules/offers'
 import { entityTable, type Id } from '@/core/store/entities'
+import { unreviewed, type Reviewed } from '@/patterns/materials/reviewed'
 import type { TaskMessage, TaskState } from '@/patterns/tasks/task'
 
 /** A task as the one sees it who has to do it. */
-export interface TaskRecord {
+export interface TaskRecord extends Reviewed {
   id: Id
   status: { status?: TaskState }
   title: string
@@ -12,22 +12,15 @@ export interface TaskRecord {
   text: string
   /** The newest first. */
   messages: TaskMessage[]
-  quiz: MaterialReviewQuiz | null
-  isQuizAvailable: boolean
-  feedbackReward: number
-  hasUserReceivedFeedbackReward: boolean
 }
 
 export const tasks = entityTable<TaskRecord>('task', () => ({
+  ...unreviewed(),
   status: {},
   title: '',
   wallpaper: '',
   text: '',
   messages: [],
-  quiz: null,
-  isQuizAvailable: false,
-  feedbackReward: 0,
-  hasUserReceivedFeedbackReward: false,
 }))
 
 export interface TaskAnswer {

@@ -4,16 +4,10 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { newFeed, withCategories } from '@/patterns/feed/feed'
-import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
+import { putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
 import type { TestAddress } from './address'
 import { putTests, tests, type SentTest, type TestAttempt, type TestContext } from './test'
-
-interface TestList {
-  items: SentTest[]
-  pagination: Pagination
-  categories?: { id: Id; title: string }[]
-}
 
 export const useTestsStore = defineStore('tests', {
   state: () => ({
@@ -25,7 +19,7 @@ export const useTestsStore = defineStore('tests', {
   actions: {
     async getTests({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
       const isStart = page === 1 && category === 0
-      const { data } = await portalHttpClient.get<TestList>('/api/v1/test', {
+      const { data } = await portalHttpClient.get<SentPage<SentTest>>('/api/v1/test', {
         params: isStart ? {} : { page, category },
       })
       if (isStart && data.categories) {

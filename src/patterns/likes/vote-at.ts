@@ -1,0 +1,13 @@
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { Id } from '@/core/store/entities'
+
+/** The action `setVote` of articles whose likes have a call of their own, below this address. */
+export const voteAt =
+  (address: string) =>
+  async ({ itemId, itemVote }: { itemId: Id; itemVote: number }) => {
+    await portalHttpClient.post(
+      address + portalPath`/${itemId}/vote`,
+      toFormData({ vote: itemVote }),
+    )
+  }
