@@ -98,7 +98,7 @@ export const linksOf = ({ id, status }: DialogRecord): MaterialLink[] => [
   { id, score: 0, status: String(status.status ?? ''), type: 'dialog/dialog' },
 ]
 
-export interface Standing {
+interface Standing {
   /** A new attempt has to wait until then. */
   waitsUntil?: Date
   attemptsLeft: number

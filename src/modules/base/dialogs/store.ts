@@ -9,7 +9,7 @@ import { putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import { dialogs, type DialogAttempt, type DialogElement, type DialogRecord } from './dialog'
 
 /** Where a running dialogue stands. It belongs to one dialogue: answers to another change nothing. */
-export interface ActiveDialog {
+interface ActiveDialog {
   id: Id
   avatar: string
   element: DialogElement | null

@@ -15,7 +15,7 @@ import { useDialogStore } from './store'
 /** How long the verdict on a reply shows before the conversation goes on. */
 const verdictTime = 1000
 
-export interface Line {
+interface Line {
   id: number
   text: string
   /** Nothing for the partner. */

@@ -2,7 +2,7 @@ import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
 
 /** Who answers for a kind of document. */
-export interface DocumentResponsible {
+interface DocumentResponsible {
   /** As the messenger knows the person … */
   id: Id
   /** … and as the profile does. */

@@ -23,7 +23,7 @@ export interface ScormCourse {
   url: string
 }
 
-export interface LinkedTest {
+interface LinkedTest {
   id: Id
   /** Seconds from midnight. */
   timeAvailableFrom?: number
@@ -96,7 +96,7 @@ export function putLessons(records: readonly Partial<LessonRecord>[]): void {
 }
 
 export function isPassed({ status }: Pick<LessonRecord, 'status'>): boolean {
-  return status?.status === 'completed' || status?.status === 'success'
+  return status.status === 'completed' || status.status === 'success'
 }
 
 /** Whether the lesson can be reviewed yet: its course and its question come first. */

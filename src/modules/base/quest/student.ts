@@ -108,9 +108,9 @@ export function proceedOfStage({ status, childrens }: StudentStage) {
       : one.status.status === 'none',
   )
   const next = place?.type === 'course' ? place.childrens?.find(isOpen) : place
-  const own = next && ownStatus(next)
-  const isChecked = own === 'checking' || own === 'redo'
-  const isSignedUp = next?.type === 'event' && Boolean(own?.includes('registration'))
+  const workStatus = next && ownStatus(next)
+  const isChecked = workStatus === 'checking' || workStatus === 'redo'
+  const isSignedUp = next?.type === 'event' && Boolean(workStatus?.includes('registration'))
   const isStarted = status.status !== 'none' || isChecked || isSignedUp
   return {
     text: isStarted ? 'quest_continue' : 'quest_start',
@@ -144,9 +144,9 @@ export function stageSteps(stage: StudentStage): PlanNavigationItem[] {
   })
   return stage.childrens.flatMap((material) => {
     if (material.type === 'course') return (material.childrens ?? []).map(step)
-    const own = { ...step(material), hash: `#${anchorOf(material.id)}` }
-    if (material.type !== 'event') return own
-    return { ...own, type: 'event-quest', title: eventCaption(material.data) }
+    const placed = { ...step(material), hash: `#${anchorOf(material.id)}` }
+    if (material.type !== 'event') return placed
+    return { ...placed, type: 'event-quest', title: eventCaption(material.data) }
   })
 }
 

@@ -23,7 +23,7 @@ interface QuizList {
 }
 
 /** An answer with the survey and the question that it was given to. */
-export interface QuizReply {
+interface QuizReply {
   quizId: Id
   question: Pick<QuizQuestion, 'id' | 'kind'>
   value?: AnswerValue

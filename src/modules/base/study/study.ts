@@ -46,7 +46,7 @@ export interface StudyFilter {
   /** What the portal has applied. */
   value?: unknown
 }
-export type StudyFilters = Partial<Record<string, StudyFilter>>
+type StudyFilters = Partial<Record<string, StudyFilter>>
 
 /** One tab of the catalogue. */
 export interface StudyCategory {
