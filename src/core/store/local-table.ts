@@ -31,7 +31,7 @@ export function localTable<T>(name: string): LocalTable<T> {
 
 function read(key: string): unknown {
   try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null') ?? undefined
+    return JSON.parse(readEntry(key) || 'null') ?? undefined
   } catch {
     // A damaged entry counts as none.
     return undefined
@@ -43,6 +43,15 @@ let makeRoom = (): boolean => false
 /** Whoever keeps mere copies gives them up when the storage is full; false when there are none. */
 export function onFullStorage(free: () => boolean): void {
   makeRoom = free
+}
+
+/** The text of an entry; empty without one, and where the storage is forbidden. */
+export function readEntry(key: string): string {
+  try {
+    return localStorage.getItem(key) ?? ''
+  } catch {
+    return ''
+  }
 }
 
 /** Whether the storage has taken it, if need be in place of mere copies. */

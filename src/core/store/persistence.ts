@@ -2,7 +2,7 @@ import type { PiniaPluginContext } from 'pinia'
 import { getCurrentScope, nextTick, toRaw, watch } from 'vue'
 import { firstScreen, isFirstScreenThere } from '@/core/first-screen'
 import { whenIdle } from '@/core/idle'
-import { onFullStorage, writeEntry } from './local-table'
+import { onFullStorage, readEntry, writeEntry } from './local-table'
 
 /**
  * What survives a restart: one entry of the web view's storage, JSON in Base64, with a field for
@@ -46,7 +46,7 @@ const decode = (text: string): unknown => JSON.parse(new TextDecoder().decode(by
 
 function read(): Plain {
   try {
-    const text = localStorage.getItem(storageKey)
+    const text = readEntry(storageKey)
     const saved = text ? decode(text) : undefined
     return isRecord(saved) ? saved : {}
   } catch {

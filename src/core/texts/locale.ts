@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { readEntry, writeEntry } from '@/core/store/local-table'
 import { fallbackLanguage, isLanguage, language, languages, type Language } from './language'
 import { portalTextTree, type PortalTexts } from './portal-texts'
 import type { TextTree } from './tree'
@@ -37,7 +38,7 @@ export const useLocaleStore = defineStore('locale', {
       if (wanted !== code) return
       language.value = code
       this.locale = code
-      store(storedLanguage, code)
+      writeEntry(storedLanguage, () => code)
     },
 
     /** The portal's languages; when the chosen one isn't among them, the portal's default holds. */
@@ -54,7 +55,7 @@ export const useLocaleStore = defineStore('locale', {
       this.langs = [...languages]
       lastFetch = undefined
       forgetPortalTexts()
-      store(storedWords, '')
+      writeEntry(storedWords, () => '')
     },
 
     /** Brings the portal's own words, at most every five minutes. */
@@ -75,7 +76,7 @@ export const useLocaleStore = defineStore('locale', {
           // Words that it has taken back are the app's own again.
           const tree = portalTextTree(data.translations)
           setTexts(code, 'portal', tree)
-          store(storedWords, JSON.stringify({ code, tree }))
+          writeEntry(storedWords, () => JSON.stringify({ code, tree }))
         }
       } catch {
         lastFetch = undefined
@@ -84,17 +85,9 @@ export const useLocaleStore = defineStore('locale', {
   },
 })
 
-function store(key: string, value: string): void {
-  try {
-    localStorage.setItem(key, value)
-  } catch {
-    // A full storage: the next start speaks the app's own words at first.
-  }
-}
-
 /** The portal's names for things, which would else come seconds after the first page. */
 function restoreWords(): void {
-  const stored = localStorage.getItem(storedWords)
+  const stored = readEntry(storedWords)
   if (!stored) return
   const { code, tree } = JSON.parse(stored) as { code: Language; tree: TextTree }
   if (code === language.value) setTexts(code, 'portal', tree)
@@ -104,7 +97,7 @@ function restoreWords(): void {
 export async function restoreLanguage(): Promise<void> {
   const locale = useLocaleStore()
   try {
-    const stored = localStorage.getItem(storedLanguage)
+    const stored = readEntry(storedLanguage)
     await locale.setLocale(isLanguage(stored) ? stored : locale.locale)
     restoreWords()
   } catch {

@@ -1,5 +1,5 @@
 import { openAddress } from '@/core/router/current'
-import { writeEntry } from '@/core/store/local-table'
+import { readEntry, writeEntry } from '@/core/store/local-table'
 import { ROUTES, tabNames } from './routes'
 
 /** It belongs to the device: no sign-out forgets it. */
@@ -11,7 +11,7 @@ export function setLastVisitedChecklistTab(name: string): void {
 
 /** Where a checklist is left for, whichever page has opened it. */
 export function openLastTab(): void {
-  const stored = localStorage.getItem(key) ?? ''
+  const stored = readEntry(key)
   const name = tabNames.includes(stored) ? stored : ROUTES.TEAM
   openAddress({ name }, { replace: true })
 }

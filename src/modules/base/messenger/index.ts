@@ -1,5 +1,6 @@
 import { whenIdle } from '@/core/idle'
 import { defineAppModule } from '@/core/modules/module'
+import { writeEntry } from '@/core/store/local-table'
 import { messengerRoutes } from './routes'
 
 const loadGlobalData = async () => {
@@ -38,7 +39,7 @@ export default defineAppModule({
   onHomeRefresh: loadGlobalData,
   onSessionEnd() {
     // The next person is asked about the rules anew.
-    localStorage.setItem('messengerAgreement', 'false')
-    localStorage.setItem('messengerAvailability', 'false')
+    for (const flag of ['messengerAgreement', 'messengerAvailability'])
+      writeEntry(flag, () => 'false')
   },
 })

@@ -9,7 +9,7 @@ import { throttle } from '@/core/throttle'
 import { isHttpError } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
-import { writeEntry } from '@/core/store/local-table'
+import { readEntry, writeEntry } from '@/core/store/local-table'
 import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import * as api from './api'
@@ -104,8 +104,8 @@ export const useMessengerStore = defineStore('messenger', {
   actions: {
     /** What the last start knew, until the portal has answered. */
     recallFlags() {
-      this.agreement = localStorage.getItem(flags.agreement) === 'true'
-      this.availability = localStorage.getItem(flags.availability) === 'true'
+      this.agreement = readEntry(flags.agreement) === 'true'
+      this.availability = readEntry(flags.availability) === 'true'
     },
     setFlag(name: keyof typeof flags, isSet: boolean) {
       this[name] = isSet
