@@ -2,6 +2,7 @@ import { computed, inject, provide, ref, shallowRef, type InjectionKey } from 'v
 import { onBeforeRouteLeave } from 'vue-router'
 import { draftNow, useDraft } from '@/core/drafts/drafts'
 import { isForLater } from '@/core/offline/offline-error'
+import { t } from '@/core/texts'
 import { endsSession } from '../forms/leave-question'
 import { useSending } from '../forms/use-sending'
 import { useChangedForm } from './use-changed-form'
@@ -29,14 +30,13 @@ export const useFormParts = () => inject(parts, { draft: '', uploads: [] })
  * The form of an editor's page. What is written is there again after a restart, until the portal has
  * taken it or its author leaves it behind; it goes out only with all its files (`PostUploads`).
  *
- *     const { form, begin, submit } = usePostForm<NoteForm>(`notes/${id}`, question)
+ *     const { form, begin, submit } = usePostForm<NoteForm>(`notes/${id}`, 'notes.views.Edit')
  *     begin(formOf(note)), once everything is there that the form starts with
  *     if (await submit((form) => sendQuery('post', store.save, form))) …
+ *
+ * `text` names the page's group of texts, in which `closePopup…` is the question before leaving.
  */
-export function usePostForm<Form extends object>(
-  name: string,
-  question: Parameters<typeof useChangedForm>[1],
-) {
+export function usePostForm<Form extends object>(name: string, text: string) {
   const start = shallowRef<Form>()
   const { draft, discard } = useDraft<Form | undefined>(
     () => (start.value ? name : ''),
@@ -45,6 +45,12 @@ export function usePostForm<Form extends object>(
   const { isSending, send } = useSending()
   const isWaiting = ref(false)
   // What is on its way goes on without its page; refused, it is there again the next time.
+  const question = () => ({
+    title: t(`${text}.closePopupHeader`),
+    content: t(`${text}.closePopupText`),
+    leave: t(`${text}.closePopupContinue`),
+    stay: t(`${text}.closePopupCancel`),
+  })
   const changes = useChangedForm(() => ({ ...draft.value }), question, isSending)
 
   function begin(opened: Form): void {
