@@ -5,7 +5,7 @@ import { toFormData } from '@/core/portal/form'
 import { isHttpError, portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
-import { hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import {
   prizes,
   type CatalogCart,
@@ -22,7 +22,7 @@ export const sorts = [
 ]
 
 interface PrizeList {
-  items: Partial<CatalogPrize>[]
+  items: CatalogPrize[]
   categories?: { id: Id; title: string }[]
   pagination?: Pagination
 }
@@ -83,10 +83,9 @@ export const useCatalogStore = defineStore('catalog', {
           params: { page, sort: sort || undefined, order: order || undefined, category },
         },
       )
-      const { items = [], categories, pagination } = data.data ?? {}
-      prizes.put(items)
+      const { categories } = data.data ?? {}
       if (categories) this.categories = withCategories(this.categories, categories, category)
-      return { items: items.map((prize) => prize.id!), hasMore: hasMoreAfter(pagination) }
+      return putPage(prizes.put, data.data)
     },
 
     /** The same order once more turns it round. */
