@@ -1,8 +1,27 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
+import { untilReleased } from '@/core/phone/press'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
+import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
-import { getNotices, readNotices, type NotificationRecord } from './api'
+import { emptyList, putPage, type Page, type Pagination } from '@/patterns/lists/paged'
+
+/** The picture beside a notice; without one the event's own sign stands there. */
+type NoticePicture =
+  | { type: 'badge'; data: { url: string; grade?: string | number | null } }
+  | { type: 'avatar'; data: { userId: Id; image: UserAvatar } }
+
+export interface NotificationRecord {
+  id: number
+  /** The kind of event, as "lesson.publish". */
+  event: string
+  /** "sent": new; "viewed": read. */
+  status: string
+  /** HTML. */
+  text: string
+  createDate: string
+  extraIcon?: NoticePicture | null
+}
 
 export const notices = entityTable<NotificationRecord>('notices', () => ({
   event: '',
@@ -10,6 +29,20 @@ export const notices = entityTable<NotificationRecord>('notices', () => ({
   text: '',
   createDate: '',
 }))
+
+/** What comes while somebody taps waits: new notices push the others down, away from the finger. */
+async function getNotices(params: { page: number; unread: boolean }) {
+  const { data } = await portalHttpClient.get<{
+    items: NotificationRecord[]
+    pagination: Pagination
+  }>('/api/v1/notice', { params })
+  await untilReleased()
+  // A picture without its address leaves its place to the event's own sign.
+  const items = data.items.map((notice) =>
+    notice.extraIcon?.data ? notice : { ...notice, extraIcon: null },
+  )
+  return { ...data, items }
+}
 
 const counts = latest()
 
@@ -27,9 +60,7 @@ export const useNotificationsStore = defineStore('notifications', {
     },
 
     async getNotifications(page = 1): Promise<Page<Id>> {
-      const { items, pagination } = await getNotices({ page, unread: false })
-      notices.put(items)
-      return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
+      return putPage(notices.put, await getNotices({ page, unread: false }))
     },
 
     /** Reads a notice, or all of them. Nobody has to hear of a failure: the next load tells. */
@@ -39,7 +70,8 @@ export const useNotificationsStore = defineStore('notifications', {
       )
       this.counterNewNotifications = id ? Math.max(0, this.counterNewNotifications - 1) : 0
       counts.drop()
-      const sent = readNotices(id).catch(() => {})
+      const path = id ? portalPath`/api/v1/notice/read/${id}` : '/api/v1/notice/read'
+      const sent = portalHttpClient.get(path).catch(() => {})
       await Promise.all(read.map((id) => notices.change(id, { status: 'viewed' }, () => sent)))
     },
   },
