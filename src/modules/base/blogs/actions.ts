@@ -30,7 +30,7 @@ export function blogActions(post: BlogPost): ActionItem[] {
     scrollToTop(100)
     openAddress(`/blogs/user/${author.id}`)
   })
-  posts.title += ` <span style="color: var(--qv-text-faint)">${Number(author.posts)}</span>`
+  posts.title += ` <span style="color: var(--qv-text-faint)">${author.posts}</span>`
 
   if (!isOwn) {
     return [

@@ -1,5 +1,4 @@
 import { entityTable, type Id } from '@/core/store/entities'
-import type { TimeValue } from '@/core/texts'
 import type { CommentsSummary } from '@/patterns/comments/comments'
 import type { Votes } from '@/patterns/likes/votes'
 import type { PostAuthor } from '@/patterns/posts/author'
@@ -37,7 +36,7 @@ export interface BlogPost {
   category: { id?: Id; title?: string } | null
   /** Some posts have none. */
   authorId: Id | null
-  publicationDate: TimeValue
+  publicationDate: string
   publicationDateHasCome: boolean
   /** Its author hasn't hidden it. */
   active: boolean

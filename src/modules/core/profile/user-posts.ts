@@ -21,8 +21,8 @@ const isKnown = (name: string): name is PostKind => Object.hasOwn(paths, name)
 const isOpen = (name: string) => useModulesStore().getModulesAccessByName(name)
 
 /** Kinds of posts are named as their modules; a closed one has no cards to show. Reactive. */
-export const openKinds = (told: readonly PostCategory[] | null | undefined) =>
-  told?.filter(({ name }) => isOpen(name))
+export const openKinds = (categories: readonly PostCategory[] | null | undefined) =>
+  categories?.filter(({ name }) => isOpen(name))
 
 export interface UserPostsCategory extends FeedCategory<UserPost> {
   id: PostKind
@@ -45,10 +45,10 @@ export const useUserPostsStore = defineStore('userPosts', {
   }),
   actions: {
     /** Lists that are known stay, so that whoever comes back reads on. */
-    show(userId: Id, told: readonly PostCategory[]) {
+    show(userId: Id, kinds: readonly PostCategory[]) {
       if (!sameId(userId, this.activeUserId)) this.$reset()
       this.activeUserId = userId
-      const wanted = told.filter(({ name }) => isKnown(name))
+      const wanted = kinds.filter(({ name }) => isKnown(name))
       if (wanted.length === 0 && isOpen('blogs')) wanted.push({ name: 'blogs', title: '' })
       this.categories = wanted.map(({ name, title }) => ({
         id: name as PostKind,
