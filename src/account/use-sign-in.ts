@@ -1,7 +1,7 @@
-import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { latest } from '@/core/latest'
 import { useExtras } from '@/core/router/extras'
+import { useIsHere } from '@/core/router/is-here'
 import { openInAppBrowser } from '@/core/phone/browser'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
@@ -54,12 +54,10 @@ export function useSignIn() {
     else await sendPassword()
   }
 
-  const answers = latest()
-  onScopeDispose(answers.drop)
+  const isHere = useIsHere()
 
   async function sendPassword() {
     isLoading.value = true
-    const isAwaited = answers.start()
     errors.value = []
     try {
       const { email, password } = form
@@ -69,9 +67,9 @@ export function useSignIn() {
         password,
       })
       // Who has turned to the support meanwhile stays there, unless the session has begun.
-      if (auth.isSignedIn || isAwaited()) await leadOn(answer)
+      if (auth.isSignedIn || isHere()) await leadOn(answer)
     } catch (error) {
-      errors.value = [reasonOf(null, error)]
+      errors.value = [reasonOf(error)]
     } finally {
       isLoading.value = false
     }

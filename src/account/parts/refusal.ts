@@ -1,13 +1,14 @@
 import { useNetworkStore } from '@/core/offline/network'
-import { isHttpError } from '@/core/portal/http'
+import { isHttpError, type RequestError } from '@/core/portal/http'
 import { t } from '@/core/texts'
 
-type Answer = { message?: string } | null | undefined
-
-/** Why something didn't work: in the portal's words, or in our own where it had none or was silent. */
-export function reasonOf(answer: Answer, error?: unknown): string {
-  const refusal = isHttpError(error) ? (error.response?.data as Answer) : undefined
-  const { message } = answer ?? refusal ?? {}
+/**
+ * Why something didn't work, by the portal's answer or the failure of the call: in the portal's words, or
+ * in our own where it had none or was silent.
+ */
+export function reasonOf(failed?: unknown): string {
+  const answer = failed instanceof Error ? (failed as RequestError).response?.data : failed
+  const { message } = Object(answer) as { message?: string }
   if (message) return message
   const isOffline = useNetworkStore().isOffline
   return t(isOffline ? 'services.sendQuery.error_message_get' : 'auth.oauth.undefinedError')
