@@ -11,8 +11,6 @@ interface NoticeOptions {
   backdropDismiss?: boolean
 }
 
-let count = 0
-
 /** A message of the app itself with one "Ok". Resolves when it is gone. */
 export function showNotice({
   header,
@@ -21,10 +19,8 @@ export function showNotice({
   onOk = () => {},
   backdropDismiss = true,
 }: NoticeOptions): Promise<void> {
-  count += 1
   return new Promise((resolve) => {
-    pushModal({
-      id: `notice-${count}`,
+    pushModal('notice', {
       props: {
         open: true,
         title: header,
@@ -32,7 +28,6 @@ export function showNotice({
         disableBackdropClose: !backdropDismiss,
       },
       listeners: {
-        beforeClosed: () => {},
         closed(answer) {
           if (answer === true || !backdropDismiss) onOk()
           resolve()

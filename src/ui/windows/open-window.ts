@@ -7,8 +7,6 @@ import { showToast } from '@/core/windows/toast'
 type Loader = () => Promise<{ default: Component }>
 const isLoader = (window: Component | Loader): window is Loader => typeof window === 'function'
 
-let count = 0
-
 /**
  * Opens a module's window from code and waits for its answer; nothing when it was left without one.
  * The window is a component whose root is a `QvModal`; `() => import('./ModalComments.vue')` loads it
@@ -30,17 +28,11 @@ export async function openWindow<Answer = unknown>(
   }
   const isNew = (item: ModalStackItem) => item.component === component && !before.has(item)
   if (modalsStack.some(isNew)) return undefined
-  count += 1
-  const id = `window-${count}`
   return new Promise((resolve) => {
-    pushModal({
-      id,
+    pushModal('window', {
       component: markRaw(component),
       props: { ...props, open: true },
-      listeners: {
-        closed: (answer) => resolve(answer as Answer | undefined),
-        beforeClosed: () => {},
-      },
+      listeners: { closed: (answer) => resolve(answer as Answer | undefined) },
     })
   })
 }

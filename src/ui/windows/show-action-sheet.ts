@@ -14,17 +14,13 @@ export interface ActionSheetOptions {
   onBeforeClosed?: (answer: unknown) => unknown
 }
 
-let count = 0
-
 /** Actions to choose from, in a sheet at the foot of the screen. */
 export function showActionSheet({
   onClosed = () => {},
-  onBeforeClosed = () => {},
+  onBeforeClosed,
   ...props
 }: ActionSheetOptions): void {
-  count += 1
-  pushModal({
-    id: `actionsheet-${count}`,
+  pushModal('actionsheet', {
     component: QvModalActionsheet,
     props: { ...props, open: true },
     listeners: { closed: onClosed, beforeClosed: onBeforeClosed },

@@ -22,18 +22,14 @@ export interface AlertOptions {
   onBeforeClosed?: (answer: unknown) => unknown
 }
 
-let count = 0
-
 /** A message or a question over whatever is open. `ask` waits for the answer. */
 export function showAlert({
   content = '',
   onClosed = () => {},
-  onBeforeClosed = () => {},
+  onBeforeClosed,
   ...props
 }: AlertOptions): void {
-  count += 1
-  pushModal({
-    id: `alert-${count}`,
+  pushModal('alert', {
     props: { ...props, open: true },
     listeners: { closed: onClosed, beforeClosed: onBeforeClosed },
     content: typeof content === 'string' ? { html: content } : content,
