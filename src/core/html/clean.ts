@@ -77,7 +77,11 @@ export function cleanHtml(html: string): string {
     if (classes.length > 0) element.className = classes.join(' ')
     else element.removeAttribute('class')
   }
-  const holder = document.createElement('div')
+  return htmlOf(content)
+}
+
+export function htmlOf(content: DocumentFragment): string {
+  const holder = content.ownerDocument.createElement('div')
   holder.append(content)
   return holder.innerHTML
 }

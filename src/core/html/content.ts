@@ -1,5 +1,5 @@
 import { language, t } from '@/core/texts'
-import { cleanElements } from './clean'
+import { cleanElements, htmlOf } from './clean'
 
 /** "/x" stands on the portal, "//host/x" on another host. */
 function completeAddresses(content: DocumentFragment, baseUrl: string): void {
@@ -95,17 +95,11 @@ function wrapMatches(
 const webAddress =
   /\b(?:https?:\/\/|www\.)(?:[^\s()<>"«»“”]*(?:\([^\s()<>]*\)|[^\s()<>"«»“”.,;:!?'’…\]]))+/gi
 
-function toHtml(content: DocumentFragment): string {
-  const holder = content.ownerDocument.createElement('div')
-  holder.append(content)
-  return holder.innerHTML
-}
-
 /** Clean HTML whose pictures, players and frames are found from anywhere. */
 export function prefixContentUrls(html: string, baseUrl: string): string {
   const content = cleanElements(html)
   completeAddresses(content, baseUrl)
-  return toHtml(content)
+  return htmlOf(content)
 }
 
 /** What most posts are written with. Without attributes there is nothing in them to clean. */
@@ -123,8 +117,8 @@ let taken = 0
 
 /** Portal HTML as the app shows it. `searchTerm` is marked wherever the text holds it. */
 export function readableContent(html: string, baseUrl: string, searchTerm = ''): string {
-  if (!searchTerm && isSimple(html)) return html
   if (searchTerm) return makeReadable(html, baseUrl, searchTerm)
+  if (isSimple(html)) return html
   const key = `${language.value} ${baseUrl} ${html}`
   const cached = cleaned.get(key)
   if (cached !== undefined) return cached
@@ -156,5 +150,5 @@ function makeReadable(html: string, baseUrl: string, searchTerm = ''): string {
       'mark',
     )
   }
-  return toHtml(content)
+  return htmlOf(content)
 }

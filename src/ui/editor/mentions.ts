@@ -1,4 +1,4 @@
-import { cleanElements } from '@/core/html/clean'
+import { cleanElements, htmlOf } from '@/core/html/clean'
 import type { UserAvatar } from '@/core/session/user-record'
 
 /** A colleague as the search for mentions finds them. */
@@ -28,7 +28,5 @@ export function profileLinksToMentions(html: string): string {
     const id = link.getAttribute('href')!.slice('/profile/'.length)
     if (id) link.replaceWith(mentionText({ id, name: link.textContent ?? '' }))
   }
-  const holder = document.createElement('div')
-  holder.append(content)
-  return holder.innerHTML
+  return htmlOf(content)
 }

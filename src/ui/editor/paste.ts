@@ -1,4 +1,4 @@
-import { cleanElements } from '@/core/html/clean'
+import { cleanElements, htmlOf } from '@/core/html/clean'
 
 /** What word processors say by styles, as the elements that mean the same. */
 const meanings: [pattern: RegExp, name: string][] = [
@@ -32,9 +32,7 @@ export function pastedContent(html: string, isBare: boolean): string {
   makeLists(content)
   if (isBare) makeParagraphs(content)
 
-  const holder = page.createElement('div')
-  holder.append(content)
-  return holder.innerHTML
+  return htmlOf(content)
 }
 
 /** Another writes lists as paragraphs that begin with a drawn bullet or number. */
