@@ -1,4 +1,5 @@
 import { cleanHtml } from '@/core/html/clean'
+import { escapeHtml, plainText } from '@/core/html/text'
 
 export type SelectValue = string | number | null
 
@@ -19,13 +20,22 @@ export interface SelectOption {
   iconSrc?: string
 }
 
+/** What a caller may draw in place of parts of the list. */
+export interface ListSlots<Option> {
+  searchTip?(): unknown
+  optionsList?(props: {
+    options: (Option & { selected: boolean })[]
+    isEmptySearch: boolean
+    onOptionClick: (option: Option) => void
+  }): unknown
+  optionIcon?(props: { option: Option }): unknown
+  option?(props: { option: Option }): unknown
+}
+
 export type SearchMethod<Option> = (
   text: string,
   options: readonly Option[],
 ) => readonly Option[] | null | undefined | Promise<readonly Option[] | null | undefined>
-
-const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const escapeHtml = (text: string) => text.replaceAll(/[&<>"]/g, (sign) => escapes[sign]!)
 
 export function iconOf({ icon }: SelectOption): Required<OptionIcon> | undefined {
   const picture = typeof icon === 'string' ? { name: icon } : icon
@@ -65,15 +75,11 @@ export function choiceHtml<Option extends SelectOption>(
   return count > 0 ? titleHtml({ title: `${placeholder} • ${count}`, isText: true }) : ''
 }
 
-/** What a reader sees of the caption. */
-function titleText({ title, isText }: Pick<SelectOption, 'title' | 'isText'>): string {
-  if (isText || !/[<&]/.test(title)) return title
-  return new DOMParser().parseFromString(title, 'text/html').body.textContent ?? ''
-}
-
 export function findByTitle<Option extends SelectOption>(text: string, options: readonly Option[]) {
   const wanted = text.trim().toLowerCase()
-  return options.filter((option) => titleText(option).toLowerCase().includes(wanted))
+  return options.filter(({ title, isText }) =>
+    (isText ? title : plainText(title)).toLowerCase().includes(wanted),
+  )
 }
 
 /** Several lists as one; of options with the same value the first stays. */
