@@ -15,14 +15,7 @@ export interface ModuleAccess {
   order?: number | null
 }
 
-interface ServerModule {
-  name: string
-  disabled: boolean
-  new?: boolean
-  requiredScore?: number | null
-  showInMenu?: boolean | null
-  order?: number | null
-}
+type ServerModule = Omit<ModuleAccess, 'access'>
 
 function defaults(): Record<string, ModuleAccess> {
   return Object.fromEntries(appModules().map(({ name, access }) => [name, { name, access }]))

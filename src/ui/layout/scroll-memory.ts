@@ -17,7 +17,7 @@ export function useScrollMemory(
   const name = String(route.name)
   let watching: (() => void) | undefined
 
-  const stop = watch(
+  watch(
     scrollToRestore,
     (wanted) => {
       if (wanted?.route !== name || !isRemembered()) return
@@ -51,10 +51,7 @@ export function useScrollMemory(
     reach()
   }
 
-  onBeforeUnmount(() => {
-    stop()
-    watching?.()
-  })
+  onBeforeUnmount(() => watching?.())
 
   return {
     onScroll(offset: number) {
