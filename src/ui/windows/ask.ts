@@ -1,4 +1,5 @@
 import { isQueued } from '@/core/offline/offline-error'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { showAlert, showResultAlert, type AlertOptions, type ResultOptions } from './show-alert'
 
 type Question = Pick<AlertOptions, 'title' | 'content' | 'ok' | 'cancel' | 'checkBeforeClose'>
@@ -13,15 +14,17 @@ export function ask({ ok = true, cancel = true, ...question }: Question): Promis
 interface Task extends Question {
   /** Fails by rejecting or by the failure in its `RequestResult`. */
   run: () => Promise<unknown>
+  /** Words for a failure of which the portal says no more. */
+  failed?: (error: unknown) => string | undefined
   /** What to say when it is done. */
   done?: ResultOptions
 }
 
 /**
- * Asks, runs and tells. "Ok" shows that the task is at work; when it fails the question stays, to be
- * tried again. True when it was done, or waits for the network.
+ * Asks, runs and tells how it ended. "Ok" shows that the task is at work; when it fails the question
+ * stays, to be tried again. True when it was done, or waits for the network.
  */
-export function askAndRun({ run, done, ok = true, cancel = true, ...question }: Task) {
+export function askAndRun({ run, failed, done, ok = true, cancel = true, ...question }: Task) {
   let outcome: Promise<Outcome> | undefined
   return new Promise<boolean>((resolve) => {
     showAlert({
@@ -30,7 +33,7 @@ export function askAndRun({ run, done, ok = true, cancel = true, ...question }: 
       cancel,
       async onOkClick(close, setLoading) {
         setLoading(true)
-        outcome = outcomeOf(run)
+        outcome = outcomeOf(run, failed)
         if ((await outcome) !== 'failed') close()
         setLoading(false)
       },
@@ -46,11 +49,12 @@ export function askAndRun({ run, done, ok = true, cancel = true, ...question }: 
 
 type Outcome = 'done' | 'queued' | 'failed'
 
-async function outcomeOf(run: () => Promise<unknown>): Promise<Outcome> {
+async function outcomeOf(run: Task['run'], wordsFor: Task['failed']): Promise<Outcome> {
   try {
     const result = await run()
     return Array.isArray(result) && result[1] instanceof Error ? 'failed' : 'done'
   } catch (error) {
+    tellFailure(error, wordsFor?.(error))
     return isQueued(error) ? 'queued' : 'failed'
   }
 }

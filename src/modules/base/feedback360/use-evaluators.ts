@@ -1,6 +1,5 @@
 import { computed, reactive, ref } from 'vue'
 import { useDraft } from '@/core/drafts/drafts'
-import { tellFailure } from '@/core/portal/tell-failure'
 import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
@@ -67,15 +66,10 @@ export function useEvaluators(of: EvaluatorsOf) {
 
   async function send() {
     const list = { evaluators: evaluators.value.map(({ id }) => id), head: headId.value }
-    try {
-      const isTaken = await sendQuery('post', store.save, { of, ...list })
-      if (!isTaken) throw new Error('The portal has not taken the list')
-      isConfirmed.value = true
-      discard()
-    } catch (error) {
-      tellFailure(error, isForLater(error) ? undefined : t('feedback360.evaluators.refused'))
-      throw error
-    }
+    const isTaken = await sendQuery('post', store.save, { of, ...list })
+    if (!isTaken) throw new Error('The portal has not taken the list')
+    isConfirmed.value = true
+    discard()
   }
 
   const text = 'feedback360.evaluators.confirm'
@@ -86,6 +80,7 @@ export function useEvaluators(of: EvaluatorsOf) {
       ok: { title: t(`${text}.ok`) },
       cancel: { title: t(`${text}.cancel`) },
       run: send,
+      failed: (error) => (isForLater(error) ? undefined : t('feedback360.evaluators.refused')),
     })
 
   return reactive({

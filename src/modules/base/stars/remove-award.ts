@@ -1,5 +1,4 @@
 import { escapeHtml } from '@/core/html/text'
-import { tellFailure } from '@/core/portal/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import { t } from '@/core/texts'
 import { askAndRun } from '@/ui/windows/ask'
@@ -16,14 +15,7 @@ export function removeAward({ id, reward }: StarHistory): Promise<boolean> {
     content: t(`${words}.delete_reward_warning`),
     ok: { title: t(`${words}.delete_reward_accept`), theme: 'danger-dim' },
     cancel: { title: t(`${words}.delete_reward_cancel`) },
-    async run() {
-      try {
-        await sendQuery('post', useStarsStore().rewardDelete, id)
-      } catch (error) {
-        tellFailure(error)
-        throw error
-      }
-    },
+    run: () => sendQuery('post', useStarsStore().rewardDelete, id),
     done: { title, content: gone, ok: { title: t(`${words}.delete_reward_close`) } },
   })
 }

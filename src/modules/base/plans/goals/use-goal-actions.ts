@@ -8,7 +8,6 @@ import { ask, askAndRun } from '@/ui/windows/ask'
 import { openWindow } from '@/ui/windows/open-window'
 import { showResultAlert } from '@/ui/windows/show-alert'
 import type { PersonTabProps } from '../constants'
-import { telling } from '../plans/questions'
 import { goals, type Goal } from './goal'
 import type { GoalRight } from './rights'
 import { usePlansGoalsStore } from './store'
@@ -85,7 +84,7 @@ export function useGoalActions(row: () => Row) {
     const { parentId } = step()
     await askAndRun({
       ...goalQuestion(parentId === undefined ? 'delete_goal' : 'delete_keyresult'),
-      run: telling(() => sendQuery('post', store.deleteGoal, step())),
+      run: () => sendQuery('post', store.deleteGoal, step()),
     })
   }
 

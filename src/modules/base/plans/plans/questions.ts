@@ -1,4 +1,3 @@
-import { tellFailure } from '@/core/portal/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -17,23 +16,11 @@ export function deleteQuestion(title: string, content: string) {
   }
 }
 
-/** For `askAndRun`, whose question stays after a failure: says what went wrong. */
-export function telling(run: () => Promise<unknown>) {
-  return async () => {
-    try {
-      await run()
-    } catch (error) {
-      tellFailure(error)
-      throw error
-    }
-  }
-}
-
 /** True once the plan is gone. */
 export function deletePlan(planId: Id): Promise<boolean> {
   return askAndRun({
     ...deleteQuestion(`${text}.deletePlanTitle`, `${text}.deletePlanText`),
-    run: telling(() => sendQuery('post', usePlansModifyStore().deletePlan, { planId })),
+    run: () => sendQuery('post', usePlansModifyStore().deletePlan, { planId }),
     done: {
       title: t(`${text}.planDeletedTitle`),
       content: t(`${text}.planDeletedText`),
