@@ -1,11 +1,9 @@
 import { defineAppModule } from '@/core/modules/module'
-import { openAddress } from '@/core/router/current'
+import { opensPage } from '@/core/push/actions'
 import { feedback360Interceptors } from './links'
-import { feedback360Routes, ROUTES_NAME } from './routes'
+import { feedback360Routes } from './routes'
 
 const stores = () => import('./store')
-
-const opens = (name: string) => () => openAddress({ name })
 
 export default defineAppModule({
   name: 'feedback360',
@@ -28,12 +26,15 @@ export default defineAppModule({
   },
   interceptor: feedback360Interceptors,
   inapi: [
-    { event: 'assessment.survey.assign_self', action: opens(ROUTES_NAME.ASSESSMENT) },
+    { event: 'assessment.survey.assign_self', action: opensPage('/feedback360/assessment') },
     {
       event: 'assessment.user.where.one.day.left.deadline.self',
-      action: opens(ROUTES_NAME.ASSESSMENT),
+      action: opensPage('/feedback360/assessment'),
     },
-    { event: 'assessment.survey.assign', action: opens(ROUTES_NAME.EVALUATING) },
-    { event: 'assessment.user.where.one.day.left.deadline', action: opens(ROUTES_NAME.EVALUATING) },
+    { event: 'assessment.survey.assign', action: opensPage('/feedback360/evaluating') },
+    {
+      event: 'assessment.user.where.one.day.left.deadline',
+      action: opensPage('/feedback360/evaluating'),
+    },
   ],
 })

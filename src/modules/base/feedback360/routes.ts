@@ -1,4 +1,4 @@
-import type { RouteRecordRaw } from 'vue-router'
+import type { RouteRecordRaw, RouteRecordSingleView } from 'vue-router'
 
 /** A page's route name; the portal names the tabs by the same keys. */
 export const feedback360RouteName = (key: string) => `feedback360_${key}`
@@ -35,6 +35,14 @@ async function knownFirstTab() {
   return first ? { name: first.id } : true
 }
 
+/** `view` tells who looks at it: the person themselves, their head or an administrator. */
+const page = (
+  path: string,
+  name: string,
+  component: RouteRecordSingleView['component'],
+  view?: 'own' | 'team' | 'manage',
+): RouteRecordRaw => ({ path: `/feedback360${path}`, name, component, props: view && { view } })
+
 const results = () => import('./pages/ResultsPage.vue')
 const competency = () => import('./pages/CompetencyPage.vue')
 const evaluators = () => import('./pages/EvaluatorsPage.vue')
@@ -47,62 +55,22 @@ export const feedback360Routes: RouteRecordRaw[] = [
     component: () => import('./pages/FirstTab.vue'),
     beforeEnter: knownFirstTab,
   },
-  {
-    path: '/feedback360/manage',
-    name: ROUTES_NAME.MANAGE,
-    component: () => import('./pages/ManagePage.vue'),
-  },
-  {
-    path: '/feedback360/manage/:assessmentId',
-    name: ROUTES_NAME.MANAGE_EVALUATION,
-    component: () => import('./pages/ManageAssessmentPage.vue'),
-  },
-  {
-    path: '/feedback360/manage/:assessmentId/result/:userId',
-    name: ROUTES_NAME.MANAGE_RESULT,
-    component: results,
-    props: { view: 'manage' },
-  },
-  {
-    path: '/feedback360/manage/:assessmentId/result/:userId/:competencyId',
-    name: ROUTES_NAME.MANAGE_RESULT_COMPETENCY,
-    component: competency,
-    props: { view: 'manage' },
-  },
-  {
-    path: '/feedback360/manage/:assessmentId/evaluators/:userId',
-    name: ROUTES_NAME.MANAGE_EVALUATION_USER,
-    component: () => import('./pages/ManageUserPage.vue'),
-  },
-  {
-    path: '/feedback360/manage/:assessmentId/evaluators/:userId/edit',
-    name: ROUTES_NAME.MANAGE_EVALUATION_USER_EDIT,
-    component: evaluators,
-    props: { view: 'manage' },
-  },
-  {
-    path: '/feedback360/assessment',
-    name: ROUTES_NAME.ASSESSMENT,
-    component: () => import('./pages/AssessmentsPage.vue'),
-  },
-  {
-    path: '/feedback360/assessment/:assessmentId/result',
-    name: ROUTES_NAME.ASSESSMENT_RESULT,
-    component: results,
-    props: { view: 'own' },
-  },
-  {
-    path: '/feedback360/assessment/:assessmentId/result/:competencyId',
-    name: ROUTES_NAME.ASSESSMENT_RESULT_COMPETENCY,
-    component: competency,
-    props: { view: 'own' },
-  },
-  {
-    path: '/feedback360/assessment/:assessmentId/evaluators',
-    name: ROUTES_NAME.ASSESSMENT_EVALUATORS,
-    component: evaluators,
-    props: { view: 'own' },
-  },
+
+  page('/assessment', ROUTES_NAME.ASSESSMENT, () => import('./pages/AssessmentsPage.vue')),
+  page('/assessment/:assessmentId/result', ROUTES_NAME.ASSESSMENT_RESULT, results, 'own'),
+  page(
+    '/assessment/:assessmentId/result/:competencyId',
+    ROUTES_NAME.ASSESSMENT_RESULT_COMPETENCY,
+    competency,
+    'own',
+  ),
+  page(
+    '/assessment/:assessmentId/evaluators',
+    ROUTES_NAME.ASSESSMENT_EVALUATORS,
+    evaluators,
+    'own',
+  ),
+  page('/assessment/:assessmentId/selfRate', ROUTES_NAME.SELF_RATE, rate),
   {
     path: '/feedback360/assessment_info',
     name: ROUTES_NAME.ASSESSMENT_INFO,
@@ -110,42 +78,42 @@ export const feedback360Routes: RouteRecordRaw[] = [
     // What it tells comes from the page before it.
     beforeEnter: (_to, from) => from.matched.length > 0 || { name: ROUTES_NAME.ASSESSMENT },
   },
-  {
-    path: '/feedback360/assessment/:assessmentId/selfRate',
-    name: ROUTES_NAME.SELF_RATE,
-    component: rate,
-  },
-  {
-    path: '/feedback360/evaluating',
-    name: ROUTES_NAME.EVALUATING,
-    component: () => import('./pages/EvaluatingPage.vue'),
-  },
-  {
-    path: '/feedback360/evaluating/:userId/assessment/:assessmentId/rate',
-    name: ROUTES_NAME.EVALUATING_RATE,
-    component: rate,
-  },
-  {
-    path: '/feedback360/team',
-    name: ROUTES_NAME.TEAM,
-    component: () => import('./pages/TeamPage.vue'),
-  },
-  {
-    path: '/feedback360/team/:assessmentId/evaluators/:userId',
-    name: ROUTES_NAME.TEAM_EVALUATORS,
-    component: evaluators,
-    props: { view: 'team' },
-  },
-  {
-    path: '/feedback360/team/:assessmentId/result/:userId',
-    name: ROUTES_NAME.TEAM_RESULT,
-    component: results,
-    props: { view: 'team' },
-  },
-  {
-    path: '/feedback360/team/:assessmentId/result/:userId/:competencyId',
-    name: ROUTES_NAME.TEAM_RESULT_COMPETENCY,
-    component: competency,
-    props: { view: 'team' },
-  },
+
+  page('/evaluating', ROUTES_NAME.EVALUATING, () => import('./pages/EvaluatingPage.vue')),
+  page('/evaluating/:userId/assessment/:assessmentId/rate', ROUTES_NAME.EVALUATING_RATE, rate),
+
+  page('/team', ROUTES_NAME.TEAM, () => import('./pages/TeamPage.vue')),
+  page('/team/:assessmentId/evaluators/:userId', ROUTES_NAME.TEAM_EVALUATORS, evaluators, 'team'),
+  page('/team/:assessmentId/result/:userId', ROUTES_NAME.TEAM_RESULT, results, 'team'),
+  page(
+    '/team/:assessmentId/result/:userId/:competencyId',
+    ROUTES_NAME.TEAM_RESULT_COMPETENCY,
+    competency,
+    'team',
+  ),
+
+  page('/manage', ROUTES_NAME.MANAGE, () => import('./pages/ManagePage.vue')),
+  page(
+    '/manage/:assessmentId',
+    ROUTES_NAME.MANAGE_EVALUATION,
+    () => import('./pages/ManageAssessmentPage.vue'),
+  ),
+  page('/manage/:assessmentId/result/:userId', ROUTES_NAME.MANAGE_RESULT, results, 'manage'),
+  page(
+    '/manage/:assessmentId/result/:userId/:competencyId',
+    ROUTES_NAME.MANAGE_RESULT_COMPETENCY,
+    competency,
+    'manage',
+  ),
+  page(
+    '/manage/:assessmentId/evaluators/:userId',
+    ROUTES_NAME.MANAGE_EVALUATION_USER,
+    () => import('./pages/ManageUserPage.vue'),
+  ),
+  page(
+    '/manage/:assessmentId/evaluators/:userId/edit',
+    ROUTES_NAME.MANAGE_EVALUATION_USER_EDIT,
+    evaluators,
+    'manage',
+  ),
 ]
