@@ -208,7 +208,7 @@ test('what the portal refuses or the network loses isn’t lost', async ({
   await page.getByRole('button', { name: 'Удалить' }).click()
   const question = page.getByRole('alertdialog')
   await question.getByRole('button', { name: 'Удалить' }).click()
-  await expect(page.getByText('Нельзя')).toBeVisible()
+  await expect(page.getByText('Нельзя', { exact: true })).toBeVisible()
   await expect(message(page, 'Второе')).toBeAttached()
   remove()
   await question.getByRole('button', { name: 'Удалить' }).click()

@@ -1,7 +1,11 @@
+import { sendQuery } from '@/core/offline/send-query'
 import { tellFailure } from '@/core/portal/tell-failure'
+import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import type { ButtonTheme } from '@/ui/buttons/QvButtonBase.vue'
 import { askAndRun } from '@/ui/windows/ask'
+import { usePhotoReportsStore } from './store'
+import { discardUploads } from './uploads'
 
 interface Step {
   /** Its words under `photoreports.alerts`. */
@@ -38,4 +42,15 @@ export async function confirmStep({
     },
   })
   return isDone
+}
+
+/** True once the report is gone, and with it the photos that were still on their way. */
+export async function deleteReport(id: Id): Promise<boolean> {
+  const isGone = await confirmStep({
+    name: 'delete_report',
+    theme: 'danger-dim',
+    run: () => sendQuery('post', usePhotoReportsStore().deleteReport, id),
+  })
+  if (isGone) discardUploads(id)
+  return isGone
 }
