@@ -8,6 +8,9 @@ interface Deletion<T extends object> {
   /** The entity table in which the post lives. */
   table: Pick<OptimisticRecords<T>, 'change'>
   id: Id
+  /** Addresses of the post's own page and of the one with all posts. */
+  page: string
+  feed: string
   message: string
   undoText: string
   /** How long it can be taken back, in milliseconds. */
@@ -18,16 +21,17 @@ interface Deletion<T extends object> {
 
 /**
  * A post goes from the screen at once and can be taken back for a while; only then the portal hears
- * of it, and a refusal brings it back. True when the portal has deleted it: what waits for the
- * network stays away, but isn't done. Screens show no post that `isDeleted`.
+ * of it, and a refusal brings it back. Screens show no post that `isDeleted`. Whoever still reads its
+ * page when the portal has deleted it is led back to the feed.
  */
 export async function deleteWithUndo<T extends { isDeleted: boolean }>({
   table,
   id,
+  page,
+  feed,
   send,
   ...toast
-}: Deletion<T>): Promise<boolean> {
-  let isDone = false
+}: Deletion<T>): Promise<void> {
   await table.change(
     id,
     { isDeleted: true } as Partial<T>,
@@ -35,16 +39,10 @@ export async function deleteWithUndo<T extends { isDeleted: boolean }>({
       const isMeant = (await showUndoToast(toast)) === 'gone'
       if (isMeant) {
         await send()
-        isDone = true
+        if (currentPage().path === page) goBack(() => openAddress(feed, { replace: true }))
       }
       return isMeant
     },
     (isDeleted) => ({ isDeleted }) as Partial<T>,
   )
-  return isDone
-}
-
-/** Away from the page of a post that is gone, unless the reader has left it already. */
-export function leavePostPage(page: string, feed: string): void {
-  if (currentPage().path === page) goBack(() => openAddress(feed, { replace: true }))
 }

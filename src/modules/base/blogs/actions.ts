@@ -6,7 +6,7 @@ import { isUserHasPermission } from '@/core/session/users'
 import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
-import { deleteWithUndo, leavePostPage } from '@/patterns/posts/delete-post'
+import { deleteWithUndo } from '@/patterns/posts/delete-post'
 import type { ActionItem } from '@/ui/windows/action'
 import { ask } from '@/ui/windows/ask'
 import { showResultAlert } from '@/ui/windows/show-alert'
@@ -116,13 +116,14 @@ async function deletePost({ id }: BlogPost) {
     cancel: { title: t(`${text}.button_cancel`) },
   })
   if (!isMeant) return
-  const isDone = await deleteWithUndo({
+  await deleteWithUndo({
     table: blogPosts,
     id,
+    page: `/blogs/${id}`,
+    feed: '/blogs',
     message: t(`${text}.deleted`),
     undoText: t(`${text}.button_undo`),
     duration: 3000,
     send: () => sendQuery('set', useBlogsStore().deleteItem, id),
   })
-  if (isDone) leavePostPage(`/blogs/${id}`, '/blogs')
 }

@@ -2,7 +2,7 @@ import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
-import { deleteWithUndo, leavePostPage } from '@/patterns/posts/delete-post'
+import { deleteWithUndo } from '@/patterns/posts/delete-post'
 import type { ActionItem } from '@/ui/windows/action'
 import { ask } from '@/ui/windows/ask'
 import { communityPosts, postAddress, type CommunityPost } from './community'
@@ -32,12 +32,13 @@ async function deletePost(communityId: Id, postId: Id, page: string) {
     cancel: { title: t(`${text}.popupLeave`) },
   })
   if (!isMeant) return
-  const isDone = await deleteWithUndo({
+  await deleteWithUndo({
     table: communityPosts,
     id: postId,
+    page,
+    feed: `/community/${communityId}`,
     message: t(`${text}.toastMessage`),
     undoText: t(`${text}.toastEnd`),
     send: () => sendQuery('set', useCommunityStore().deleteRecord, { id: communityId, postId }),
   })
-  if (isDone) leavePostPage(page, `/community/${communityId}`)
 }

@@ -6,7 +6,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { deleteWithUndo, leavePostPage } from '@/patterns/posts/delete-post'
+import { deleteWithUndo } from '@/patterns/posts/delete-post'
 import { askReport } from '@/patterns/posts/report'
 import type { ActionItem } from '@/ui/windows/action'
 import { ask } from '@/ui/windows/ask'
@@ -88,13 +88,13 @@ function report({ id }: PulsePost) {
   })
 }
 
-async function deletePulse({ id }: PulsePost) {
-  const isDone = await deleteWithUndo({
+const deletePulse = ({ id }: PulsePost) =>
+  deleteWithUndo({
     table: pulsePosts,
     id,
+    page: `/pulse/${id}`,
+    feed: '/pulse',
     message: t(`${text}.alert_deleted_post_message`),
     undoText: t(`${text}.alert_delete_post_cancel_button`),
     send: () => sendQuery('set', usePulseStore().deletePulse, id),
   })
-  if (isDone) leavePostPage(`/pulse/${id}`, '/pulse')
-}
