@@ -13,6 +13,8 @@ export interface MaterialStatus {
   /** In UTC, as "2026-03-05 21:30:00"; empty without a date. */
   openDate?: string
   deadlineDate?: string
+  /** What opens a locked quest. */
+  requiredQuests?: { id: Id; title: string }[]
 }
 
 /** A material in a plan or in the stage of a quest. */

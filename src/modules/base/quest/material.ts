@@ -1,7 +1,7 @@
 import type { Id } from '@/core/store/entities'
 import type { TimeValue } from '@/core/texts'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
-import type { MaterialStatus } from './status'
+import type { MaterialStatus } from '@/patterns/materials/step'
 
 /** The material itself, as its own module knows it. */
 export interface MaterialData {

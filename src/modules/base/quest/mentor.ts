@@ -1,8 +1,8 @@
 import { listOf } from '@/core/portal/answer'
 import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
+import type { MaterialStatus } from '@/patterns/materials/step'
 import { ownStatus, readMaterial, type StageMaterial } from './material'
-import type { MaterialStatus } from './status'
 import type { StageSummary } from './student'
 
 /** A quest as its mentor sees it; its students are listed apart. */

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { dayjs } from '@/core/texts/dayjs'
 import { setTexts } from '@/core/texts/texts'
+import type { MaterialStatus } from '@/patterns/materials/step'
 import { startOf } from './event-choice'
 import type { StageMaterial } from './material'
-import { availability, type MaterialStatus } from './status'
+import { availability } from './status'
 import {
   isStageToRate,
   proceedOfStage,

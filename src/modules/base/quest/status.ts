@@ -1,12 +1,6 @@
-import type { Id } from '@/core/store/entities'
 import { formatDate, parseUtc, t } from '@/core/texts'
 import type { Dayjs } from '@/core/texts/dayjs'
-import { datesAhead, type MaterialStatus as StepStatus } from '@/patterns/materials/step'
-
-export interface MaterialStatus extends StepStatus {
-  /** What opens a locked quest. */
-  requiredQuests?: { id: Id; title: string }[]
-}
+import { datesAhead, type MaterialStatus } from '@/patterns/materials/step'
 
 const text = 'quests.components.qv-quest-availability-date.quest'
 

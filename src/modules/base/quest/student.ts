@@ -1,8 +1,8 @@
 import { entityTable, type Id } from '@/core/store/entities'
 import type { PlanNavigationItem } from '@/patterns/materials/QvArticlePlanNavigation.vue'
 import { unreviewed, type Reviewed } from '@/patterns/materials/reviewed'
+import type { MaterialStatus } from '@/patterns/materials/step'
 import { anchorOf, ownStatus, readMaterial, type StageMaterial } from './material'
-import type { MaterialStatus } from './status'
 
 /** At its end stands a review. */
 interface Surveyed extends Reviewed {

@@ -10,7 +10,7 @@ export interface ChoiceProps {
 }
 
 /** The options of a question with those that are chosen, whatever they look like. */
-export function useChoice(props: ChoiceProps, change: (ids: Id[]) => void) {
+export function useAnswerChoice(props: ChoiceProps, change: (ids: Id[]) => void) {
   const chosen = computed(() => chosenIds(props.question, props.value))
   const options = computed(() =>
     (props.question.answers ?? []).map((answer): ChoiceOption & { answer: AnswerOption } => ({
