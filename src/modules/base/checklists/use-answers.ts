@@ -143,9 +143,9 @@ export function useAnswers(exam: ExamAddress) {
       typing()
     },
     rest,
-    /** Nothing else is said of a question while the checker can't tell; `given` is there again after it. */
-    mark(questionId: Id, isUnknown: boolean, given: ChecklistAnswerEntry = {}) {
-      if (isUnknown) before[questionId] = given
+    /** Nothing else is said of a question while the checker can't tell; the former answer is there again after it. */
+    mark(questionId: Id, isUnknown: boolean, former: ChecklistAnswerEntry = {}) {
+      if (isUnknown) before[questionId] = former
       put(questionId, { ...(!isUnknown && before[questionId]), no_data: isUnknown })
       saveQuietly()
     },

@@ -35,8 +35,8 @@ export interface ReportsQuestion {
 export const usePhotoReportsStore = defineStore('photoreports', {
   state: () => ({
     tabs: [] as DepartmentsTab[],
-    /** What was asked for last; the same question finds its list as it was left. */
-    asked: { departments: '', reports: '' },
+    /** What the lists answer; the same question finds its list as it was left. */
+    questions: { departments: '', reports: '' },
     departments: emptyList<Department>(),
     cards: {} as Record<string, DepartmentCard>,
     reports: emptyList<Id>(),
@@ -45,8 +45,8 @@ export const usePhotoReportsStore = defineStore('photoreports', {
     /** Another tab, order or search text begins another list. */
     ask(list: 'departments' | 'reports', question: DepartmentsQuestion | ReportsQuestion) {
       const words = JSON.stringify(question)
-      if (this.asked[list] === words) return
-      this.asked[list] = words
+      if (this.questions[list] === words) return
+      this.questions[list] = words
       if (list === 'departments') this.departments = emptyList()
       else this.reports = emptyList()
     },
