@@ -1,3 +1,4 @@
+import { linksInterceptor } from '@/core/links/interceptor'
 import { openPortalLink } from '@/core/links/portal-link'
 import { fillAddress, itemPage } from '@/core/modules/item-pages'
 import type { InApiHandler } from '@/core/modules/module'
@@ -10,6 +11,11 @@ export function opensPage(address: string): InApiHandler['action'] {
     const path = fillAddress(address, data)
     if (path) openAddress(path)
   }
+}
+
+/** Follows the link in the push; one without any opens the page. */
+export function opensLink(address: string): InApiHandler['action'] {
+  return ({ url }) => (url ? linksInterceptor(String(url)) : openAddress(address))
 }
 
 /**

@@ -2,15 +2,11 @@ import { build } from '@/core/build'
 import { linksInterceptor } from '@/core/links/interceptor'
 import type { InApiHandler } from '@/core/modules/module'
 import { appModules } from '@/core/modules/registry'
-import { openAddress } from '@/core/router/current'
 import { closeWindows } from '@/core/windows/close'
-import { opensItem } from './actions'
+import { opensItem, opensLink } from './actions'
 
 const coreHandlers: InApiHandler[] = [
-  {
-    event: 'push/manual',
-    action: ({ url }) => (url ? linksInterceptor(String(url)) : openAddress('/')),
-  },
+  { event: 'push/manual', action: opensLink('/') },
   {
     event: 'user/mention',
     example: { entity: { type: 'news/news', id: 5 }, commentId: 12 },

@@ -1,11 +1,7 @@
-import { linksInterceptor } from '@/core/links/interceptor'
-import { defineAppModule, type InApiHandler } from '@/core/modules/module'
-import { openAddress } from '@/core/router/current'
+import { defineAppModule } from '@/core/modules/module'
+import { opensLink } from '@/core/push/actions'
 import { checklistLinks } from './links'
 import { checklistsRoutes } from './routes'
-
-const opensChecklist: InApiHandler['action'] = ({ url }) =>
-  url ? linksInterceptor(String(url)) : openAddress('/checklists')
 
 export default defineAppModule({
   name: 'checklists',
@@ -20,7 +16,7 @@ export default defineAppModule({
   },
   interceptor: checklistLinks,
   inapi: [
-    { event: 'checklist.create', action: opensChecklist },
-    { event: 'checklist.exam', action: opensChecklist },
+    { event: 'checklist.create', action: opensLink('/checklists') },
+    { event: 'checklist.exam', action: opensLink('/checklists') },
   ],
 })

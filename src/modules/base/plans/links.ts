@@ -1,7 +1,6 @@
 import type { InterceptorRule } from '@/core/links/rules'
-import { linksInterceptor } from '@/core/links/interceptor'
 import type { InApiHandler } from '@/core/modules/module'
-import { openAddress } from '@/core/router/current'
+import { opensLink } from '@/core/push/actions'
 
 export const plansLinks: InterceptorRule[] = [
   {
@@ -11,12 +10,6 @@ export const plansLinks: InterceptorRule[] = [
     path: '/plans$1',
   },
 ]
-
-/** Most pushes bring the address of the goal's or plan's owner; the others open the module. */
-const openPlansFromPush: InApiHandler['action'] = ({ url }) => {
-  if (url) linksInterceptor(String(url))
-  else openAddress({ name: 'plans' })
-}
 
 const events = [
   'development_plan.approve',
@@ -42,8 +35,9 @@ const events = [
   'goals.became.overdue_head',
 ]
 
+/** Most bring the address of the goal's or plan's owner. */
 export const plansPushes: InApiHandler[] = events.map((event) => ({
   event,
   example: { url: '/development_plan/team/12/my_goals' },
-  action: openPlansFromPush,
+  action: opensLink('/plans'),
 }))
