@@ -13,11 +13,17 @@ export const ROUTES = {
 export const tabNames: readonly string[] = [ROUTES.TEAM, ROUTES.ASSIGNED, ROUTES.MY_CHECKLISTS]
 
 export const checklistsRoutes: RouteRecordRaw[] = [
-  { path: '/checklists', name: ROUTES.TEAM, component: () => import('./pages/TeamPage.vue') },
+  {
+    path: '/checklists',
+    name: ROUTES.TEAM,
+    component: () => import('./pages/EmployeesPage.vue'),
+    props: { tab: 'team' },
+  },
   {
     path: '/checklists/assigned',
     name: ROUTES.ASSIGNED,
-    component: () => import('./pages/AssignedPage.vue'),
+    component: () => import('./pages/EmployeesPage.vue'),
+    props: { tab: 'assigned' },
   },
   {
     path: '/checklists/my',
