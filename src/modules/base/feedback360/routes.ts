@@ -35,12 +35,14 @@ async function knownFirstTab() {
   return first ? { name: first.id } : true
 }
 
-/** `view` tells who looks at it: the person themselves, their head or an administrator. */
+/** Who looks at an evaluation: the person themselves, their head or an administrator. */
+export type View = 'own' | 'team' | 'manage'
+
 const page = (
   path: string,
   name: string,
   component: RouteRecordSingleView['component'],
-  view?: 'own' | 'team' | 'manage',
+  view?: View,
 ): RouteRecordRaw => ({ path: `/feedback360${path}`, name, component, props: view && { view } })
 
 const results = () => import('./pages/ResultsPage.vue')

@@ -2,16 +2,13 @@ import { computed } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePageLoad } from '@/patterns/record/use-page-load'
 import { surveyCacheKey } from './assessment'
-import { ROUTES_NAME } from './routes'
+import { ROUTES_NAME, type View } from './routes'
 import {
   useFeedback360AssessmentStore,
   useFeedback360ManageStore,
   useFeedback360TeamStore,
 } from './store'
 import { usePageIds } from './use-page-ids'
-
-/** Who looks at results: the person themselves, their head or an administrator. */
-export type ResultsView = 'own' | 'team' | 'manage'
 
 const views = {
   own: {
@@ -32,7 +29,7 @@ const views = {
 }
 
 /** The results that the address names. `takeKnown`: those loaded before do. */
-export function useResults(view: ResultsView, { takeKnown = false } = {}) {
+export function useResults(view: View, { takeKnown = false } = {}) {
   const { assessmentId, userId } = usePageIds()
   const { title, useStore, competency } = views[view]
   const store = useStore()

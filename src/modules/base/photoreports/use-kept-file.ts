@@ -1,8 +1,8 @@
-import { shallowRef, type Ref } from 'vue'
+import { shallowRef } from 'vue'
 import { forgetFile, keepFile, keptFiles } from '@/core/drafts/files'
 
 /** One chosen file that isn't sent before its author confirms it; until then the phone keeps it. */
-export function useKeptFile(draft: string): { file: Ref<File | undefined>; choose: Choose } {
+export function useKeptFile(draft: string) {
   const file = shallowRef<File>()
   let isChosen = false
   void keptFiles(draft).then((kept) => {
@@ -11,7 +11,7 @@ export function useKeptFile(draft: string): { file: Ref<File | undefined>; choos
 
   return {
     file,
-    async choose(chosen) {
+    async choose(chosen: File | undefined) {
       isChosen = true
       file.value = chosen
       for (const { key } of await keptFiles(draft)) void forgetFile(key)
@@ -19,5 +19,3 @@ export function useKeptFile(draft: string): { file: Ref<File | undefined>; choos
     },
   }
 }
-
-type Choose = (file: File | undefined) => Promise<void>
