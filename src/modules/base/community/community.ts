@@ -128,9 +128,16 @@ export function putCommunities(sent: readonly PortalCommunity[]): void {
   )
 }
 
+/** What a list leaves out stays as the post's own call has told it. */
+const onlyInPost = {
+  description: undefined,
+  images: undefined,
+  files: undefined,
+  wallpaperImage: undefined,
+}
+
 export function putCommunityPost(sent: PortalCommunityPost, isWhole: boolean): void {
   const { views, title, ...post } = sent
-  const cached = communityPosts.get(sent.id)
   communityPosts.put({
     ...post,
     // Titles are plain words, unlike everything else.
@@ -138,17 +145,9 @@ export function putCommunityPost(sent: PortalCommunityPost, isWhole: boolean): v
     ...images(sent),
     author: sent.author === undefined ? undefined : Object(sent.author),
     views: views && Number(views.views ?? 0),
-    ...(isWhole ? { isWhole } : cached?.isWhole && whatOnlyPostsTell(cached)),
+    ...(isWhole ? { isWhole } : communityPosts.get(sent.id)?.isWhole && onlyInPost),
   })
 }
-
-/** What a list leaves out doesn't wipe what is known. */
-const whatOnlyPostsTell = ({ description, images, files, wallpaperImage }: CommunityPost) => ({
-  description,
-  images,
-  files,
-  wallpaperImage,
-})
 
 export const postAddress = (
   communityId: unknown,
