@@ -11,19 +11,24 @@ import type { AssessmentPerson } from './assessment'
 import { applyChoice, isCompleted, joinPeople, type EvaluatorsOf } from './evaluators'
 import { evaluatorsKey, useFeedback360EvaluatorsStore } from './store'
 
+/** Who evaluates somebody, as the portal has it; null where it has nothing. */
+export function useEvaluatorsForm(of: EvaluatorsOf) {
+  const store = useFeedback360EvaluatorsStore()
+  const form = computed(() =>
+    store.assessmentForm?.id === evaluatorsKey(of) ? store.assessmentForm.record : undefined,
+  )
+  const page = usePageLoad(() => sendQuery('get', store.getEvaluationForm, of), {
+    // What has been chosen outlasts a network that was gone for a moment.
+    hasContent: () => form.value !== undefined,
+  })
+  return { form, ...page }
+}
+
 /** Composes the list of those who evaluate somebody; nothing is sent before it is confirmed. */
 export function useEvaluators(of: EvaluatorsOf) {
   const store = useFeedback360EvaluatorsStore()
   const isOwn = sameId(of.userId, useAuthStore().userId)
-
-  const form = computed(() =>
-    store.assessmentForm?.id === evaluatorsKey(of) ? store.assessmentForm.record : undefined,
-  )
-  const { isLoading, hasFailed, refresh } = usePageLoad(
-    () => sendQuery('get', store.getEvaluationForm, of),
-    // What has been chosen outlasts a network that was gone for a moment.
-    { hasContent: () => form.value !== undefined },
-  )
+  const { form, isLoading, hasFailed, refresh } = useEvaluatorsForm(of)
 
   /** What was chosen is there again after a restart. */
   const { draft, discard } = useDraft(
