@@ -1,5 +1,5 @@
 import {
-  notFound,
+  findById,
   paged,
   portalModule,
   readForm,
@@ -9,6 +9,7 @@ import {
   type Call,
 } from './http'
 import { fullName, type Person } from './people'
+import { day, hoursAgo, inDays } from './times'
 import { personSummary } from './users'
 
 interface Congratulation {
@@ -28,8 +29,6 @@ export interface BirthdaysWorld {
   /** Newest first. */
   congratulations: Congratulation[]
 }
-
-const day = 86_400_000
 
 const fromCompany =
   '<p>С днём рождения! Пусть в новом году жизни будет больше тёплых дней и людей, ради которых хочется приходить на работу.</p><p>Ваш «Тёплый берег»</p>'
@@ -94,7 +93,7 @@ export function exampleBirthdays(people: Person[]): BirthdaysWorld {
       personId,
       authorId,
       text,
-      created: new Date(Date.now() - hours * 3_600_000),
+      created: hoursAgo(hours),
       likes: new Set([3, 5, 8, 12].slice(0, (personId + congratulations.length) % 4)),
     })
   for (const person of people) {
@@ -127,7 +126,7 @@ function canCongratulate(c: Call, person: Person, me: Person): boolean {
 
 function birthdayPerson(c: Call, person: Person, me: Person) {
   const { year, month, date } = birthdayOf(person)
-  const celebrated = new Date(Date.now() + daysTo(person) * day)
+  const celebrated = inDays(daysTo(person))
   return {
     ...personSummary(c, person),
     city: { title: person.city },
@@ -176,10 +175,7 @@ function congratulation(c: Call, one: Congratulation, me: Person) {
   }
 }
 
-function findPerson(c: Call): Person {
-  const person = c.var.world.people.find(({ id }) => String(id) === c.req.param('id'))
-  return person ?? refuse(c, 404, notFound)
-}
+const findPerson = (c: Call) => findById(c, c.var.world.people)
 
 export const birthdays = portalModule()
 
@@ -235,9 +231,8 @@ birthdays.get('/api/v1/birthday/:id/congratulations', (c) => {
 
 birthdays.get('/api/v1/birthday/congratulation/:id', (c) => {
   const me = signedIn(c)
-  const { congratulations } = c.var.world.birthdays
-  const found = congratulations.find(({ id }) => String(id) === c.req.param('id'))
-  return c.json({ item: congratulation(c, found ?? refuse(c, 404, notFound), me) })
+  const found = findById(c, c.var.world.birthdays.congratulations)
+  return c.json({ item: congratulation(c, found, me) })
 })
 
 birthdays.post('/api/v1/birthday/:id/congratulate', async (c) => {

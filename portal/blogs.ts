@@ -2,6 +2,7 @@ import { commentsSummary } from './comments'
 import { exampleFile, filePath } from './files'
 import {
   notFound,
+  othersPost,
   paged,
   portalModule,
   readForm,
@@ -12,6 +13,7 @@ import {
   type Call,
 } from './http'
 import type { Person } from './people'
+import { hour, hoursAgo } from './times'
 import { personSummary } from './users'
 import { fileRecord, mebibyte, safeFiles, takeFile } from './writing'
 
@@ -124,8 +126,6 @@ const rows: Row[] = [
   },
 ]
 
-const hour = 3_600_000
-
 export function exampleBlogs(people: Person[]): BlogsWorld {
   const posts = Array.from({ length: rows.length * 6 }, (_, i): BlogPost => {
     const row = rows[i % rows.length]!
@@ -133,7 +133,7 @@ export function exampleBlogs(people: Person[]): BlogsWorld {
     const id = 500 - i
     return {
       id,
-      published: new Date(Date.now() - (i * 41 + 3) * hour),
+      published: hoursAgo(i * 41 + 3),
       isHidden: false,
       preview: `blog-${id}`,
       wallpaper: i % 3 === 2 ? null : `blog-wide-${id}`,
@@ -266,12 +266,7 @@ function find(c: Call, me: Person): BlogPost {
 function findOwn(c: Call, me: Person): BlogPost {
   const post = find(c, me)
   if (post.authorId === me.id) return post
-  return refuse(c, 403, {
-    ru: 'Это пост другого человека',
-    en: 'This post is somebody else’s',
-    ky: 'Бул башка адамдын жазуусу',
-    uz: 'Bu boshqa odamning yozuvi',
-  })
+  return refuse(c, 403, othersPost)
 }
 
 blogs.get('/api/v1/blogs/:id{[0-9]+}', (c) => {

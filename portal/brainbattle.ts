@@ -1,6 +1,7 @@
 import { themes } from './brainbattle-questions'
-import { notFound, portalModule, readForm, refuse, signedIn, type Call } from './http'
+import { findById, notFound, portalModule, readForm, refuse, signedIn, type Call } from './http'
 import { fullName, type Person } from './people'
+import { hour } from './times'
 import { userAvatar } from './users'
 
 interface Given {
@@ -45,7 +46,6 @@ export interface BrainbattleWorld {
 
 const roundsInGame = 3
 const questionsInRound = 3
-const hour = 3_600_000
 /** So long a colleague takes for a move; the bot takes none. */
 const thinking = 20_000
 
@@ -254,11 +254,7 @@ function myGames(c: Call, me: Person): Game[] {
   return games.sort((one, other) => other.moved - one.moved)
 }
 
-function gameOf(c: Call, me: Person): Game {
-  const id = Number(c.req.param('id'))
-  const game = myGames(c, me).find((game) => game.id === id)
-  return game ?? refuse(c, 404, notFound)
-}
+const gameOf = (c: Call, me: Person) => findById(c, myGames(c, me))
 
 /** Nobody reads the other's answers, nor the right ones, before the own are given. */
 function roundAs(side: Side, round: Round) {

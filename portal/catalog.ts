@@ -1,6 +1,7 @@
 import { notFound, paged, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
 import type { Person } from './people'
 import type { Texts } from './texts'
+import { daysAgo } from './times'
 
 interface Prize {
   id: number
@@ -90,7 +91,6 @@ export function exampleCatalog(people: Person[]): CatalogWorld {
     ),
   ].map((prize, i) => ({ ...prize, id: i + 1, orders: (i * 37) % 50 }))
   const me = people[0]!.id
-  const day = 86_400_000
   return {
     prizes,
     carts: new Map([[me, [{ prize: 5, count: 1, price: 80 }]]]),
@@ -99,7 +99,7 @@ export function exampleCatalog(people: Person[]): CatalogWorld {
         id: 118,
         person: me,
         status: 'delivering',
-        date: new Date(Date.now() - 4 * day),
+        date: daysAgo(4),
         lines: [
           { prize: 1, count: 2, price: 60 },
           { prize: 8, count: 1, price: 25 },
@@ -111,7 +111,7 @@ export function exampleCatalog(people: Person[]): CatalogWorld {
         id: 97,
         person: me,
         status: 'canceled',
-        date: new Date(Date.now() - 400 * day),
+        date: daysAgo(400),
         lines: [{ prize: 2, count: 1, price: 120 }],
       },
     ],

@@ -10,6 +10,7 @@ import {
   type Call,
 } from './http'
 import { fullName, type Person } from './people'
+import { daysAgo } from './times'
 import { personSummary } from './users'
 
 interface Option {
@@ -173,9 +174,6 @@ const checklistsOfCompany: Checklist[] = rows.map(({ title, blocks }, i) => ({
   })),
 }))
 
-const day = 86_400_000
-const ago = (days: number) => new Date(Date.now() - days * day)
-
 /** Answers to every question: the best option, or for a weaker result the second one. */
 function answersTo(checklistId: number, isBest = true): Map<number, Answer> {
   const questions = checklistsOfCompany[checklistId - 1]!.blocks.flatMap(
@@ -200,7 +198,7 @@ function answersTo(checklistId: number, isBest = true): Map<number, Answer> {
   )
 }
 
-export function exampleChecklists(_people: Person[]): ChecklistsWorld {
+export function exampleChecklists(): ChecklistsWorld {
   const exams: Omit<ChecklistExam, 'id'>[] = [
     exam({ userId: 3, checklistId: 1, authorId: 1, days: 12, status: 'complete', isBest: false }),
     exam({ userId: 3, checklistId: 2, authorId: 21, days: 40, status: 'complete' }),
@@ -226,8 +224,8 @@ function exam({
   const isComplete = row.status === 'complete'
   return {
     ...row,
-    start: ago(days),
-    finish: isComplete ? ago(days) : null,
+    start: daysAgo(days),
+    finish: isComplete ? daysAgo(days) : null,
     answers: isComplete ? answersTo(row.checklistId, isBest) : new Map(),
   }
 }

@@ -39,7 +39,7 @@ export interface CommentsWorld {
   seen: Set<string>
 }
 
-export function exampleComments(_people: Person[]): CommentsWorld {
+export function exampleComments(): CommentsWorld {
   return { threads: new Map(), seen: new Set() }
 }
 

@@ -2,7 +2,9 @@ import { commentsSummary } from './comments'
 import { examplePosts } from './dashboard'
 import { exampleFile, filePath } from './files'
 import {
+  findById,
   notFound,
+  othersPost,
   paged,
   portalModule,
   readForm,
@@ -14,6 +16,7 @@ import {
   type Call,
 } from './http'
 import type { Person } from './people'
+import { hoursAgo } from './times'
 import { personSummary } from './users'
 import { fileRecord, mebibyte, pictures, safeFiles, takeFile } from './writing'
 
@@ -157,12 +160,10 @@ const postRows: PostRow[] = [
   },
 ]
 
-const hour = 3_600_000
-
 function post(id: number, hours: number, row: PostRow): CommunityPost {
   return {
     id,
-    published: new Date(Date.now() - hours * hour),
+    published: hoursAgo(hours),
     text: body,
     preview: null,
     wallpaper: row.preview ?? null,
@@ -175,7 +176,7 @@ function post(id: number, hours: number, row: PostRow): CommunityPost {
   }
 }
 
-export function exampleCommunities(_people: Person[]): CommunitiesWorld {
+export function exampleCommunities(): CommunitiesWorld {
   const all = communityRows.map(
     ({ members, unseen, isClosed = false, description = rules, ...row }, i): Community => ({
       ...row,
@@ -288,10 +289,7 @@ communities.get('/api/v1/community', (c) => {
   return c.json({ ...page, items: page.items.map((community) => about(c, community, me)) })
 })
 
-function findCommunity(c: Call): Community {
-  const { all } = c.var.world.communities
-  return all.find(({ id }) => String(id) === c.req.param('id')) ?? refuse(c, 404, notFound)
-}
+const findCommunity = (c: Call) => findById(c, c.var.world.communities.all)
 
 communities.get('/api/v1/community/:id', (c) => {
   const me = signedIn(c)
@@ -350,12 +348,7 @@ communities.get('/api/v1/community/:id/record/:post', (c) => {
 function findOwn(c: Call, me: Person): CommunityPost {
   const post = findPost(c)
   if (shown(c, post, me).canEdit) return post
-  return refuse(c, 403, {
-    ru: 'Это пост другого человека',
-    en: 'This post is somebody else’s',
-    ky: 'Бул башка адамдын жазуусу',
-    uz: 'Bu boshqa odamning yozuvi',
-  })
+  return refuse(c, 403, othersPost)
 }
 
 /** The posted form; example pictures and files of before stay when their ids come back. */

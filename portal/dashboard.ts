@@ -9,6 +9,7 @@ import { lessonCards, lessonId } from './lessons'
 import type { Person } from './people'
 import { planCards } from './plan'
 import { currentPolls } from './poll'
+import { hour, hoursAgo } from './times'
 import { personSummary } from './users'
 
 /** What the home page tells of: a post, or a comment under something. */
@@ -30,9 +31,6 @@ export interface HomeItem {
   likes: Set<number>
 }
 
-const hour = 3_600_000
-const ago = (hours: number) => new Date(Date.now() - hours * hour)
-
 type Row = Omit<HomeItem, 'id' | 'published' | 'likes' | 'target'> & {
   hours: number
   likes: number
@@ -44,7 +42,7 @@ function items(first: number, rows: Row[]): HomeItem[] {
     target: 40 + i,
     ...row,
     id: first + i,
-    published: ago(hours),
+    published: hoursAgo(hours),
     likes: new Set([3, 5, 8, 9, 12, 14].slice(0, likes)),
   }))
 }

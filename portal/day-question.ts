@@ -1,5 +1,6 @@
 import { portalModule, readForm, refuse, signedIn, type Call } from './http'
 import type { Person } from './people'
+import { hour } from './times'
 
 /** The question of the day. */
 export interface DayQuestionWorld {
@@ -16,9 +17,7 @@ export interface DayQuestionWorld {
   given: Map<number, boolean>
 }
 
-const hour = 3_600_000
-
-export function exampleDayQuestion(_people: Person[]): DayQuestionWorld {
+export function exampleDayQuestion(): DayQuestionWorld {
   return {
     question: {
       text: '<p>Покупатель просит «плед, который не колется». Что вы предложите?</p>',

@@ -1,5 +1,6 @@
 import { commentsSummary } from './comments'
 import {
+  findById,
   notFound,
   paged,
   portalModule,
@@ -191,10 +192,7 @@ export const dialogs = portalModule()
 
 const cover = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
 
-function find(c: Call): Dialog {
-  const found = c.var.world.dialogs.dialogs.find(({ id }) => String(id) === c.req.param('id'))
-  return found ?? refuse(c, 404, notFound)
-}
+const find = (c: Call) => findById(c, c.var.world.dialogs.dialogs)
 const attemptsOf = (c: Call, dialog: Dialog, me: Person) =>
   c.var.world.dialogs.attempts.filter(
     (attempt) => attempt.dialog === dialog.id && attempt.person === me.id,

@@ -1,6 +1,5 @@
 import { exampleFile, filePath, keepFile } from './files'
-import { notFound, paged, portalModule, readForm, refuse, signedIn, type Call } from './http'
-import type { Person } from './people'
+import { findById, paged, portalModule, readForm, refuse, signedIn, type Call } from './http'
 import { personSummary } from './users'
 
 interface DocumentKind {
@@ -61,7 +60,7 @@ const rows: Row[] = [
   { title: 'Справка для посольства', color: '47,111,237', instruction: steps, responsibleId: 22 },
 ]
 
-export function exampleDocuments(_people: Person[]): DocumentsWorld {
+export function exampleDocuments(): DocumentsWorld {
   return {
     requests: [],
     kinds: rows.map((row, i) => ({
@@ -102,14 +101,11 @@ documents.get('/api/v1/documents', (c) => {
   return c.json({ items: items.map((kind) => card(c, kind)), pagination })
 })
 
-function found(c: Call): DocumentKind {
-  const { kinds } = c.var.world.documents
-  return kinds.find(({ id }) => String(id) === c.req.param('id')) ?? refuse(c, 404, notFound)
-}
+const find = (c: Call) => findById(c, c.var.world.documents.kinds)
 
 documents.get('/api/v1/documents/:id', (c) => {
   signedIn(c)
-  const kind = found(c)
+  const kind = find(c)
   return c.json({ item: { ...card(c, kind), instruction: kind.instruction } })
 })
 
@@ -133,7 +129,7 @@ documents.post('/api/v1/documents/uploadFile', async (c) => {
 
 documents.post('/api/v1/documents/:id/send', async (c) => {
   const me = signedIn(c)
-  const kind = found(c)
+  const kind = find(c)
   const form = await readForm(c)
   const files = form.texts('files[]')
   if (kind.hasTemplate && files.length === 0) {

@@ -1,8 +1,19 @@
 import { commentsSummary } from './comments'
 import { exampleFile } from './files'
-import { notFound, paged, portalModule, refuse, seconds, signedIn, vote, type Call } from './http'
+import {
+  findById,
+  notFound,
+  paged,
+  portalModule,
+  refuse,
+  seconds,
+  signedIn,
+  vote,
+  type Call,
+} from './http'
 import type { Person } from './people'
 import { ownReview } from './quiz'
+import { day, hour } from './times'
 import { personSummary } from './users'
 
 export interface PortalEvent {
@@ -41,8 +52,6 @@ export interface EventsWorld {
 }
 
 const minute = 60_000
-const hour = 60 * minute
-const day = 24 * hour
 
 type Row = Partial<PortalEvent> & Pick<PortalEvent, 'title' | 'summary'> & { startsIn: number }
 
@@ -315,10 +324,7 @@ function whole(c: Call, event: PortalEvent, me: Person) {
   }
 }
 
-function find(c: Call): PortalEvent {
-  const event = c.var.world.events.items.find(({ id }) => String(id) === c.req.param('id'))
-  return event ?? refuse(c, 404, notFound)
-}
+const find = (c: Call) => findById(c, c.var.world.events.items)
 
 const timezone = '+03:00'
 

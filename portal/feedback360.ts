@@ -7,10 +7,11 @@ import {
   say,
   seconds,
   signedIn,
-  type Call,
   wallClock,
+  type Call,
 } from './http'
 import { fullName, type Person } from './people'
+import { inDays } from './times'
 import { personSummary } from './users'
 
 type Stage = 'choose' | 'confirm' | 'rate'
@@ -115,9 +116,6 @@ const rules = `<p>Оценка 360° помогает увидеть свою р
 const startPage = `<p>Вам предстоит семь коротких вопросов. Это займёт около пяти минут.</p>
 <p>Ответы можно прервать и продолжить позже: каждый сохраняется, как только вы переходите к следующему вопросу.</p>
 <ol><li>Вспомните, как вы работали вместе в последние полгода.</li><li>Выберите место на шкале.</li><li>Ответьте своими словами на два последних вопроса.</li></ol>`
-
-const day = 86_400_000
-const inDays = (days: number) => new Date(Date.now() + days * day)
 
 const newEvaluation = (): Evaluation => ({
   isStarted: false,

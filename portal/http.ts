@@ -59,6 +59,22 @@ export const notFound: Texts = {
   uz: 'Topilmadi',
 }
 
+export const othersPost: Texts = {
+  ru: 'Это пост другого человека',
+  en: 'This post is somebody else’s',
+  ky: 'Бул башка адамдын жазуусу',
+  uz: 'Bu boshqa odamning yozuvi',
+}
+
+/** The record that the address names by its id. */
+export function findById<T extends { id: number | string }>(
+  c: Call,
+  records: readonly T[],
+  param = 'id',
+): T {
+  return records.find(({ id }) => String(id) === c.req.param(param)) ?? refuse(c, 404, notFound)
+}
+
 /** The person whose token the call carries; nobody else gets past this line. */
 export function signedIn(c: Call): Person {
   const { world } = c.var

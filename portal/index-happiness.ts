@@ -24,7 +24,7 @@ export interface IndexHappinessWorld {
 const options = (first: number, ...texts: string[]) =>
   texts.map((text, i) => ({ id: first + i, text }))
 
-export function exampleIndexHappiness(_people: Person[]): IndexHappinessWorld {
+export function exampleIndexHappiness(): IndexHappinessWorld {
   return {
     polls: [
       {

@@ -1,19 +1,10 @@
 import { commentsSummary } from './comments'
 import { exampleFile } from './files'
-import {
-  notFound,
-  paged,
-  portalModule,
-  readForm,
-  refuse,
-  seconds,
-  signedIn,
-  vote,
-  type Call,
-} from './http'
+import { findById, paged, portalModule, readForm, seconds, signedIn, vote, type Call } from './http'
 import type { Person } from './people'
 import { materialReview } from './quiz'
 import type { SavedRecord } from './saved'
+import { hour, hoursAgo } from './times'
 import { personSummary } from './users'
 
 interface Question {
@@ -93,8 +84,6 @@ const rows: [title: string, category: number, summary: string][] = [
   ['Подарочная упаковка', 2, 'Три способа, которые умеет каждый'],
 ]
 
-const hour = 3_600_000
-
 export const lessonId = (i: number) => `l${(i + 11).toString(36)}x${(i * 7 + 100).toString(36)}`
 
 export function exampleLessons(): Lesson[] {
@@ -108,7 +97,7 @@ export function exampleLessons(): Lesson[] {
       summary,
       text: bodies[i % bodies.length]!,
       category,
-      published: new Date(Date.now() - (i * 31 + 3) * hour),
+      published: hoursAgo(i * 31 + 3),
       score: i % 4 === 3 ? 0 : 10 + (i % 3) * 10,
       views: (i * 37) % 211,
       isRequired: category === 4 || i === 0,
@@ -238,10 +227,7 @@ function whole(c: Call, lesson: Lesson, me: Person) {
   }
 }
 
-function find(c: Call): Lesson {
-  const lesson = c.var.world.lessons.find(({ id }) => id === c.req.param('id'))
-  return lesson ?? refuse(c, 404, notFound)
-}
+const find = (c: Call) => findById(c, c.var.world.lessons)
 
 /** Lessons as other parts of the portal list them. */
 export function lessonCards(c: Call, me: Person, isRequired: boolean) {
@@ -291,8 +277,7 @@ lessons.get('/api/v1/quest/lessonPreview/:id', (c) => {
 
 lessons.get('/api/v1/study/lesson/:id/preview/:person', (c) => {
   signedIn(c)
-  const person = c.var.world.people.find(({ id }) => String(id) === c.req.param('person'))
-  if (!person) return refuse(c, 404, notFound)
+  const person = findById(c, c.var.world.people, 'person')
   return c.json({ data: whole(c, find(c), person) })
 })
 

@@ -1,7 +1,8 @@
 import { commentsSummary } from './comments'
 import { exampleFile } from './files'
-import { notFound, paged, portalModule, refuse, seconds, signedIn, vote, type Call } from './http'
+import { findById, paged, portalModule, seconds, signedIn, vote, type Call } from './http'
 import type { Person } from './people'
+import { hoursAgo } from './times'
 
 interface Material {
   id: number
@@ -126,15 +127,12 @@ const pageRows: PageRow[] = [
   },
 ]
 
-const hour = 3_600_000
-const ago = (hours: number) => new Date(Date.now() - hours * hour)
-
 export function exampleLibrary(people: Person[]): LibraryWorld {
   const everybody = people.map(({ id }) => id)
   // The newest materials are still new to everybody.
   const dated = (i: number) => ({
-    published: ago(30 + i * 41),
-    changed: ago(5 + i * 29),
+    published: hoursAgo(30 + i * 41),
+    changed: hoursAgo(5 + i * 29),
     seenBy: new Set(i < 2 ? [] : everybody),
   })
   const notes: LibraryPage[] = Array.from({ length: 26 }, (_, i) => ({
@@ -272,10 +270,7 @@ const sections = {
   },
 }
 
-function folderOf(c: Call): Material {
-  const folder = c.var.world.library.folders.find(({ id }) => String(id) === c.req.param('id'))
-  return folder ?? refuse(c, 404, notFound)
-}
+const folderOf = (c: Call) => findById(c, c.var.world.library.folders)
 
 function listing(c: Call, folder: Material | null) {
   const me = signedIn(c)
@@ -302,10 +297,6 @@ for (const kind of ['folders', 'files', 'pages'] as const) {
   )
 }
 
-function found<T extends Material>(c: Call, all: T[]): T {
-  return all.find(({ id }) => String(id) === c.req.param('id')) ?? refuse(c, 404, notFound)
-}
-
 function see(material: Material, me: Person) {
   material.seenBy.delete(me.id)
   material.seenBy.add(me.id)
@@ -314,7 +305,7 @@ function see(material: Material, me: Person) {
 library.get('/api/v1/library/page/:id', (c) => {
   const me = signedIn(c)
   const { pages, folders } = c.var.world.library
-  const page = found(c, pages)
+  const page = findById(c, pages)
   const folder = folders.find(({ id }) => id === page.directory)
   const isNew = !page.seenBy.has(me.id)
   see(page, me)
@@ -341,12 +332,12 @@ library.get('/api/v1/library/page/:id', (c) => {
 
 library.post(
   '/api/v1/library/page/:id/vote',
-  vote((c) => found(c, c.var.world.library.pages)),
+  vote((c) => findById(c, c.var.world.library.pages)),
 )
 
 library.get('/api/v1/library/file/:id', (c) => {
   const me = signedIn(c)
-  const file = found(c, c.var.world.library.files)
+  const file = findById(c, c.var.world.library.files)
   see(file, me)
   return c.json({ data: fileRecord(c, file, me) })
 })

@@ -1,10 +1,9 @@
 import { portalModule } from './http'
-import type { Person } from './people'
 
 /** The loyalty programme. */
 export interface LoyaltyWorld {}
 
-export function exampleLoyalty(_people: Person[]): LoyaltyWorld {
+export function exampleLoyalty(): LoyaltyWorld {
   return {}
 }
 

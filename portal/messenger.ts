@@ -1,5 +1,6 @@
 import { exampleFile, filePath, keepFile } from './files'
 import {
+  findById,
   notFound,
   paged,
   portalModule,
@@ -218,8 +219,7 @@ messenger.get(`${base}/user/:id`, (c) => {
 
 messenger.get(`${base}/user/:id/profile`, (c) => {
   const me = signedIn(c)
-  const person = c.var.world.people.find(({ id }) => String(id) === c.req.param('id'))
-  if (!person) return refuse(c, 404, notFound)
+  const person = findById(c, c.var.world.people)
   const fields = personRecord(c, person, me).fields.map((field) =>
     field.type === 'date' ? { ...field, value: { date: field.value } } : field,
   )
@@ -228,11 +228,7 @@ messenger.get(`${base}/user/:id/profile`, (c) => {
   })
 })
 
-function findChat(c: Call): Chat {
-  const me = signedIn(c)
-  const chat = chatsOf(c.var.world, me).find(({ id }) => String(id) === c.req.param('id'))
-  return chat ?? refuse(c, 404, notFound)
-}
+const findChat = (c: Call) => findById(c, chatsOf(c.var.world, signedIn(c)))
 
 messenger.get(`${base}/chat/:id`, (c) => chatPage(c, findChat(c)))
 

@@ -2,6 +2,7 @@ import { commentsSummary } from './comments'
 import { exampleFile } from './files'
 import { notFound, paged, portalModule, refuse, seconds, signedIn, vote, type Call } from './http'
 import type { Person } from './people'
+import { hoursAgo } from './times'
 import { personSummary } from './users'
 
 interface Piece {
@@ -121,8 +122,6 @@ const rows: Row[] = [
   },
 ]
 
-const hour = 3_600_000
-
 export function exampleNews(people: Person[]): NewsWorld {
   const writers = people.slice(1, 9)
   // Earlier years make a list that is worth scrolling.
@@ -131,7 +130,7 @@ export function exampleNews(people: Person[]): NewsWorld {
     const years = Math.floor(i / rows.length)
     return {
       id: 100 + i,
-      published: new Date(Date.now() - (i * 29 + 2) * hour),
+      published: hoursAgo(i * 29 + 2),
       authorId: writers[i % writers.length]!.id,
       isPinned: false,
       gallery: [],

@@ -1,5 +1,6 @@
 import { notFound, paged, portalModule, refuse, seconds, signedIn, type Call } from './http'
 import type { Person } from './people'
+import { hoursAgo } from './times'
 import { userAvatar } from './users'
 
 export interface Notice {
@@ -16,8 +17,6 @@ export interface Notice {
 }
 
 type Row = [event: string, text: string, extra?: Pick<Notice, 'from' | 'badge'>]
-
-const hour = 3_600_000
 
 /** Newest first; each stands some hours behind the one before. */
 const rows: Row[] = [
@@ -80,7 +79,7 @@ export function exampleNotices(people: Person[]): Notice[] {
   const notices: Notice[] = []
   const add = (personId: number, [event, text, extra]: Row, hours: number, isRead: boolean) => {
     const status = isRead ? 'viewed' : 'sent'
-    const created = new Date(Date.now() - hours * hour)
+    const created = hoursAgo(hours)
     notices.push({
       id: notices.length + 1,
       personId,

@@ -1,6 +1,5 @@
 import { portalModule, refuse, signedIn, speak } from './http'
 import { labels } from './labels'
-import type { Person } from './people'
 import type { Texts } from './texts'
 
 /** Who is notified of what. */
@@ -9,7 +8,7 @@ export interface NotificationManagerWorld {
   switched: Map<number, Record<string, boolean>>
 }
 
-export function exampleNotificationManager(_people: Person[]): NotificationManagerWorld {
+export function exampleNotificationManager(): NotificationManagerWorld {
   return { switched: new Map() }
 }
 

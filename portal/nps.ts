@@ -1,4 +1,4 @@
-import { notFound, portalModule, readForm, refuse, signedIn, type Call } from './http'
+import { findById, portalModule, readForm, signedIn, type Call } from './http'
 import type { Person } from './people'
 
 interface Rating {
@@ -13,7 +13,7 @@ export interface NpsWorld {
   ratings: Map<string, Map<number, Rating>>
 }
 
-export function exampleNps(_people: Person[]): NpsWorld {
+export function exampleNps(): NpsWorld {
   return {
     surveys: [
       {
@@ -31,8 +31,7 @@ export function exampleNps(_people: Person[]): NpsWorld {
 
 function record(c: Call, me: Person) {
   const { surveys, ratings } = c.var.world.nps
-  const survey = surveys.find(({ id }) => String(id) === c.req.param('id'))
-  if (!survey) return refuse(c, 404, notFound)
+  const survey = findById(c, surveys)
   const given = ratings.get(`${me.id}:${survey.id}`)
   return {
     url: `${c.var.origin}/nps/${survey.id}`,

@@ -1,4 +1,4 @@
-import { notFound, portalModule, refuse, signedIn } from './http'
+import { findById, portalModule, signedIn } from './http'
 import type { Person } from './world'
 
 interface Slide {
@@ -72,9 +72,7 @@ onboarding.get('/api/v1/onboarding/actual', (c) => {
 
 onboarding.get('/api/v1/onboarding/complete/:id', (c) => {
   const me = signedIn(c)
-  const id = c.req.param('id')
-  const presentation = c.var.world.presentations.find((one) => String(one.id) === id)
-  if (!presentation) return refuse(c, 404, notFound)
+  const presentation = findById(c, c.var.world.presentations)
   presentation.waiting = presentation.waiting.filter((waiting) => waiting !== me.id)
   return c.json({ result: true, url: presentation.url })
 })

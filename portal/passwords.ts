@@ -2,10 +2,10 @@ import { randomBytes } from 'node:crypto'
 import { portalModule, readForm, refuse, say, signedIn, type Call } from './http'
 import { closeSessions, findPerson, inSeconds, mailSeconds, secondsTo } from './session'
 import type { Texts } from './texts'
+import { day } from './times'
 import { sendMail, type PasswordLink, type Person } from './world'
 
 const linkSeconds = 3600
-const day = 86_400_000
 /** So many days before a password grows too old, the portal begins to remind. */
 const remindDays = 7
 

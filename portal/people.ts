@@ -1,3 +1,5 @@
+import { daysAgo, inDays } from './times'
+
 /** Who can sign in to the example company, and what each of them meets. */
 export const signIns = {
   /** Runs a shop and its team of seven. */
@@ -68,14 +70,12 @@ export interface Person {
   socialVk: string
 }
 
-const day = 86_400_000
-
 /**
  * A birthday so many days from today, so that somebody celebrates whenever the portal starts. Only a
  * leap year has every day.
  */
 function birthdayIn(days: number, leapYear: number): string {
-  const date = new Date(Date.now() + days * day)
+  const date = inDays(days)
   return `${leapYear}-${date.toISOString().slice(5, 10)}`
 }
 
@@ -168,7 +168,7 @@ const rows: Row[] = [
     department: office,
     birthday: birthdayIn(3, 1996),
     managerId: 7,
-    passwordChanged: new Date(Date.now() - 120 * day),
+    passwordChanged: daysAgo(120),
     score: 655,
     karma: 48,
     badges: ['idea'],
@@ -409,7 +409,7 @@ export function examplePeople(): Person[] {
       phone: `+7900555${String(1000 + id * 37)}`,
       // Nobody signs in as those who stand in no table of sign-ins.
       password: crypto.randomUUID(),
-      passwordChanged: new Date(Date.now() - 20 * day),
+      passwordChanged: daysAgo(20),
       hasSecondFactor: false,
       mailDelay: 0,
       department: office,

@@ -1,3 +1,5 @@
+import { daysAgo } from './times'
+
 type PhotoStatus = 'new' | 'modification' | 'fixed' | 'accepted'
 
 interface Image {
@@ -101,13 +103,9 @@ export const templates: { id: number; title: string; deadline: number; zones: Zo
   { id: 3, title: 'Сезонное оформление', deadline: 0, zones: [hall[0]!] },
 ]
 
-const day = 86_400_000
-
 export function exampleReports(): { reports: Report[]; lastId: number } {
   let lastId = 100
   const next = () => (lastId += 1)
-  const ago = (days: number) => new Date(Date.now() - days * day)
-
   const photo = (
     status: PhotoStatus,
     authorId: number,
@@ -133,7 +131,7 @@ export function exampleReports(): { reports: Report[]; lastId: number } {
                 id: next(),
                 type: 'comment' as const,
                 authorId: inspectorId,
-                created: ago(days - 0.6),
+                created: daysAgo(days - 0.6),
                 text: '<p>Поправьте, пожалуйста, ценники на второй полке: с прохода не видно цену.</p>',
               },
             ]
@@ -144,13 +142,13 @@ export function exampleReports(): { reports: Report[]; lastId: number } {
                 id: next(),
                 type: 'status' as const,
                 authorId: inspectorId,
-                created: ago(days - 0.5),
+                created: daysAgo(days - 0.5),
                 fromStatus: 'new' as const,
                 toStatus: status,
               },
             ]
           : []),
-        { id: next(), type: 'image', authorId, created: ago(days), image },
+        { id: next(), type: 'image', authorId, created: daysAgo(days), image },
       ],
     }
   }
@@ -181,9 +179,9 @@ export function exampleReports(): { reports: Report[]; lastId: number } {
       title,
       description: templates.find(({ id }) => id === template)!.title,
       status,
-      start: ago(days),
-      finish: days % 5 === 4 ? null : ago(days - 3),
-      modified: ago(days / 2),
+      start: daysAgo(days),
+      finish: days % 5 === 4 ? null : daysAgo(days - 3),
+      modified: daysAgo(days / 2),
       seenBy: new Set(days > 10 ? [1, 2, 4, 14] : []),
       zones: templates
         .find(({ id }) => id === template)!

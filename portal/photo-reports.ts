@@ -1,5 +1,6 @@
 import { keepFile } from './files'
 import {
+  findById,
   notFound,
   paged,
   portalModule,
@@ -20,6 +21,7 @@ import {
 } from './photo-reports-example'
 import { photoReportPhotos } from './photo-reports-photos'
 import { allowed, isAdmin, photosOf, roles, toldImage } from './photo-reports-rights'
+import { inDays } from './times'
 import { personSummary } from './users'
 
 interface Department {
@@ -80,8 +82,7 @@ const base = '/api/v1/photo-report'
 const world = (c: Call) => c.var.world.photoReports
 function findDepartment(c: Call) {
   const me = signedIn(c)
-  const department = world(c).departments.find(({ id }) => id === Number(c.req.param('id')))
-  if (!department) return refuse(c, 404, notFound)
+  const department = findById(c, world(c).departments)
   const { isStaff, isInspector } = roles(c, me, department.id)
   allowed(c, isStaff || isInspector)
   return { me, department, isStaff, isInspector }
@@ -89,8 +90,7 @@ function findDepartment(c: Call) {
 
 function findReport(c: Call) {
   const me = signedIn(c)
-  const report = world(c).reports.find(({ id }) => id === Number(c.req.param('id')))
-  if (!report) return refuse(c, 404, notFound)
+  const report = findById(c, world(c).reports)
   const { isStaff, isInspector } = roles(c, me, report.departmentId)
   allowed(c, isStaff || isInspector)
   return { me, report }
@@ -300,7 +300,7 @@ photoReports.post(`${base}/departments/:id{[0-9]+}/reports`, async (c) => {
     description: template.title,
     status: 'in_work',
     start: new Date(),
-    finish: new Date(Date.now() + template.deadline * 86_400_000),
+    finish: inDays(template.deadline),
     modified: new Date(),
     seenBy: new Set([me.id]),
     zones: template.zones.map(([name, description, ...subZones]) => ({

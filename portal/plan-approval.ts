@@ -1,5 +1,6 @@
 import { notFound, portalModule, readForm, refuse, seconds, signedIn, type Call } from './http'
 import type { Person } from './people'
+import { inDays } from './times'
 import { personSummary } from './users'
 
 interface Action {
@@ -49,9 +50,6 @@ export interface PlanApprovalWorld {
   changes: Map<number, number>
   lastId: number
 }
-
-const day = 86_400_000
-const inDays = (days: number) => new Date(Date.now() + days * day)
 
 const competencies = [
   'Внимание к покупателю',

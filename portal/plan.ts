@@ -1,7 +1,8 @@
-import { notFound, paged, portalModule, refuse, signedIn, type Call } from './http'
+import { findById, paged, portalModule, signedIn, type Call } from './http'
 import { lessonCard, lessonId } from './lessons'
 import type { Person } from './people'
 import { testCard } from './tests'
+import { inDays } from './times'
 import { personSummary } from './users'
 
 interface Step {
@@ -38,9 +39,6 @@ export interface StudyPlansWorld {
   /** For the materials' own calls, which tell what stands around them in a plan. */
   neighbours: typeof planNeighbours
 }
-
-const day = 86_400_000
-const inDays = (days: number) => new Date(Date.now() + days * day)
 
 const lesson = (i: number, more: Partial<Step> = {}): Step => ({
   type: 'lesson',
@@ -124,7 +122,7 @@ const rows: Row[] = [
   })),
 ]
 
-export function exampleStudyPlans(_people: Person[]): StudyPlansWorld {
+export function exampleStudyPlans(): StudyPlansWorld {
   return {
     items: rows.map((row, i) => ({
       id: String(216 + i),
@@ -289,6 +287,6 @@ studyPlans.get('/api/v1/plan', (c) => c.json(paged(c, planCards(c, signedIn(c)),
 
 studyPlans.get('/api/v1/plan/:id', (c) => {
   const me = signedIn(c)
-  const plan = c.var.world.studyPlans.items.find(({ id }) => id === c.req.param('id'))
-  return plan ? c.json({ data: whole(c, plan, me) }) : refuse(c, 404, notFound)
+  const plan = findById(c, c.var.world.studyPlans.items)
+  return c.json({ data: whole(c, plan, me) })
 })

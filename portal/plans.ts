@@ -9,7 +9,6 @@ import {
   speak,
   type Call,
 } from './http'
-import type { Person } from './people'
 import {
   examplePlanApproval,
   leads,
@@ -18,6 +17,7 @@ import {
   type PlanApprovalWorld,
 } from './plan-approval'
 import type { Texts } from './texts'
+import { day, inDays } from './times'
 import { personSummary } from './users'
 
 interface KeyResult {
@@ -47,13 +47,10 @@ export interface DevelopmentPlansWorld extends PlanApprovalWorld {
   lastGoalId: number
 }
 
-const day = 86_400_000
-const inDays = (days: number) => new Date(Date.now() + days * day)
-
 /** Title, target, progress, unit. */
 type Figures = [title: string, value: number, progress: number, unit: string]
 
-export function exampleDevelopmentPlans(_people: Person[]): DevelopmentPlansWorld {
+export function exampleDevelopmentPlans(): DevelopmentPlansWorld {
   let lastGoalId = 900
   const measured = ([title, value, progress, unit]: Figures): KeyResult => ({
     id: (lastGoalId += 1),

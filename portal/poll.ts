@@ -1,4 +1,4 @@
-import { notFound, portalModule, readForm, refuse, signedIn, type Call } from './http'
+import { findById, portalModule, readForm, signedIn, type Call } from './http'
 import type { Person } from './people'
 
 interface Poll {
@@ -90,8 +90,7 @@ export const polls = portalModule()
 polls.post('/api/v1/poll/:id', async (c) => {
   const me = signedIn(c)
   const { items, given } = c.var.world.polls
-  const poll = items.find(({ id }) => String(id) === c.req.param('id'))
-  if (!poll) return refuse(c, 404, notFound)
+  const poll = findById(c, items)
   const chosen = (await readForm(c)).texts('answers[]').map(Number)
   given.set(`${me.id}:${poll.id}`, chosen)
   return c.json({ data: record(c, poll, me) })

@@ -1,6 +1,6 @@
 import { shown as blogRecord } from './blogs'
 import { shown as communityRecord } from './communities'
-import { notFound, paged, portalModule, readForm, refuse, signedIn, type Call } from './http'
+import { findById, paged, portalModule, readForm, signedIn, type Call } from './http'
 import { card as newsRecord } from './news'
 import type { Person } from './people'
 import { shown as pulseRecord } from './pulse'
@@ -29,10 +29,7 @@ export function exampleProfiles(people: Person[]): ProfilesWorld {
 
 export const profiles = portalModule()
 
-function findPerson(c: Call): Person {
-  const person = c.var.world.people.find(({ id }) => String(id) === c.req.param('id'))
-  return person ?? refuse(c, 404, notFound)
-}
+const findPerson = (c: Call) => findById(c, c.var.world.people)
 
 profiles.get('/api/v1/user/:id/subscribe/users', (c) => {
   signedIn(c)

@@ -2,7 +2,8 @@ import { commentsSummary } from './comments'
 import { examplePosts } from './dashboard'
 import { exampleFile } from './files'
 import {
-  notFound,
+  findById,
+  othersPost,
   paged,
   portalModule,
   readForm,
@@ -13,6 +14,7 @@ import {
   type Call,
 } from './http'
 import { fullName, type Person } from './people'
+import { hoursAgo } from './times'
 import { personSummary, userAvatar } from './users'
 import { fileRecord } from './writing'
 
@@ -105,14 +107,13 @@ const rows: Row[] = [
   },
 ]
 
-const hour = 3_600_000
 const authors = [2, 5, 8, 12, 1, 14, 3, 9, 22, 25, 17, 6, 4, 20]
 
 function post(id: number, hours: number, row: Row): PulsePost {
   return {
     id,
     authorId: authors[id % authors.length]!,
-    published: new Date(Date.now() - hours * hour),
+    published: hoursAgo(hours),
     pictures: [],
     files: [],
     uploads: { pictures: [], files: [] },
@@ -129,7 +130,7 @@ function post(id: number, hours: number, row: Row): PulsePost {
 /** Three years of posts: long enough to see how a phone bears it. */
 const amount = 1000
 
-export function examplePulse(_people: Person[]): PulseWorld {
+export function examplePulse(): PulseWorld {
   // Those that home shows come first.
   const home = examplePosts()
     .filter(({ kind }) => kind === 'pulse/pulse')
@@ -235,10 +236,7 @@ pulse.get('/api/v1/pulse/authors', (c) => {
   return c.json({ items })
 })
 
-function find(c: Call): PulsePost {
-  const post = c.var.world.pulse.posts.find(({ id }) => String(id) === c.req.param('id'))
-  return post ?? refuse(c, 404, notFound)
-}
+const find = (c: Call) => findById(c, c.var.world.pulse.posts)
 
 pulse.get('/api/v1/pulse/:id', (c) => {
   const me = signedIn(c)
@@ -293,12 +291,7 @@ pulse.post('/api/v1/pulse', async (c) => {
 function findOwn(c: Call, me: Person): PulsePost {
   const post = find(c)
   if (post.authorId === me.id) return post
-  return refuse(c, 403, {
-    ru: 'Это пост другого человека',
-    en: 'This post is somebody else’s',
-    ky: 'Бул башка адамдын жазуусу',
-    uz: 'Bu boshqa odamning yozuvi',
-  })
+  return refuse(c, 403, othersPost)
 }
 
 pulse.post('/api/v1/pulse/:id{[0-9]+}', async (c) => {

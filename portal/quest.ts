@@ -1,3 +1,4 @@
+import { inDays } from './times'
 import { fileRecord } from './writing'
 import { dialogCards } from './dialogs'
 import { eventCard } from './events'
@@ -46,8 +47,6 @@ export interface QuestsWorld {
   failed: Set<string>
 }
 
-const day = 86_400_000
-const inDays = (days: number) => new Date(Date.now() + days * day)
 /** "2026-03-05 21:30:00". */
 const moment = (days?: number) =>
   days === undefined ? '' : inDays(days).toISOString().slice(0, 19).replace('T', ' ')
@@ -61,7 +60,7 @@ const pastOf = (quest: Quest, person: number) =>
     ? Math.floor(((person * 5) % 11) * (slotsOf(quest).length / 11)) + (person % 2)
     : quest.past
 
-export function exampleQuests(_people: Person[]): QuestsWorld {
+export function exampleQuests(): QuestsWorld {
   const world: QuestsWorld = {
     items: exampleQuestRows,
     tasks: exampleQuestTasks,

@@ -1,4 +1,14 @@
-import { notFound, paged, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
+import {
+  findById,
+  notFound,
+  paged,
+  portalModule,
+  readForm,
+  refuse,
+  say,
+  signedIn,
+  type Call,
+} from './http'
 import type { Person } from './people'
 
 interface Question {
@@ -271,10 +281,7 @@ function step(c: Call, quiz: Quiz, me: Person) {
   }
 }
 
-function find(c: Call): Quiz {
-  const quiz = c.var.world.quizzes.items.find(({ id }) => String(id) === c.req.param('id'))
-  return quiz ?? refuse(c, 404, notFound)
-}
+const find = (c: Call) => findById(c, c.var.world.quizzes.items)
 
 /** The review that closes a material. */
 export function materialReview(c: Call, id: number, me: Person) {

@@ -10,6 +10,7 @@ import {
 } from './http'
 import { fullName, type Person } from './people'
 import type { Texts } from './texts'
+import { day, daysAgo, inDays } from './times'
 import { personSummary, userAvatar } from './users'
 
 interface Award {
@@ -109,9 +110,6 @@ const reasons = [
   'Просто за то, что рядом с вами в смене всегда светло.',
 ]
 
-const day = 86_400_000
-const ago = (days: number) => new Date(Date.now() - days * day)
-
 export function exampleStars(people: Person[]): StarsWorld {
   const nominations: Nomination[] = [
     { type: 'default', title: 'Каждый день', isVisibleReward: true, countAwardedPlaces: 3 },
@@ -120,16 +118,16 @@ export function exampleStars(people: Person[]): StarsWorld {
       title: 'Сердце сервиса',
       isVisibleReward: false,
       countAwardedPlaces: 3,
-      start: ago(12),
-      finish: ago(-9),
+      start: daysAgo(12),
+      finish: inDays(9),
     },
     {
       type: 'autumn',
       title: 'Осенний рывок',
       isVisibleReward: false,
       countAwardedPlaces: 5,
-      start: ago(75),
-      finish: ago(30),
+      start: daysAgo(75),
+      finish: daysAgo(30),
     },
   ]
   const members = people.filter(
@@ -153,9 +151,9 @@ export function exampleStars(people: Person[]): StarsWorld {
     const place = Math.floor((((i * 37) % 100) / 100) ** 1.4 * members.length)
     const person = members[(place * 5 + 2) % members.length]!
     const author = members[(i * 11 + 3) % members.length]!
-    give('default', person.id, author.id, i, ago(1.5 + ((i * 13) % 118)))
-    if (i % 4 === 0) give('service', person.id, author.id, i + 5, ago(1.5 + ((i * 3) % 10)))
-    if (i % 3 === 0) give('autumn', person.id, author.id, i + 2, ago(31 + ((i * 7) % 42)))
+    give('default', person.id, author.id, i, daysAgo(1.5 + ((i * 13) % 118)))
+    if (i % 4 === 0) give('service', person.id, author.id, i + 5, daysAgo(1.5 + ((i * 3) % 10)))
+    if (i % 3 === 0) give('autumn', person.id, author.id, i + 2, daysAgo(31 + ((i * 7) % 42)))
   }
   awards.push(
     {
@@ -163,7 +161,7 @@ export function exampleStars(people: Person[]): StarsWorld {
       personId: 11,
       authorId: 1,
       kind: 'buoy',
-      date: ago(0.06),
+      date: daysAgo(0.06),
       text: 'Тимур, спасибо за утро без паники!',
     },
     {
@@ -171,7 +169,7 @@ export function exampleStars(people: Person[]): StarsWorld {
       personId: 1,
       authorId: 2,
       kind: 'thanks',
-      date: ago(0.2),
+      date: daysAgo(0.2),
       text: 'За график, в котором все выспались.',
     },
   )

@@ -1,5 +1,6 @@
 import { notFound, paged, portalModule, refuse, signedIn, wallClock } from './http'
 import type { Person } from './people'
+import { hoursAgo } from './times'
 
 export const statistics = portalModule()
 
@@ -44,7 +45,7 @@ function history(type: string, total: number) {
   let left = list.length ? total : 0
   for (let i = 0; left > 0; i += 1) {
     const [message, amount] = list[i % list.length]!
-    const date = new Date(Date.now() - (i * 31 + 5) * 3_600_000)
+    const date = hoursAgo(i * 31 + 5)
     const counted = Math.min(amount, left)
     entries.push({ id: i + 1, date: wallClock(date), message, amount: counted })
     left -= counted

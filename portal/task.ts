@@ -14,7 +14,7 @@ export interface TasksWorld {
   items: OwnTask[]
 }
 
-export function exampleTasks(_people: Person[]): TasksWorld {
+export function exampleTasks(): TasksWorld {
   return {
     items: [
       {

@@ -1,4 +1,14 @@
-import { notFound, paged, portalModule, refuse, say, signedIn, speak, type Call } from './http'
+import {
+  findById,
+  notFound,
+  paged,
+  portalModule,
+  refuse,
+  say,
+  signedIn,
+  speak,
+  type Call,
+} from './http'
 import { labels } from './labels'
 import { fullName, type Person } from './people'
 import { personSummary, userAvatar } from './users'
@@ -19,7 +29,7 @@ export interface TeamWorld {
   assigned: Map<string, number>
 }
 
-export function exampleTeam(_people: Person[]): TeamWorld {
+export function exampleTeam(): TeamWorld {
   return {
     departments: [
       { id: 173, title: 'Магазин «Маяк»', parentId: 160, headId: 1, people: [1, 3] },
@@ -228,10 +238,7 @@ function departmentsOf(c: Call, me: Person): Department[] {
   return [...new Set([...own, ...above])]
 }
 
-function department(c: Call): Department {
-  const id = Number(c.req.param('id'))
-  return c.var.world.team.departments.find((one) => one.id === id) ?? refuse(c, 404, notFound)
-}
+const department = (c: Call) => findById(c, c.var.world.team.departments)
 
 /** Those of the people whom the filter of the call lets through. */
 function filtered(c: Call, people: Person[]): Person[] {

@@ -1,4 +1,5 @@
 import {
+  findById,
   notFound,
   paged,
   portalModule,
@@ -6,8 +7,8 @@ import {
   refuse,
   seconds,
   signedIn,
-  type Call,
   wallClock,
+  type Call,
 } from './http'
 import type { Person } from './people'
 import { safety, service, textile, type TestQuestion } from './test-questions'
@@ -115,7 +116,7 @@ const rows: Row[] = [
   ['h6a27jtq3fx50rn8', 'Планёрка за десять минут', 'Для старших смены', 4],
 ]
 
-export function exampleTests(_people: Person[]): TestsWorld {
+export function exampleTests(): TestsWorld {
   return {
     items: rows.map(([id, title, summary, category, given], i) => ({
       id,
@@ -364,10 +365,7 @@ function answeredCount({ questions }: Test, { answers }: Attempt): number {
   return open === -1 ? questions.length : open
 }
 
-function find(c: Call): Test {
-  const test = c.var.world.tests.items.find(({ id }) => id === c.req.param('id'))
-  return test ?? refuse(c, 404, notFound)
-}
+const find = (c: Call) => findById(c, c.var.world.tests.items)
 
 export const tests = portalModule()
 
@@ -431,8 +429,7 @@ tests.post('/api/v1/test/:id/pass', async (c) => {
 tests.get('/api/v1/test/:id/result/:attempt', (c) => {
   const me = signedIn(c)
   const test = find(c)
-  const attempt = attemptsOf(c, test, me).find(({ id }) => id === c.req.param('attempt'))
-  if (!attempt) return refuse(c, 404, notFound)
+  const attempt = findById(c, attemptsOf(c, test, me), 'attempt')
   return c.json({ session: session(c, test, attempt, me), context: context(c) })
 })
 

@@ -1,5 +1,4 @@
 import { notFound, portalModule, refuse, signedIn } from './http'
-import type { Person } from './people'
 
 interface BuilderPage {
   title: string
@@ -23,7 +22,7 @@ const about = `<main>
   <section id="ask"><h2>Спросить</h2><form><label>Ваш вопрос <input name="question"></label><button>Отправить</button></form></section>
 </main>`
 
-export function exampleTilda(_people: Person[]): TildaWorld {
+export function exampleTilda(): TildaWorld {
   const dunes = {
     title: 'Магазин «Дюны»',
     js: ['/tilda/pages/page.js'],

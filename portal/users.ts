@@ -1,4 +1,4 @@
-import { notFound, paged, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
+import { findById, paged, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
 import { fullName, type Person } from './people'
 import { followersOf, postCategories } from './subscriptions'
 import type { Texts } from './texts'
@@ -135,10 +135,6 @@ export function personRecord(c: Call, person: Person, reader: Person = person) {
   }
 }
 
-function findPerson(c: Call, id: string): Person {
-  return c.var.world.people.find((person) => String(person.id) === id) ?? refuse(c, 404, notFound)
-}
-
 const statuses: { id: number; picture: string; texts: Texts }[] = [
   {
     id: 1,
@@ -205,7 +201,7 @@ users.get('/api/v1/user/search', (c) => {
 
 users.get('/api/v1/user/:id/status', (c) => {
   signedIn(c)
-  const person = findPerson(c, c.req.param('id'))
+  const person = findById(c, c.var.world.people)
   const status = statusRecords(c).find(({ id }) => id === person.statusId)
   return c.json({ status, isRequired: false, profileField: true })
 })
@@ -228,5 +224,5 @@ users.post('/api/v1/user/status/update', async (c) => {
 
 users.get('/api/v1/user/:id/info', (c) => {
   const me = signedIn(c)
-  return c.json({ data: personRecord(c, findPerson(c, c.req.param('id')), me) })
+  return c.json({ data: personRecord(c, findById(c, c.var.world.people), me) })
 })
