@@ -16,7 +16,7 @@ import { ownReview } from './quiz'
 import { day, hour } from './times'
 import { personSummary } from './users'
 
-export interface PortalEvent {
+interface PortalEvent {
   id: number
   title: string
   summary: string

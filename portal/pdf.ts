@@ -77,7 +77,7 @@ function wrap(text: string, size: number, width: number): string[] {
   return lines
 }
 
-export interface PdfPage {
+interface PdfPage {
   title: string
   paragraphs: string[]
 }

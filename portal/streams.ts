@@ -3,7 +3,7 @@ import { portalModule, readForm, refuse, signedIn } from './http'
 import type { World } from './world'
 
 /** What the portal tells of by itself, without being asked. */
-export interface LiveEvent {
+interface LiveEvent {
   name: string
   data: Record<string, unknown>
 }

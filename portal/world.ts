@@ -54,7 +54,7 @@ export interface Mail {
   text: string
 }
 
-export interface Tries {
+interface Tries {
   failed: number
   lockedUntil: number
 }

@@ -4,7 +4,7 @@
  * of them would bring into the app whatever the building machine has set.
  */
 
-export interface CustomerPortal {
+interface CustomerPortal {
   name: string
   title: string
   /** Host of the portal's server. */

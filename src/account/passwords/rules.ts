@@ -19,7 +19,7 @@ const measures: Record<string, (password: string) => number> = {
   requireSpecialChars: (password) => count(password, specials),
 }
 
-export interface CheckedRule {
+interface CheckedRule {
   name: string
   wanted: number
   isMet: boolean

@@ -8,7 +8,7 @@ import {
 
 export type { CountryCode }
 
-export interface TypedNumber {
+interface TypedNumber {
   text: string
   country: CountryCode
   /** Where the caret stands in the text. */

@@ -6,7 +6,7 @@ const step = databaseTable('drafts', 'files', (database) =>
   database.createObjectStore('files').createIndex('draft', 'draft'),
 )
 
-export interface KeptFile {
+interface KeptFile {
   key: number
   file: File
   /** Whose it is, and to which draft it belongs. */

@@ -12,7 +12,7 @@ export interface LinkOptions {
 }
 
 /** What a decision stands on besides the link itself. */
-export interface LinkSurroundings {
+interface LinkSurroundings {
   portal: { name: string; baseUrl: string }
   /** Where the app's own pages are served from: the browser's `location`. */
   page: { protocol: string; host: string }

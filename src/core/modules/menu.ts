@@ -2,7 +2,7 @@ import { useModulesStore, type ModuleAccess } from './modules'
 import type { MenuItem } from './module'
 import { appModules } from './registry'
 
-export interface MenuEntry extends MenuItem {
+interface MenuEntry extends MenuItem {
   /** The module that the entry belongs to. */
   name: string
   showInMenu: boolean

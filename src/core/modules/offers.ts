@@ -91,7 +91,7 @@ export interface MaterialReviewQuiz {
   quizProgress?: { materialReviewProgress?: { score?: number } | null } | null
 }
 
-export interface ReviewBlockProps {
+interface ReviewBlockProps {
   reviewQuiz: MaterialReviewQuiz
   /** The question above the faces. */
   title: string

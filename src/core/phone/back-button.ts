@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 
 /** Answers false when the press is dealt with. */
-export type BackButtonHandler = () => unknown
+type BackButtonHandler = () => unknown
 
 interface Entry {
   handler: BackButtonHandler

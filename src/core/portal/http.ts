@@ -1,6 +1,6 @@
 import { asPromised } from './answer'
 
-export interface RequestOptions {
+interface RequestOptions {
   /** The query: lists are written as a[]=1, records as a[b]=1, what is absent not at all. */
   params?: object
   headers?: Record<string, string>

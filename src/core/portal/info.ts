@@ -52,7 +52,7 @@ export interface PasswordSettings {
   requireSpecialChars?: number
 }
 
-export interface PortalLocales {
+interface PortalLocales {
   langs: string[]
   locale: string
 }

@@ -9,7 +9,7 @@ import type { OauthProvider, PasswordSettings, PortalCustomization, PortalInfo }
 import { isCancel, portalHttpClient } from './http'
 import { useThemingStore } from './theming'
 
-export interface PortalTimezone {
+interface PortalTimezone {
   platform?: string
   platformHours?: number
   server?: string

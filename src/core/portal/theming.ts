@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { build } from '@/core/build'
 import { cssVariables, darkColors, defaultColors, type ColorTable } from './palette'
 
-export interface Theme {
+interface Theme {
   name: string
   title: string
   colors: ColorTable

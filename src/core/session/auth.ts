@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 
 /** A sign-in that waits for the code sent by e-mail. */
-export interface PendingVerification {
+interface PendingVerification {
   uuid: string | null
   email: string | null
   /** From when on another e-mail may be asked for, in milliseconds. */

@@ -13,7 +13,7 @@ export interface OnboardingSlide {
   text: string
 }
 
-export interface OnboardingPresentation {
+interface OnboardingPresentation {
   id: Id
   buttonText: string
   slides: OnboardingSlide[]

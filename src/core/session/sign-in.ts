@@ -19,7 +19,7 @@ export interface SignInAnswer {
   secondsToEmail?: number
 }
 
-export interface CodeAnswer {
+interface CodeAnswer {
   result?: boolean
   token?: string
   user?: Partial<User> & { id: Id }

@@ -14,7 +14,7 @@ export interface UserStatus {
   isRequired?: boolean
 }
 
-export interface UserRating {
+interface UserRating {
   id: string
   title?: string
   place: number | null

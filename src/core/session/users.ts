@@ -29,7 +29,7 @@ interface PasswordChange {
   confirmPassword: string
 }
 
-export interface PasswordAnswer {
+interface PasswordAnswer {
   result?: boolean
   error?: Partial<Record<'password' | 'current_password' | 'user_change_password', string[]>>
 }

@@ -143,7 +143,7 @@ export function formatTimeRange(from?: number, to?: number): string {
   return `${clock(from)}-${clock(to)}`
 }
 
-export interface HumanizedTime {
+interface HumanizedTime {
   text: string
   /** The text holds a clock time or a date, so a screen that names a zone puts its offset behind. */
   showZone: boolean

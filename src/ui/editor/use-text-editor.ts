@@ -8,7 +8,7 @@ import { countCharacters, isTypingRefused } from './limit'
 import { engineOptions, type TextEditorProps } from './options'
 import { isSimplified } from './simplified'
 
-export interface TextEditorEvents {
+interface TextEditorEvents {
   ready: () => void
   /** The writer has changed the text. */
   changed: (html: string) => void

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { portalHttpClient } from '@/core/portal/http'
 
-export interface EmojiCategory {
+interface EmojiCategory {
   systemName: string
   name: string
   /** Pictures by their paths on the portal. */

@@ -6,7 +6,7 @@ import { openImageViewer } from '@/ui/media/image-viewer'
 import { ask } from '@/ui/windows/ask'
 import { fileExtension, isViewableImage, type FileItem } from './file-item'
 
-export interface OpenFileOptions {
+interface OpenFileOptions {
   /** Pictures open in the picture viewer instead of on the portal. */
   isOpenGallery?: boolean
   /** Asks before the app is left. */

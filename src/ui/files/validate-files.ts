@@ -56,7 +56,7 @@ interface AcceptedFiles {
 }
 
 /** Why nothing was accepted. */
-export interface FileValidationResult {
+interface FileValidationResult {
   withErrors: true
   /** How many files are of a wrong type, if any. */
   types: number | false

@@ -10,7 +10,7 @@ export const materialKinds = {
   plan: { text: 'common.materialTypes.plan', color: 'var(--qv-color-gray-500)' },
 } as const
 
-export type MaterialKind = keyof typeof materialKinds
+type MaterialKind = keyof typeof materialKinds
 
 export function isMaterialKind(kind: string): kind is MaterialKind {
   return Object.hasOwn(materialKinds, kind)

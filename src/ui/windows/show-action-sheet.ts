@@ -4,7 +4,7 @@ import type { ButtonSettings } from './button'
 import type { CloseGuard } from './modal'
 import QvModalActionsheet from './QvModalActionsheet.vue'
 
-export interface ActionSheetOptions {
+interface ActionSheetOptions {
   title?: string
   actions: readonly ActionItem[]
   /** A button below the actions; without `onClick` it closes the sheet with false. */

@@ -19,7 +19,7 @@ export interface PdfView {
   toggleZoom: (around: [x: number, y: number]) => void
 }
 
-export interface PdfEvents {
+interface PdfEvents {
   /** The page that is read now, from 1. */
   onPage: (page: number) => void
   onPages: (count: number) => void
