@@ -3,7 +3,7 @@ import { escapeHtml, plainText } from '@/core/html/text'
 
 export type SelectValue = string | number | null
 
-export interface OptionIcon {
+interface OptionIcon {
   name: string
   class?: string
   size?: string
@@ -37,9 +37,11 @@ export type SearchMethod<Option> = (
   options: readonly Option[],
 ) => readonly Option[] | null | undefined | Promise<readonly Option[] | null | undefined>
 
-export function iconOf({ icon }: SelectOption): Required<OptionIcon> | undefined {
-  const picture = typeof icon === 'string' ? { name: icon } : icon
-  return picture?.name ? { class: '', size: '24px', color: 'inherit', ...picture } : undefined
+/** What `QvIcon` takes; nothing for an option without an icon. */
+export function iconOf({ icon }: SelectOption) {
+  const { size = '24px', ...picture }: OptionIcon =
+    typeof icon === 'object' ? icon : { name: icon ?? '' }
+  return picture.name ? { ...picture, width: size, height: size } : undefined
 }
 
 /** The caption as safe HTML, with every match of the search text in bold. */
