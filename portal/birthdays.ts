@@ -10,7 +10,7 @@ import {
 } from './http'
 import { fullName, type Person } from './people'
 import { day, hoursAgo, inDays } from './times'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 
 interface Congratulation {
   id: number
@@ -162,7 +162,7 @@ function votes({ id, likes }: Congratulation, me: Person) {
 
 function congratulation(c: Call, one: Congratulation, me: Person) {
   const author = c.var.world.people.find(({ id }) => id === one.authorId)
-  const person = c.var.world.people.find(({ id }) => id === one.personId)!
+  const person = personOf(c, one.personId)
   return {
     id: one.id,
     author: author

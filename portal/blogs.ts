@@ -14,7 +14,7 @@ import {
 } from './http'
 import type { Person } from './people'
 import { hour, hoursAgo } from './times'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 import { fileRecord, mebibyte, safeFiles, takeFile } from './writing'
 
 interface BlogPost {
@@ -176,8 +176,8 @@ function canSee(post: BlogPost, me: Person): boolean {
 }
 
 export function shown(c: Call, post: BlogPost, me: Person) {
-  const { people, files, blogs } = c.var.world
-  const author = people.find(({ id }) => id === post.authorId)!
+  const { files, blogs } = c.var.world
+  const author = personOf(c, post.authorId)
   const upload = (id: string | number) => files.find((file) => file.id === id)
   /** The image service gives a picture out by its id and name. */
   const picture = (given: string | number | null) => {

@@ -11,7 +11,7 @@ import {
 } from './http'
 import { fullName, type Person } from './people'
 import { daysAgo } from './times'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 
 interface Option {
   id: number
@@ -265,9 +265,6 @@ function employee(c: Call, person: Person) {
     gender: /[ая]$/.test(person.lastName) ? 0 : 1,
   }
 }
-
-const personOf = (c: Call, id: number) =>
-  c.var.world.people.find((one) => one.id === id) ?? refuse(c, 404, notFound)
 
 const examsOf = (c: Call, userId: number) =>
   c.var.world.checklists.exams

@@ -11,7 +11,7 @@ import {
   type Call,
 } from './http'
 import type { Person } from './people'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 import { documents, fileRecord, mebibyte, takeFile } from './writing'
 
 export interface PortalComment {
@@ -138,8 +138,8 @@ export function commentsSummary(c: Call, item: Commented, url: string) {
 }
 
 function shown(c: Call, comment: PortalComment, me: Person) {
-  const { people, files } = c.var.world
-  const author = people.find(({ id }) => id === comment.authorId)!
+  const { files } = c.var.world
+  const author = personOf(c, comment.authorId)
   const uploaded = files.filter(({ id }) => comment.files.includes(id))
   return {
     id: comment.id,

@@ -1,6 +1,6 @@
 import { commentsSummary } from './comments'
 import { examplePosts } from './dashboard'
-import { exampleFile, filePath } from './files'
+import { coverOf, exampleFile, filePath } from './files'
 import {
   findById,
   notFound,
@@ -17,7 +17,7 @@ import {
 } from './http'
 import type { Person } from './people'
 import { hoursAgo } from './times'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 import { fileRecord, mebibyte, pictures, safeFiles, takeFile } from './writing'
 
 export interface Community {
@@ -218,12 +218,10 @@ export function exampleCommunities(): CommunitiesWorld {
 
 export const communities = portalModule()
 
-const picture = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
-
 /** Ids of example pictures are negative and told by their place in the post. */
 function image(c: Call, post: CommunityPost, name: string | number, place: number) {
   if (typeof name === 'string') {
-    return { id: -post.id * 100 - place, image: picture(c, name), preview: picture(c, name) }
+    return { id: -post.id * 100 - place, image: coverOf(c, name), preview: coverOf(c, name) }
   }
   const file = c.var.world.files.find(({ id }) => id === name)
   const address = file ? c.var.origin + filePath(file) : ''
@@ -231,8 +229,8 @@ function image(c: Call, post: CommunityPost, name: string | number, place: numbe
 }
 
 export function shown(c: Call, post: CommunityPost, me: Person) {
-  const { people, files, communities } = c.var.world
-  const author = people.find(({ id }) => id === post.authorId)!
+  const { files, communities } = c.var.world
+  const author = personOf(c, post.authorId)
   const community = communities.all.find(({ id }) => id === post.communityId)!
   const url = `${c.var.origin}/community/community/${community.id}/material/${post.id}`
   const item = { model: 'community/communityContent', id: post.id }
@@ -262,15 +260,15 @@ export function shown(c: Call, post: CommunityPost, me: Person) {
 }
 
 function about(c: Call, community: Community, me: Person) {
-  const leader = c.var.world.people.find(({ id }) => id === community.leaderId)!
+  const leader = personOf(c, community.leaderId)
   return {
     id: community.id,
     title: community.title,
     summary: `<p>${community.summary}</p>`,
     description: community.description,
     membersCount: community.members.size,
-    previewImage: { id: 1, image: picture(c, `community-${community.id}`) },
-    wallpaperImage: { id: 2, image: picture(c, `community-wide-${community.id}`) },
+    previewImage: { id: 1, image: coverOf(c, `community-${community.id}`) },
+    wallpaperImage: { id: 2, image: coverOf(c, `community-wide-${community.id}`) },
     hasBeenViewedContent: !community.unseenBy.has(me.id),
     isUserCommunityMember: community.members.has(me.id),
     canCreate: community.members.has(me.id) && (!community.isClosed || leader.id === me.id),

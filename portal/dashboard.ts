@@ -2,7 +2,7 @@ import { birthdaysToday } from './birthdays'
 import { latestBlogs } from './blogs'
 import { commentsSummary } from './comments'
 import { dayQuestionOf } from './day-question'
-import { exampleFile } from './files'
+import { coverOf, exampleFile } from './files'
 import { portalModule, readForm, seconds, signedIn, speak, takeLike, type Call } from './http'
 import { labels } from './labels'
 import { lessonCards, lessonId } from './lessons'
@@ -10,7 +10,7 @@ import type { Person } from './people'
 import { planCards } from './plan'
 import { currentPolls } from './poll'
 import { hour, hoursAgo } from './times'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 
 /** What the home page tells of: a post, or a comment under something. */
 export interface HomeItem {
@@ -177,8 +177,6 @@ const studyTabs = [
   { id: 'test', title: labels.test },
 ]
 
-const picture = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
-
 function votes(item: HomeItem, me: Person) {
   return {
     model: item.kind,
@@ -202,7 +200,7 @@ function address(c: Call, { kind, target, community }: HomeItem): string {
 
 /** Whoever wrote it; both sides of the card say the same of them. */
 function written(c: Call, item: HomeItem) {
-  const author = c.var.world.people.find(({ id }) => id === item.authorId)!
+  const author = personOf(c, item.authorId)
   return {
     id: item.id,
     url: address(c, item),
@@ -231,8 +229,8 @@ function posts(c: Call, me: Person, tab: string) {
           pinned: post.pinned ?? false,
           images: (post.pictures ?? []).map((name, i) => ({
             id: i + 1,
-            image: picture(c, name),
-            preview: picture(c, name),
+            image: coverOf(c, name),
+            preview: coverOf(c, name),
           })),
           videos: [],
           files,
@@ -294,7 +292,7 @@ function study(c: Call, me: Person, tab: string) {
       deadline: i === 0 ? seconds(new Date(Date.now() + 30 * hour)) : 0,
       timeAvailableFrom: midnight(9),
       timeAvailableTo: midnight(18),
-      preview_image: picture(c, `test-${i}`),
+      preview_image: coverOf(c, `test-${i}`),
       url: `${c.var.origin}/study/test/${51 + i}`,
     }),
   )
@@ -345,7 +343,7 @@ dashboard.get('/api/v1/dashboard_new', (c) => {
         ...banner,
         textColor: '#ffffff',
         blackout: true,
-        image: picture(c, banner.image),
+        image: coverOf(c, banner.image),
       })),
     },
     post: posts(c, me, 'pulse'),

@@ -1,4 +1,5 @@
 import { commentsSummary } from './comments'
+import { coverOf } from './files'
 import {
   findById,
   notFound,
@@ -190,8 +191,6 @@ export function exampleDialogs(people: Person[]): DialogsWorld {
 
 export const dialogs = portalModule()
 
-const cover = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
-
 const find = (c: Call) => findById(c, c.var.world.dialogs.dialogs)
 const attemptsOf = (c: Call, dialog: Dialog, me: Person) =>
   c.var.world.dialogs.attempts.filter(
@@ -235,8 +234,8 @@ function record(c: Call, dialog: Dialog, me: Person) {
     score,
     category: { title: say(c, category.title) },
     publicationDate: String(Math.floor(Date.now() / 1000) - id * 3600),
-    background: cover(c, `dialog-${id}`),
-    wallpaperImage: cover(c, `wide-dialog-${id}`),
+    background: coverOf(c, `dialog-${id}`),
+    wallpaperImage: coverOf(c, `wide-dialog-${id}`),
     defaultAvatarImage: `${c.var.origin}/picture/face/${dialog.partner}.svg`,
     status: statusOf(c, dialog, me),
     votes: { count: likes.size, vote: likes.has(me.id) ? 1 : 0 },
@@ -285,7 +284,7 @@ function reply(c: Call, dialog: Dialog, attempt: Attempt, me: Person) {
         step?.replies.map(({ text, right }, i) => ({
           dataChooseElement: { id: attempt.step! * 10 + i + 1, text, right },
         })) ?? [],
-      slides: attempt.hasSeenSlides ? [] : (step?.slides ?? []).map((name) => cover(c, name)),
+      slides: attempt.hasSeenSlides ? [] : (step?.slides ?? []).map((name) => coverOf(c, name)),
     },
     dialogHistory: history(c, dialog, attempt, me),
     timer: { remains },

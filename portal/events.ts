@@ -14,7 +14,7 @@ import {
 import type { Person } from './people'
 import { ownReview } from './quiz'
 import { day, hour } from './times'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 
 interface PortalEvent {
   id: number
@@ -264,7 +264,7 @@ function meetingOf(c: Call, { id, meeting, start, length }: PortalEvent) {
 /** An event as lists tell it, to this person. */
 export function eventCard(c: Call, event: PortalEvent, me: Person) {
   const { id, title, summary, category, start, responsible } = event
-  const person = c.var.world.people.find((one) => one.id === responsible)!
+  const person = personOf(c, responsible)
   return {
     id,
     title,

@@ -12,7 +12,7 @@ import {
 } from './http'
 import { fullName, type Person } from './people'
 import { inDays } from './times'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 
 type Stage = 'choose' | 'confirm' | 'rate'
 
@@ -224,9 +224,6 @@ export function exampleFeedback360(people: Person[]): Feedback360World {
 
 export const feedback360 = portalModule()
 const base = '/api/v1/assessment360'
-
-const personOf = (c: Call, id: number) =>
-  c.var.world.people.find((person) => person.id === id) ?? refuse(c, 404, notFound)
 
 function person(c: Call, id: number) {
   return { ...personSummary(c, personOf(c, id)), url: `/profile/user/${id}` }

@@ -26,6 +26,9 @@ export function filePath({ id, name }: StoredFile): string {
   return `/api/v1/image/${id}/${encodeURIComponent(name)}`
 }
 
+/** The address of a picture that is drawn by its name. */
+export const coverOf = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
+
 /** Pictures that no one uploaded are drawn: the example data names some. */
 files.get('/api/v1/image/:id/:name', (c) => {
   const { id, name } = c.req.param()

@@ -1,11 +1,11 @@
 import { commentsSummary } from './comments'
-import { exampleFile } from './files'
+import { coverOf, exampleFile } from './files'
 import { findById, paged, portalModule, readForm, seconds, signedIn, vote, type Call } from './http'
 import type { Person } from './people'
 import { materialReview } from './quiz'
 import type { SavedRecord } from './saved'
 import { hour, hoursAgo } from './times'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 
 interface Question {
   text: string
@@ -131,8 +131,6 @@ export function exampleLessons(): Lesson[] {
   })
 }
 
-const cover = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
-
 function isComplete(lesson: Lesson, { id }: Person): boolean {
   return lesson.question ? lesson.passed.has(id) : false
 }
@@ -156,7 +154,7 @@ function card(c: Call, lesson: Lesson, me: Person) {
     id: lesson.id,
     title: lesson.title,
     summary: lesson.summary,
-    preview_image: cover(c, lesson.id),
+    preview_image: coverOf(c, lesson.id),
     publicationDate: seconds(lesson.published),
     category: lessonCategories.find(({ id }) => id === lesson.category),
     score: lesson.score,
@@ -196,11 +194,11 @@ function review(c: Call, lesson: Lesson, me: Person) {
 }
 
 function whole(c: Call, lesson: Lesson, me: Person) {
-  const author = c.var.world.people.find(({ id }) => id === lesson.authorId)!
+  const author = personOf(c, lesson.authorId)
   return {
     ...card(c, lesson, me),
     text: lesson.text,
-    wallpaper: cover(c, `wide-${lesson.id}`),
+    wallpaper: coverOf(c, `wide-${lesson.id}`),
     author: { ...personSummary(c, author), email: author.email, messenger: true },
     favorite: lesson.favorites.has(me.id),
     votes: { count: lesson.likes.size, vote: lesson.likes.has(me.id) ? 1 : 0 },
@@ -209,7 +207,7 @@ function whole(c: Call, lesson: Lesson, me: Person) {
       { model: 'lesson/lesson', id: lesson.id },
       `${c.var.origin}/study/lessons/${lesson.id}`,
     ),
-    gallery: lesson.gallery.map((name) => ({ image: cover(c, name), preview: cover(c, name) })),
+    gallery: lesson.gallery.map((name) => ({ image: coverOf(c, name), preview: coverOf(c, name) })),
     files: lesson.files.map((name, i) => exampleFile(c, i + 1, name)),
     tags: lesson.tags.map((name, i) => ({ id: i + 1, name, description: '' })),
     test: {},
@@ -218,7 +216,7 @@ function whole(c: Call, lesson: Lesson, me: Person) {
       ? {
           status: 'none',
           title: lesson.scorm.title,
-          image: cover(c, lesson.scorm.picture),
+          image: coverOf(c, lesson.scorm.picture),
           url: `${c.var.origin}/study/lessons/${lesson.id}/scorm`,
         }
       : null,

@@ -13,7 +13,7 @@ import {
 import { exampleChats, type Chat, type ChatMessage } from './messenger-chats'
 import { fullName, signIns, type Person } from './people'
 import { emptyStreams, publish, streams, type StreamsWorld } from './streams'
-import { personRecord, personSummary, statusRecords } from './users'
+import { personOf, personRecord, personSummary, statusRecords } from './users'
 import type { World } from './world'
 
 export interface MessengerWorld {
@@ -85,7 +85,7 @@ function fileRecord(c: Call, file: number | string) {
 function messageRecord(c: Call, chat: Chat, message: ChatMessage, draft = false) {
   const { id, author, text, files, created, modified, deleted } = message
   const receiver = chat.members.find((member) => member !== author)!
-  const person = c.var.world.people.find((person) => person.id === author)!
+  const person = personOf(c, author)
   return {
     id,
     text: deleted ? '' : text,
@@ -107,8 +107,10 @@ function messageRecord(c: Call, chat: Chat, message: ChatMessage, draft = false)
 }
 
 function otherOf(c: Call, chat: Chat, me: Person): Person {
-  const id = chat.members.find((member) => member !== me.id)
-  return c.var.world.people.find((person) => person.id === id)!
+  return personOf(
+    c,
+    chat.members.find((member) => member !== me.id)!,
+  )
 }
 
 function chatRecord(c: Call, chat: Chat, me: Person) {

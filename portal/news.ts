@@ -1,9 +1,9 @@
 import { commentsSummary } from './comments'
-import { exampleFile } from './files'
+import { coverOf, exampleFile } from './files'
 import { notFound, paged, portalModule, refuse, seconds, signedIn, vote, type Call } from './http'
 import type { Person } from './people'
 import { hoursAgo } from './times'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 
 interface Piece {
   id: number
@@ -152,15 +152,13 @@ export function exampleNews(people: Person[]): NewsWorld {
 /** Links of the portal name news by a code. */
 const codeOf = ({ id }: Piece) => `n${(id * 7919).toString(36)}w`
 
-const cover = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
-
 /** As lists show it. */
 export function card(c: Call, piece: Piece) {
   return {
     id: piece.id,
     title: piece.title,
     summary: piece.summary,
-    preview_image: cover(c, `news-${piece.id}`),
+    preview_image: coverOf(c, `news-${piece.id}`),
     publicationDate: seconds(piece.published),
     category: categories.find(({ id }) => id === piece.category),
     links: [],
@@ -168,11 +166,11 @@ export function card(c: Call, piece: Piece) {
 }
 
 function whole(c: Call, piece: Piece, me: Person) {
-  const author = c.var.world.people.find(({ id }) => id === piece.authorId)!
+  const author = personOf(c, piece.authorId)
   return {
     ...card(c, piece),
     text: piece.text,
-    wallpaper: cover(c, `news-wide-${piece.id}`),
+    wallpaper: coverOf(c, `news-wide-${piece.id}`),
     author: { ...personSummary(c, author), email: author.email, messenger: true },
     votes: { count: piece.likes.size, vote: Number(piece.likes.has(me.id)) },
     comments: commentsSummary(
@@ -180,7 +178,7 @@ function whole(c: Call, piece: Piece, me: Person) {
       { model: 'news/news', id: piece.id },
       `${c.var.origin}/news/${codeOf(piece)}`,
     ),
-    gallery: piece.gallery.map((name) => ({ image: cover(c, name), preview: cover(c, name) })),
+    gallery: piece.gallery.map((name) => ({ image: coverOf(c, name), preview: coverOf(c, name) })),
     files: piece.files.map((name, i) => exampleFile(c, i + 1, name)),
     tags: piece.tags.map((name, i) => ({ id: i + 1, name, description: '' })),
   }

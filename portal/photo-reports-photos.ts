@@ -12,7 +12,7 @@ import {
 import type { Person } from './people'
 import { criteria, type HistoryEntry, type Photo } from './photo-reports-example'
 import { allowed, isAdmin, photosOf, roles, toldImage } from './photo-reports-rights'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 
 /** The photos of a report: judging, new versions, comments. */
 export const photoReportPhotos = portalModule()
@@ -152,7 +152,7 @@ function toldFile(c: Call, { id, name }: { id: number; name: string }) {
 }
 
 function toldEntry(c: Call, one: HistoryEntry, me: Person) {
-  const author = c.var.world.people.find(({ id }) => id === one.authorId)!
+  const author = personOf(c, one.authorId)
   const isOwn = one.authorId === me.id
   return {
     ...one,

@@ -1,7 +1,7 @@
 import { notFound, portalModule, readForm, refuse, seconds, signedIn, type Call } from './http'
 import type { Person } from './people'
 import { inDays } from './times'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 
 interface Action {
   id: number
@@ -303,7 +303,7 @@ function told(c: Call, plan: Plan) {
       competence: competencies.find(({ id }) => id === goal.competenceId) ?? null,
       progress: ofGoal(goal),
       comments: goal.comments.map((comment) => {
-        const author = c.var.world.people.find(({ id }) => id === comment.authorId)!
+        const author = personOf(c, comment.authorId)
         const { id, name, post, avatar, deleted } = personSummary(c, author)
         return {
           id: comment.id,

@@ -1,3 +1,4 @@
+import { coverOf } from './files'
 import { findById, portalModule, readForm, signedIn, type Call } from './http'
 import type { Person } from './people'
 
@@ -68,7 +69,7 @@ function record(c: Call, poll: Poll, me: Person) {
   const total = votes.reduce((sum, count) => sum + count, 0)
   return {
     id: poll.id,
-    image: poll.picture ? `${c.var.origin}/picture/cover/${poll.picture}.svg` : '',
+    image: poll.picture ? coverOf(c, poll.picture) : '',
     text: poll.text,
     multiple: poll.multiple,
     answers: poll.answers.map(({ text }, i) => ({

@@ -1,6 +1,6 @@
 import { commentsSummary } from './comments'
 import { examplePosts } from './dashboard'
-import { exampleFile } from './files'
+import { coverOf, exampleFile } from './files'
 import {
   findById,
   othersPost,
@@ -15,7 +15,7 @@ import {
 } from './http'
 import { fullName, type Person } from './people'
 import { hoursAgo } from './times'
-import { personSummary, userAvatar } from './users'
+import { personOf, personSummary, userAvatar } from './users'
 import { fileRecord } from './writing'
 
 export interface PulsePost {
@@ -157,10 +157,10 @@ export const pulse = portalModule()
 const mayPin = (me: Person) => me.isAdministrator || me.permissions.length > 0
 
 export function shown(c: Call, post: PulsePost, me: Person) {
-  const { people, files, pulse } = c.var.world
-  const author = people.find(({ id }) => id === post.authorId)!
+  const { files, pulse } = c.var.world
+  const author = personOf(c, post.authorId)
   const pictures = post.pictures.map((name, i) => {
-    const image = `${c.var.origin}/picture/cover/${name}.svg`
+    const image = coverOf(c, name)
     return { id: -post.id * 10 - i, image, preview: image }
   })
   const uploaded = (ids: number[]) =>

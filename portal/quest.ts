@@ -20,7 +20,7 @@ import { exampleQuestRows, type Quest, type Slot, type Stage } from './quest-row
 import { exampleQuestTasks, type QuestTask } from './quest-tasks'
 import { ownReview } from './quiz'
 import { testCard } from './tests'
-import { personSummary } from './users'
+import { personOf, personSummary } from './users'
 
 export interface Message {
   author: number
@@ -420,13 +420,10 @@ quests.post('/api/v1/quest/mentor/:id/student/:studentId/dropTest/:slot', (c) =>
 })
 
 export function tellMessage(c: Call, { author, date, status, text, files, fileIds }: Message) {
-  const { people, files: uploaded } = c.var.world
+  const { files: uploaded } = c.var.world
   const kept = uploaded.filter(({ id }) => fileIds.includes(id))
   return {
-    author: personSummary(
-      c,
-      people.find(({ id }) => id === author)!,
-    ),
+    author: personSummary(c, personOf(c, author)),
     publicationDate: seconds(date),
     status,
     text,

@@ -1,3 +1,4 @@
+import { coverOf } from './files'
 import {
   findById,
   notFound,
@@ -205,8 +206,6 @@ const progressOf = (c: Call, quiz: Quiz, me: Person): Progress => {
   progress.set(key, known)
   return known
 }
-const picture = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
-
 function isCompleted(quiz: Quiz, { answers }: Progress): boolean {
   return answers.size === quiz.questions.length && quiz.questions.length > 0
 }
@@ -215,7 +214,7 @@ function options(c: Call, { options: all = [] }: Question) {
   return all.map((option, i) =>
     typeof option === 'string'
       ? { id: i + 1, text: option }
-      : { id: i + 1, text: option.text, image: picture(c, option.picture) },
+      : { id: i + 1, text: option.text, image: coverOf(c, option.picture) },
   )
 }
 
@@ -227,7 +226,7 @@ function record(c: Call, quiz: Quiz, me: Person) {
     id: quiz.id,
     title: quiz.title,
     previewText: quiz.previewText,
-    previewImage: quiz.picture ? picture(c, quiz.picture) : '',
+    previewImage: quiz.picture ? coverOf(c, quiz.picture) : '',
     isNew: Boolean(quiz.isNew) && progress.answers.size === 0,
     anonymous: Boolean(quiz.anonymous),
     karma: quiz.karma,

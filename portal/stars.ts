@@ -11,7 +11,7 @@ import {
 import { fullName, type Person } from './people'
 import type { Texts } from './texts'
 import { day, daysAgo, inDays } from './times'
-import { personSummary, userAvatar } from './users'
+import { personOf, personSummary, userAvatar } from './users'
 
 interface Award {
   id: number
@@ -195,7 +195,7 @@ const members = (c: Call) =>
   c.var.world.people.filter(({ position }) => position !== 'Проверка приложения')
 
 function history(c: Call, award: Award, me: Person) {
-  const author = c.var.world.people.find(({ id }) => id === award.authorId)!
+  const author = personOf(c, award.authorId)
   const kind = kindOf(award)
   return {
     id: award.id,

@@ -1,4 +1,5 @@
 import { dialogCards } from './dialogs'
+import { coverOf } from './files'
 import { notFound, paged, portalModule, refuse, say, signedIn, type Call } from './http'
 import { labels } from './labels'
 import { lessonCard } from './lessons'
@@ -39,7 +40,6 @@ interface Item {
   [field: string]: unknown
 }
 
-const picture = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
 const hint = (name: string, count?: number) => ({
   name,
   data: count === undefined ? {} : { count },
@@ -118,7 +118,7 @@ const rows = (c: Call, type: Kind, given: Row[]): Item[] =>
     hints: [],
     ...row,
     type,
-    image: picture(c, `${type}-${row.id}`),
+    image: coverOf(c, `${type}-${row.id}`),
     deadline: deadline ?? null,
     data: after ? { requiredQuests: after } : {},
   }))

@@ -1,3 +1,4 @@
+import { coverOf } from './files'
 import {
   findById,
   notFound,
@@ -213,8 +214,6 @@ function resultOf(test: Test, { answers, finished }: Attempt) {
   }
 }
 
-const picture = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
-
 /** A question as it is asked, or with its marks once the attempt is over. */
 function tellQuestion(c: Call, question: TestQuestion, i: number, given: unknown, isOver: boolean) {
   const { type, text, multiple = false, beside, description } = question
@@ -230,7 +229,7 @@ function tellQuestion(c: Call, question: TestQuestion, i: number, given: unknown
     return {
       id,
       text,
-      ...(name && { image: picture(c, name) }),
+      ...(name && { image: coverOf(c, name) }),
       ...(isOver && {
         selected: isOrdered(question) || chosen.includes(id),
         correct: isOrdered(question) ? id === place + 1 : isRight,
@@ -249,8 +248,8 @@ function tellQuestion(c: Call, question: TestQuestion, i: number, given: unknown
     ...(beside?.pictures && {
       gallery: beside.pictures.map((name, id) => ({
         id,
-        image: picture(c, name),
-        preview: picture(c, name),
+        image: coverOf(c, name),
+        preview: coverOf(c, name),
       })),
     }),
     ...(isOver && { correct: isRight(question, given), description }),
@@ -265,7 +264,7 @@ function card(c: Call, test: Test, me: Person) {
     id: test.id,
     title: test.title,
     summary: test.summary,
-    preview_image: picture(c, `test-${test.id}`),
+    preview_image: coverOf(c, `test-${test.id}`),
     publicationDate: seconds(test.published),
     category: categories.find(({ id }) => id === test.category),
     links: [{ id: test.id, type: 'test/test', status, score: test.score }],

@@ -1,4 +1,14 @@
-import { findById, paged, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
+import {
+  findById,
+  notFound,
+  paged,
+  portalModule,
+  readForm,
+  refuse,
+  say,
+  signedIn,
+  type Call,
+} from './http'
 import { fullName, type Person } from './people'
 import { followersOf, postCategories } from './subscriptions'
 import type { Texts } from './texts'
@@ -21,6 +31,9 @@ export function userAvatar(c: Call, person: Person) {
     online: person.online,
   }
 }
+
+export const personOf = (c: Call, id: number): Person =>
+  c.var.world.people.find((person) => person.id === id) ?? refuse(c, 404, notFound)
 
 /** A person as lists name them. */
 export function personSummary(c: Call, person: Person) {
