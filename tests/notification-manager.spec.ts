@@ -18,10 +18,12 @@ test('settings of notifications are switched one by one or as a block, and saved
   await news.getByLabel('Письма на почту').check()
   await page.getByRole('dialog').getByRole('button', { name: 'Закрыть' }).first().click()
 
-  // The session is over; whoever comes back finds what wasn't saved.
-  portal.world.sessions.clear()
+  // The session is over; whoever comes back finds what wasn't saved. A late call in the background would
+  // tell of it first, above the button.
+  const takeAgain = portal.refuse('POST /api/v1/notification_manager/configs', 401)
   await save.click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
+  takeAgain()
   await signIn(signIns.administrator)
   await expect(page).toHaveURL('/')
   await page.goto('/notification-manager')

@@ -65,7 +65,8 @@ test('a refused token asks nothing more and costs nobody their words', async ({
   const text = page.locator('[contenteditable=true]')
   await text.click()
   await type(text, 'Солнце встаёт в семь')
-  portal.world.sessions.clear()
+  // Only the publication: a late call in the background would tell of it first, above the button.
+  portal.refuse('POST /api/v1/blogs', 401)
   await page.getByRole('button', { name: 'Опубликовать' }).click()
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByText('Забыли пароль?')).toBeVisible()
