@@ -157,26 +157,36 @@ test('all that came while the line was down leaves the reader where they are', a
   await openChat(page, signIn, 'Марина Белкина')
   const log = page.getByRole('log')
   await expect(log.locator('[data-message]').last()).toBeInViewport()
-  await log.evaluate((area) => area.scrollTo(0, 600))
+  const { messages, members } = portal.world.messenger.chats[7]!
+  const author = members.find((id) => id !== portal.world.sessions.values().next().value)!
+  const miss = async (name: string) => {
+    await setOnline(false)
+    const last = messages.at(-1)!
+    for (let i = 1; i <= 45; i++) {
+      messages.push({ ...last, id: last.id + 1000 + i, author, text: `<p>${name} ${i}</p>` })
+    }
+  }
+
+  // The chat grows upwards while it is being drawn: only its end is a place to count from.
+  await log.evaluate((area) => area.scrollBy(0, -400))
   const end = page.getByRole('button', { name: 'К последним сообщениям' })
   await expect(end).toBeVisible()
-  await setOnline(false)
-  const { messages, members } = portal.world.messenger.chats[7]!
-  const last = messages.at(-1)!
-  const author = members.find((id) => id !== portal.world.sessions.values().next().value)!
-  for (let i = 1; i <= 45; i++) {
-    messages.push({ ...last, id: last.id + 1000 + i, author, text: `<p>Новость ${i}</p>` })
-  }
+  await miss('Новость')
   const id = await log.locator('[data-message]').nth(4).getAttribute('data-message')
   const read = log.locator(`[data-message="${id}"]`)
   const place = await top(read)
-  const asked = page.waitForResponse(/messenger\/chat\/8\?/)
   await setOnline(true)
-  await asked
-  await expect(end).toBeVisible()
+  await expect(message(page, 'Новость 1')).toBeAttached()
   expect(await top(read)).toBeCloseTo(place, 0)
   await end.click()
   await expect(message(page, 'Новость 45')).toBeInViewport()
+
+  // Whoever was at the end sees that there is more.
+  await expect(end).toBeHidden()
+  await miss('Весть')
+  await setOnline(true)
+  await end.click()
+  await expect(message(page, 'Весть 45')).toBeInViewport()
 })
 
 test('what the portal refuses or the network loses isn’t lost', async ({

@@ -113,7 +113,12 @@ export function useMessageScroll(
   // More has come than the reader's part of the chat joins on to.
   watch(
     () => page().hasLast,
-    (isEnd) => isEnd || fill(),
+    (isEnd) => {
+      if (isEnd) return
+      // The portal has answered: what the network lost before can be asked for again.
+      hasFailed = false
+      fill()
+    },
     { flush: 'post' },
   )
 
