@@ -16,7 +16,7 @@ export function addOnce<Item extends { id: Id }, Answer = Item>(
     ...sent
   }: {
     content: unknown
-    write: () => Promise<Answer>
+    write: () => Promise<Answer | null | undefined>
     /** The beginning of the list, where it is on the screen anyway. */
     known?: readonly Item[]
     /** The same, as the portal has it now. */

@@ -7,14 +7,14 @@ import { sendOnce } from './send-once'
 const lost = new OfflineError('No answer', false)
 const portal = { notes: [] as string[] }
 /** What happens to the next writes and reads; by itself all goes well. */
-let troubles: ('answer lost' | 'refused' | 'unreachable')[]
+let troubles: ('answer lost' | 'answer empty' | 'refused' | 'unreachable')[]
 
 const write = vi.fn(async (text: string) => {
   const trouble = troubles.shift()
   if (trouble === 'refused') throw new Error('No')
   portal.notes.push(text)
   if (trouble === 'answer lost') throw lost
-  return text
+  return trouble === 'answer empty' ? null : text
 })
 const save = (text: string) =>
   sendOnce('note/1', {
@@ -40,7 +40,12 @@ test('what arrived though its answer was lost is found, now or before it is sent
   troubles = ['answer lost', 'unreachable']
   await expect(save('Other')).rejects.toBe(lost)
   expect(await save('Other')).toBe('Other')
-  expect(portal.notes).toEqual(['Same', 'Same', 'Other'])
+  troubles = ['answer empty']
+  expect(await save('Third')).toBe('Third')
+  troubles = ['answer empty', 'unreachable']
+  await expect(save('Last')).rejects.toThrow('without its record')
+  expect(await save('Last')).toBe('Last')
+  expect(portal.notes).toEqual(['Same', 'Same', 'Other', 'Third', 'Last'])
 })
 
 test('what was refused or meant twice is sent again', async () => {

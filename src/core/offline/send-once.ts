@@ -1,4 +1,5 @@
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
+import { recordIn } from '@/core/portal/answer'
 import { isForLater } from './offline-error'
 
 /** What is sent again after this time is meant once more. */
@@ -27,7 +28,8 @@ export async function sendOnce<Result, Before>(
     content: unknown
     /** What the portal had without it, as plain data. */
     before: () => Before | Promise<Before>
-    write: () => Promise<Result>
+    /** Nothing when the portal has taken it without telling what became of it. */
+    write: () => Promise<Result | null | undefined>
     /** What the portal would have answered; nothing when it hasn't taken the write. */
     find: (before: Before) => Promise<Result | undefined>
   },
@@ -40,12 +42,19 @@ export async function sendOnce<Result, Before>(
   let result = isAgain ? await find(state) : undefined
   // The app may end before there is an answer.
   keepDraft(draft, { words, before: state, time: Date.now() } satisfies Note)
-  try {
-    result ??= await write()
-  } catch (error) {
-    if (isForLater(error)) result = await find(state).catch(() => undefined)
-    else dropDraft(draft)
-    if (result === undefined) throw error
+  if (result === undefined) {
+    let failure: unknown = new Error('An answer without its record')
+    try {
+      result = recordIn(await write())
+    } catch (error) {
+      if (!isForLater(error)) {
+        dropDraft(draft)
+        throw error
+      }
+      failure = error
+    }
+    result ??= await find(state).catch(() => undefined)
+    if (result === undefined) throw failure
   }
   dropDraft(draft)
   return result

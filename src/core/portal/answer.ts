@@ -116,6 +116,10 @@ export function listOf<Item>(
   return example ? rows.map((row) => inFormOf(example, row)) : rows
 }
 
+/** The record that a write is answered with; a portal may have taken the write and send none. */
+export const recordIn = <Sent>(sent: Sent | null | undefined): Sent | undefined =>
+  isNothing(sent ?? null) ? undefined : sent!
+
 /** A record that was asked for by its id may lack its own; without any record the call has failed. */
 export function withId<Sent extends { id?: string | number | null }>(
   record: Sent,

@@ -65,7 +65,7 @@ export function entityTable<T extends { id: Id | null }>(
     change: optimistic.change,
     put(data) {
       for (const record of Array.isArray(data) ? data : [data as Partial<T>]) {
-        const { id } = record
+        const id = record?.id
         if (id === null || id === undefined) continue
         write(id, inForm(optimistic.withoutOlder(id, record), defaults()))
       }

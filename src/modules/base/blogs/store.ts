@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { addOnce, hasSameWords } from '@/core/offline/add-once'
-import { withId } from '@/core/portal/answer'
+import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -97,15 +97,17 @@ export const useBlogsStore = defineStore('blogs', {
     },
 
     async savePost({ postId, formData }: { postId?: Id; formData: SentBlogPost }): Promise<Id> {
-      const write = async (path: string): Promise<Pick<PortalBlogPost, 'id' | 'title'>> => {
+      const write = async (
+        path: string,
+      ): Promise<Pick<PortalBlogPost, 'id' | 'title'> | undefined> => {
         const { data } = await portalHttpClient.post<{ item: { id: Id } }>(
           path,
           toFormData(formData),
         )
-        return data.item
+        return recordIn(data.item)
       }
       const ownPosts = portalPath`/api/v1/blogs/user/${useAuthStore().userId}`
-      const { id } = postId
+      const post = postId
         ? await write(portalPath`/api/v1/blogs/${postId}`)
         : await addOnce('blogs/new', {
             content: formData,
@@ -117,7 +119,7 @@ export const useBlogsStore = defineStore('blogs', {
       // A new one has its place in them, an old one may have another.
       emptyFeed(this.categories)
       emptyFeed(this.authorCategories)
-      return id
+      return (post?.id ?? postId)!
     },
 
     async authorSubscription({ authorId, isSubscribed }: { authorId: Id; isSubscribed: boolean }) {
@@ -133,7 +135,7 @@ export const useBlogsStore = defineStore('blogs', {
         portalPath`/api/v1/blogs/${id}/visibility`,
         toFormData({ visibility }),
       )
-      return data.content
+      return recordIn(data.content)
     },
 
     async deleteItem(id: Id) {

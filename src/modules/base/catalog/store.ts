@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
-import { withId } from '@/core/portal/answer'
+import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { isHttpError, portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -32,6 +32,17 @@ const newestFirst = (cart: CatalogCart): CatalogCart => ({
   ...cart,
   items: [...(cart.items ?? [])].reverse(),
 })
+
+async function fetchCart(): Promise<CatalogCart | null> {
+  const { data } = await portalHttpClient.get<{ data: CatalogCart | null }>('/api/v1/catalog/cart')
+  return data.data && newestFirst(data.data)
+}
+
+/** The cart that a change is answered with, or as the portal has it after it. */
+const cartAfter = async (sent: CatalogCart | null) => {
+  const cart = recordIn(sent)
+  return cart ? newestFirst(cart) : fetchCart()
+}
 
 const afterOthers = inTurn()
 let changes = 0
@@ -108,8 +119,8 @@ export const useCatalogStore = defineStore('catalog', {
       // Read beside a change, it could tell of the cart before it.
       await afterOthers(async () => {})
       const [cached, before] = [this.cart, changes]
-      const { data } = await portalHttpClient.get<{ data: CatalogCart }>('/api/v1/catalog/cart')
-      if (changes === before) this.cart = data.data && newestFirst(data.data)
+      const cart = await fetchCart()
+      if (changes === before) this.cart = cart
       // A change that began meanwhile has brought a newer one, unless it failed.
       else if (!cached && !this.cart) await this.getCart()
     },
@@ -128,7 +139,7 @@ export const useCatalogStore = defineStore('catalog', {
             portalPath`/api/v1/catalog/${id}`,
             toFormData({ quantity }),
           )
-          this.cart = newestFirst(data.data)
+          this.cart = await cartAfter(data.data)
         })
       } finally {
         if (this.wanted[key] === quantity) delete this.wanted[key]
@@ -143,7 +154,7 @@ export const useCatalogStore = defineStore('catalog', {
           '/api/v1/catalog/cart/clear',
         )
         this.wanted = withoutLines(this.wanted, this.cart)
-        this.cart = data.data
+        this.cart = await cartAfter(data.data)
       })
     },
 
@@ -153,12 +164,15 @@ export const useCatalogStore = defineStore('catalog', {
         const price = this.cart?.totalPrice ?? 0
         const order = await portalHttpClient
           .post<{ data?: { totalPrice: number } }>('/api/v1/catalog/cart')
-          .then(({ data }) => data.data)
+          .then(({ data }) => {
+            const sent = recordIn(data.data)
+            if (sent) return sent
+            throw new Error('The portal tells of no order')
+          })
           .catch(async (error: unknown) => {
             if (await this.wasOrdered(error)) return { totalPrice: price }
             throw error
           })
-        if (!order) throw new Error('The portal has taken no order')
         this.wanted = withoutLines(this.wanted, this.cart)
         this.cart = null
         return order.totalPrice
@@ -166,11 +180,9 @@ export const useCatalogStore = defineStore('catalog', {
     },
     /** The portal's answer got lost, but the cart has become an order: it is empty. */
     async wasOrdered(failure: unknown): Promise<boolean> {
-      if (!isHttpError(failure) || (failure.response?.status ?? 504) < 500) return false
-      const answer = await portalHttpClient
-        .get<{ data: CatalogCart }>('/api/v1/catalog/cart')
-        .catch(() => undefined)
-      return answer?.data.data?.items?.length === 0
+      const status = isHttpError(failure) ? failure.response?.status : undefined
+      if (status && status < 500) return false
+      return (await fetchCart().catch(() => null))?.items.length === 0
     },
 
     async getOrders() {

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
+import { addOnce } from '@/core/offline/add-once'
 import { latest } from '@/core/latest'
 import { listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -109,10 +110,18 @@ export const useChecklistsStore = defineStore('checklists', {
 
     /** Begins a checklist about somebody and gives its id. */
     async createChecklistExam({ userId, checklistId }: { userId: Id; checklistId: Id }) {
-      const { data } = await portalHttpClient.post<{ data: { id: Id } }>(
-        portalPath`/api/v1/checklist/user/${userId}/create/${checklistId}`,
-      )
-      return data.data.id
+      const { data: known } = this.openUser(String(userId))
+      const exam = await addOnce<ChecklistExamItem, { id: Id }>(`checklist/of/${userId}`, {
+        content: checklistId,
+        write: async () => {
+          const path = portalPath`/api/v1/checklist/user/${userId}/create/${checklistId}`
+          return (await portalHttpClient.post<{ data: { id: Id } }>(path)).data.data
+        },
+        known: known.page > 0 ? known.items : undefined,
+        newest: async () => (await this.getUser({ userId: String(userId), page: 1 })).items,
+        isIt: ({ checklist }) => sameId(checklist.id, checklistId),
+      })
+      return exam.id
     },
     /** Whoever opens one after the other sees the last. */
     async getChecklistView({ userId, examId }: ExamAddress) {

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { addOnce, dropArrived, hasSameWords } from '@/core/offline/add-once'
-import { withId } from '@/core/portal/answer'
+import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -126,13 +126,13 @@ export const useCommunityStore = defineStore('community', {
       postId?: Id
       form: CommunityPostForm
     }): Promise<Id> {
-      const write = async (path: string): Promise<PortalCommunityPost> => {
+      const write = async (path: string): Promise<PortalCommunityPost | undefined> => {
         const { data } = await portalHttpClient.post<{ content: PortalCommunityPost }>(
           path,
           sentForm(form),
         )
         putCommunityPost({ community: { id }, ...data.content }, true)
-        return data.content
+        return recordIn(data.content)
       }
       const content = postId
         ? await write(portalPath`/api/v1/community/${id}/recordContentEdit/${postId}`)
@@ -146,8 +146,9 @@ export const useCommunityStore = defineStore('community', {
             isIt: (one) => isOwn(one, form),
           })
       const list = this.posts[String(id)]
-      if (!postId && list && list.page > 0) list.items = [content.id, ...list.items]
-      return content.id
+      const sentId = (content?.id ?? postId)!
+      if (!postId && list && list.page > 0) list.items = [sentId, ...list.items]
+      return sentId
     },
 
     async deleteRecord({ id, postId }: { id: Id; postId: Id }) {

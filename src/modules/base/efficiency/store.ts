@@ -84,6 +84,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
         status === 404
           ? this.periods.filter(({ id }) => !path.startsWith(`/${id}/`))
           : listOf(data.periods)
+      if (!data.periods) await this.getData(this.period)
     },
   },
 })

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
-import { withId } from '@/core/portal/answer'
+import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -91,7 +91,9 @@ export const useLessonsStore = defineStore('lessons', {
         toFormData({ favorite: favorite ? 1 : 0 }),
       )
       const saved = useSavedStore()
-      await saved.keep(data.data)
+      const record = recordIn(data.data)
+      if (!record) return saved.syncData()
+      await saved.keep(record)
       await saved.getIdbItems()
     },
 

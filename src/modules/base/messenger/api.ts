@@ -1,4 +1,4 @@
-import { listOf, withId } from '@/core/portal/answer'
+import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { UserAvatar, UserProfileField } from '@/core/session/user-record'
@@ -127,7 +127,7 @@ export async function postMessage(chatId: Id, content: MessageContent) {
     portalPath`/api/v1/messenger/chat/${chatId}/messages`,
     contentForm(content),
   )
-  return data.message
+  return recordIn(data.message)
 }
 
 export async function postMessageEdit(messageId: Id, content: MessageContent) {
@@ -135,7 +135,7 @@ export async function postMessageEdit(messageId: Id, content: MessageContent) {
     portalPath`/api/v1/messenger/message/${messageId}`,
     contentForm(content),
   )
-  return data.message
+  return recordIn(data.message)
 }
 
 /** The address at which the portal tells what happens about a topic. */

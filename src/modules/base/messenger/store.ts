@@ -303,10 +303,11 @@ export const useMessengerStore = defineStore('messenger', {
         const last = page?.hasLast ? (page.items.at(-1)?.id ?? null) : undefined
         const { after = last } = message
         this.noteOutgoing(mark, { isTried: true, after })
-        this.takeMessage(chatId, readMessage(await api.postMessage(chatId, { text, files })))
+        const sent = await api.postMessage(chatId, { text, files })
+        if (sent) this.takeMessage(chatId, readMessage(sent))
         // Whoever was reading far above is on the way to the end.
         const isFar = this.pages[String(chatId)]?.hasLast === false
-        if (isFar) await this.getUserChat({ chatId }).catch(() => {})
+        if (isFar || !sent) await this.getUserChat({ chatId }).catch(() => {})
         this.removeOutgoing(mark)
       } catch (error) {
         // Of a session that is over the next one sends it.
@@ -344,7 +345,11 @@ export const useMessengerStore = defineStore('messenger', {
     },
 
     async editMessage({ chatId, id, ...content }: { chatId: Id; id: Id } & api.MessageContent) {
-      this.changeMessage(chatId, readMessage(await api.postMessageEdit(id, content)))
+      const edited = await api.postMessageEdit(id, content)
+      this.changeMessage(
+        chatId,
+        edited ? readMessage(edited) : { id, text: content.text, modified: true },
+      )
     },
     async deleteMessage({ chatId, id }: { chatId: Id; id: Id }) {
       await api.removeMessage(id)

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { addOnce, hasSameWords } from '@/core/offline/add-once'
 import { sendOnce } from '@/core/offline/send-once'
-import { listOf } from '@/core/portal/answer'
+import { listOf, recordIn } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -146,13 +146,14 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       return entry
     },
 
-    async changeComment({ id, ...content }: { id: Id } & CommentContent): Promise<HistoryEntry> {
+    async changeComment({ id, ...content }: { id: Id } & CommentContent): Promise<void> {
       const { data } = await portalHttpClient.patch<{ data: HistoryEntry }>(
         portalPath`/api/v1/photo-report/comment/${id}`,
         toUrlEncoded(content),
       )
-      this.history.items = this.history.items.map((one) => (one.id === id ? data.data : one))
-      return data.data
+      const entry = recordIn(data.data)
+      if (!entry) this.history = emptyList()
+      else this.history.items = this.history.items.map((one) => (one.id === id ? entry : one))
     },
 
     async deleteComment({ id, photoId }: { id: Id; photoId: Id }) {

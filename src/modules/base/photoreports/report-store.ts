@@ -123,7 +123,7 @@ export const useReportStore = defineStore('photoreportsReport', {
         portalPath`/api/v1/photo-report/reports/${id}`,
         toUrlEncoded({ title }),
       )
-      reports.put(data.report)
+      reports.put({ ...data.report, id, title: data.report?.title ?? title })
     },
 
     /** Moves the report on, or clears the user's photos out of it. */

@@ -50,17 +50,17 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
     if (photo === undefined) return
     const content = { text: draft.value.text, files: files.value.map(({ id }) => id) }
     const entry = edited.value
-    let sent: HistoryEntry | undefined
+    let sentId: Id | undefined
     await send(async () => {
-      sent = entry
-        ? await sendQuery('post', store.changeComment, { id: entry.id, ...content })
-        : await sendQuery('post', store.addComment, { id: photo, ...content })
+      if (entry) await sendQuery('post', store.changeComment, { id: entry.id, ...content })
+      sentId =
+        entry?.id ?? (await sendQuery('post', store.addComment, { id: photo, ...content })).id
     })
-    if (!sent) return
+    if (sentId === undefined) return
     drop()
     await nextTick()
     document
-      .getElementById(`photoreports-photo-comment-${sent.id}`)
+      .getElementById(`photoreports-photo-comment-${sentId}`)
       ?.scrollIntoView({ behavior: smoothly(), block: 'center' })
   }
 

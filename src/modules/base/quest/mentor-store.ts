@@ -115,6 +115,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
         status: { ...cached.status, status: rate },
         messages: isAnswered ? [data.message!, ...cached.messages] : cached.messages,
       })
+      if (message && !isAnswered) await this.getMentorQuestStudentTaskById(task).catch(() => {})
     },
 
     async sendMentorQuestStudentDropTest({

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf, withId } from '@/core/portal/answer'
+import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -105,7 +105,10 @@ export const useQuestStore = defineStore('quest', {
       )
       // Sent after a restart, it finds no stage: the next one that is opened tells the choice.
       const stage = studentStages.get(slot.stageId)
-      if (stage) studentStages.put(chooseEvent(stage, slot.eventId, { ...data.event, timezone }))
+      const event = recordIn(data.event)
+      if (stage && event)
+        studentStages.put(chooseEvent(stage, slot.eventId, { ...event, timezone }))
+      else if (stage) await this.getStudentQuestStageById(slot).catch(() => {})
     },
   },
 })

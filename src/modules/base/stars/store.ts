@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { addOnce, hasSameWords } from '@/core/offline/add-once'
-import { listOf, withId } from '@/core/portal/answer'
+import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
@@ -197,16 +197,24 @@ export const useStarsStore = defineStore('stars', {
     },
     /** Without `reward` its kind stays. */
     rewardEdit({ id, ...award }: { id: Id; user: Id; text: string; reward?: Id }) {
-      return this.sendAward(portalPath`/api/v1/stars/reward/${id}`, award)
+      return this.changeAward(id, portalPath`/api/v1/stars/reward/${id}`, award)
     },
     rewardDelete(id: Id) {
-      return this.sendAward(portalPath`/api/v1/stars/delete/${id}`)
+      return this.changeAward(id, portalPath`/api/v1/stars/delete/${id}`)
+    },
+    async changeAward(id: Id, address: string, form?: object) {
+      const person = starUsers
+        .all()
+        .find(({ starHistories }) => starHistories.some((award) => sameId(award.id, id)))
+      const answer = await this.sendAward(address, form)
+      if (!answer && person) await this.getUserById({ id: person.id }).catch(() => {})
     },
     async sendAward(address: string, form?: object) {
       const { data } = await portalHttpClient.post<AwardAnswer>(address, form && toFormData(form), {
         params: { type: this.nomination },
       })
-      this.take(data)
+      if (recordIn(data.user)) this.take(data)
+      return recordIn(data.user)
     },
   },
 })

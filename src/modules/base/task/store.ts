@@ -42,6 +42,7 @@ export const useTaskStore = defineStore('task', {
         status: { status: 'checking' },
         messages: [...sentMessages, ...task.messages],
       })
+      if (sentMessages.length === 0) await this.getTaskById(id).catch(() => {})
     },
   },
 })

@@ -53,7 +53,9 @@ export const useProfileStore = defineStore('profile', {
       // What was followed before may still be on its way.
       loads.drop()
       const { items: subscribeCategories, subscribersCount } = data
-      users.put({ id: userId, subscribeCategories, subscribersCount })
+      if (subscribeCategories?.length)
+        users.put({ id: userId, subscribeCategories, subscribersCount })
+      else await this.getSubscribeTypes(userId).catch(() => {})
     },
   },
 })

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { plainText } from '@/core/html/text'
 import { profileLinksToMentions } from '@/ui/editor/mentions'
 import { unsentTable } from '@/core/store/unsent'
-import { listOf } from '@/core/portal/answer'
+import { listOf, recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -114,7 +114,7 @@ async function postComment({ model, id }: Commented, content: { text: string; fi
     contentForm(content),
     { params: { model, id } },
   )
-  return data.comment
+  return recordIn(data.comment)
 }
 
 export const useCommentsStore = defineStore('comments', {
@@ -180,7 +180,10 @@ export const useCommentsStore = defineStore('comments', {
       comments.put({ id: localId, state: 'sending' })
       let comment: PortalComment
       try {
-        comment = (await findArrived(item, String(localId))) ?? (await postComment(item, content))
+        const find = () => findArrived(item, String(localId))
+        const sent = (await find()) ?? (await postComment(item, content)) ?? (await find())
+        if (!sent) throw new Error('An answer without its record')
+        comment = sent
       } catch (error) {
         comments.put({ id: localId, state: 'failed' })
         throw error
@@ -201,8 +204,9 @@ export const useCommentsStore = defineStore('comments', {
         portalPath`/api/v1/comment/${id}`,
         contentForm(content),
       )
-      const edited = readComment(data.comment)
-      comments.put(edited)
+      const comment = recordIn(data.comment)
+      const edited = comment && readComment(comment)
+      if (edited) comments.put(edited)
       return edited
     },
 

@@ -117,7 +117,7 @@ export function useThread(item: Commented) {
           const change = { id, text, files: idsOf(files) }
           return sendQuery('set', store.sendEditComment, change, { draft: draftOf(id) })
         },
-        (edited) => ({ text: edited.text, files: edited.files }),
+        (edited) => edited && { text: edited.text, files: edited.files },
       ),
 
     /** The comment goes at once; the portal hears of it when nobody has taken that back. */

@@ -1,3 +1,4 @@
+import { recordIn } from '@/core/portal/answer'
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
@@ -60,6 +61,10 @@ export function answeredQuestions({ questions, given }: HappinessPoll): Happines
 const loads = { internal: latest(), external: latest() }
 const address = (type: HappinessType) => portalPath`/api/v1/index/happiness/poll/${type}`
 
+async function fetchSession(type: HappinessType): Promise<Session> {
+  return (await portalHttpClient.get<{ session: Session }>(address(type))).data.session
+}
+
 export const useIndexHappinessStore = defineStore('indexHappiness', {
   state: () => ({
     /** The portal has told of none since the start. */
@@ -81,8 +86,8 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
 
     async getIndexHappinessByType(type: HappinessType) {
       const isNewest = loads[type].start()
-      const { data } = await portalHttpClient.get<{ session: Session }>(address(type))
-      if (isNewest()) this.put(type, data.session)
+      const session = await fetchSession(type)
+      if (isNewest()) this.put(type, session)
     },
 
     /** Also after a restart, when only the draft holds the answers. */
@@ -102,7 +107,7 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
       )
       // The poll as it was before may still be on its way.
       loads[type].drop()
-      this.put(type, data.session)
+      this.put(type, recordIn(data.session) ?? (await fetchSession(type)))
       // What was answered in the meantime is still to be sent.
       poll.given = Object.fromEntries(
         Object.entries(poll.given).filter(([id, value]) => sent[id] !== value),

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf } from '@/core/portal/answer'
+import { listOf, recordIn } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 
@@ -73,7 +73,8 @@ export const usePollStore = defineStore('poll', {
         form,
       )
       const poll = this.polls.find((one) => one.id === id)
-      if (poll) Object.assign(poll, data.data)
+      const status = { status: 'complete', answers }
+      if (poll) Object.assign(poll, recordIn(data.data) ?? { status })
       this.answeredAt = Date.now()
       this.findNext()
     },

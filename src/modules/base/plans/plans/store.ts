@@ -1,3 +1,4 @@
+import { recordIn } from '@/core/portal/answer'
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { toFormData } from '@/core/portal/form'
@@ -23,7 +24,8 @@ async function change(path: string, form?: object): Promise<DevelopmentPlan | un
     path,
     form && toFormData(form),
   )
-  return data.item && readPlan(data.item)
+  const item = recordIn(data.item)
+  return item && readPlan(item)
 }
 
 /** Every answer holds a whole list: one that was asked for before the shown one came brings it no news. */
@@ -78,6 +80,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
     async changeActive({ userId = '' }: WhosePlans, path: string, form?: object) {
       const plan = await (writes[userId] ??= inTurn())(() => change(path, form))
       if (plan) this.expect('active', userId)([plan])
+      else await this.getUserPlans({ type: 'active', userId: userId || undefined }).catch(() => {})
     },
     /** How far a person has come follows from the plans; without an answer the former figure stays. */
     followProgress({ userId }: WhosePlans) {
