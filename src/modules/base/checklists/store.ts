@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { addOnce } from '@/core/offline/add-once'
 import { latest } from '@/core/latest'
-import { listOf, withId } from '@/core/portal/answer'
+import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { sameId, type Id } from '@/core/store/entities'
@@ -137,9 +137,10 @@ export const useChecklistsStore = defineStore('checklists', {
         data,
       )
       // Another one may have been opened meanwhile.
-      if (answer.data && sameId(this.checklist?.id, examId)) {
-        this.checklist = withId(answer.data, examId)
-      }
+      if (!sameId(this.checklist?.id, examId)) return
+      const exam = recordIn(answer.data)
+      if (exam) this.checklist = withId(exam, examId)
+      else await this.getChecklistView({ userId, examId }).catch(() => {})
     },
     /** Answers that the portal couldn't take; the offline queue calls it until they have arrived. */
     async submitKeptAnswers(exam: ExamAddress) {
