@@ -49,9 +49,9 @@ export function dropArrived<Item extends { id: Id }, Draft>(
 ): void {
   const sent = draftNow(`sent/${name}`) as { before: string[] | null } | undefined
   const draft = draftNow(name) as Draft | undefined
-  const known = items.map(({ id }) => sent?.before?.includes(String(id)) === true)
+  const wasListed = items.map(({ id }) => sent?.before?.includes(String(id)) === true)
   // The newest come first: only what stands above a known one has come since.
-  const isNew = (_: Item, i: number) => !known[i] && i < known.lastIndexOf(true)
+  const isNew = (_: Item, i: number) => !wasListed[i] && i < wasListed.lastIndexOf(true)
   if (!draft || !items.filter(isNew).some((one) => isIt(one, draft))) return
   dropDraft(`sent/${name}`)
   dropDraft(name)

@@ -6,7 +6,7 @@ import { questLinks } from './links'
 import { questRoutes } from './routes'
 
 /** For reminders and tasks the portal sends 0 in place of an id that there isn't. */
-function opensGiven(address: string): InApiHandler['action'] {
+function opensWithIds(address: string): InApiHandler['action'] {
   const open = opensPage(address)
   return (data, event) => {
     const filled = Object.entries(data).filter(([, value]) => value !== 0 && value !== '0')
@@ -48,12 +48,12 @@ export default defineAppModule({
     {
       event: 'quests/student.task',
       example: { taskId: 213 },
-      action: opensGiven('/task/:taskId'),
+      action: opensWithIds('/task/:taskId'),
     },
     {
       event: 'quests/mentor.task',
       example: { questId: 173, studentId: 12, taskId: 706 },
-      action: opensGiven('/quest/mentor/:questId/student/:studentId/task/:taskId/'),
+      action: opensWithIds('/quest/mentor/:questId/student/:studentId/task/:taskId/'),
     },
     { event: 'quests/student', example: { id: 176 }, action: opensPage('/quest/student/:id') },
     { event: 'quests/mentor', example: { id: 173 }, action: opensPage('/quest/mentor/:id') },
@@ -65,12 +65,12 @@ export default defineAppModule({
     {
       event: 'quiz/quest_reminder_notification',
       example: { id: 176 },
-      action: opensGiven('/quest/student/:id'),
+      action: opensWithIds('/quest/student/:id'),
     },
     {
       event: 'quiz/quest_stage_reminder_notification',
       example: { questId: 176, id: 1400 },
-      action: opensGiven('/quest/student/:questId/stage/:id'),
+      action: opensWithIds('/quest/student/:questId/stage/:id'),
     },
   ],
 })

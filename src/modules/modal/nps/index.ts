@@ -4,7 +4,7 @@ import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
 
 /** Pushes that ask how something was always name the survey, too: it opens over the page. */
-const opensAsked =
+const opensWithSurvey =
   (address: string): InApiHandler['action'] =>
   (data, event) => {
     if (!data.npsUrl) return
@@ -24,13 +24,13 @@ export default defineAppModule({
       example,
       action: ({ npsUrl }) => npsUrl && openPortalLink(String(npsUrl)),
     },
-    { event: 'nps/openQuest', example, action: opensAsked('/quest/student/:questId') },
+    { event: 'nps/openQuest', example, action: opensWithSurvey('/quest/student/:questId') },
     {
       event: 'nps/openQuestStage',
       example,
-      action: opensAsked('/quest/student/:questId/stage/:stageId'),
+      action: opensWithSurvey('/quest/student/:questId/stage/:stageId'),
     },
-    { event: 'nps/openTask', example, action: opensAsked('/task/:taskId') },
+    { event: 'nps/openTask', example, action: opensWithSurvey('/task/:taskId') },
   ],
   // Nothing else leads back to a survey that was begun when the phone ended the app.
   onFirstBootOnline: () => {
