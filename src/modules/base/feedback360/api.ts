@@ -6,7 +6,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { readRows, statusRules, type AssessmentPerson, type EvaluationRow } from './assessment'
 import type { EvaluatorsForm, EvaluatorsOf } from './evaluators'
 import type { ManageAssessment, ManageListItem, ManageStatistics } from './manage'
-import type { AssessmentResult } from './results'
+import type { AssessmentResult, Competency, RateValue } from './results'
 import type { AnswerForm, AssessmentSurvey, SurveyOf } from './survey'
 
 const get = async <Answer>(path: string, params?: object) =>
@@ -76,9 +76,30 @@ export async function postSurveyAnswers(of: SurveyOf, given: AnswerForm) {
   return data?.form?.questions ? readSurvey(data) : null
 }
 
+/** Of whom it isn't told whose they are, figures say nothing. */
+const ratesOf = (values?: readonly RateValue[] | null) => listOf(values).filter(({ type }) => type)
+
 /** An evaluation without answers may come without its parts. */
-const readResult = (sent: AssessmentResult): AssessmentResult =>
-  inFormOf({ results: { assessment: {}, user: {} }, statistics: {}, configuration: {} }, sent)
+function readResult(sent: AssessmentResult): AssessmentResult {
+  const scale = { scaleQuestionMinValue: 0, scaleQuestionMaxValue: 0 }
+  const parts = { results: { assessment: {}, user: {} }, statistics: {}, configuration: scale }
+  const { results, statistics, configuration } = inFormOf<AssessmentResult>(parts, sent)
+  const competencies = Object.entries<Competency | null>(results.competencies ?? {}).flatMap(
+    ([id, one]) => {
+      if (!one || Array.isArray(one)) return []
+      const questions = listOf(one.questions).map((question) => ({
+        ...question,
+        values: ratesOf(question.values),
+      }))
+      return [[id, { ...one, values: ratesOf(one.values), questions }]]
+    },
+  )
+  return {
+    results: { ...results, competencies: Object.fromEntries(competencies) },
+    statistics: { ...statistics, values: ratesOf(statistics.values) },
+    configuration,
+  }
+}
 
 export const fetchAssessmentResult = async ({ assessmentId }: SurveyOf) =>
   readResult(await get(base + portalPath`/assessment/${assessmentId}/result`))

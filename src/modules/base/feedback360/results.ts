@@ -63,11 +63,11 @@ export function rateBar(rate: number, scale: RateScale): { percent: number; colo
 const rings: [above: number, from: string, to: string][] = [
   [0.7, '#20e281', '#2bcebf'],
   [0.3, '#dddd43', '#c1e73e'],
-  [-Infinity, '#f60505', '#fb4c4c'],
+  [0, '#f60505', '#fb4c4c'],
 ]
 
 /** The coloured part of the ring, from 0 to 1, and the two ends of its colour. */
 export function rateRing(rate: number, max: number): { share: number; from: string; to: string } {
-  const [, from, to] = rings.find(([above]) => rate > above * max)!
+  const [, from, to] = rings.find(([above]) => rate > above * max) ?? rings.at(-1)!
   return { share: max > 0 ? Math.min(1, Math.max(0, rate / max)) : 0, from, to }
 }
