@@ -59,6 +59,7 @@ test('an own post: hidden and back, a refused deletion brings it back, a deleted
   page,
   signIn,
   portal,
+  setOnline,
 }) => {
   await open(page, signIn, '/blogs')
   const find = () => portal.world.blogs.posts.find(({ title }) => title === own)
@@ -90,6 +91,19 @@ test('an own post: hidden and back, a refused deletion brings it back, a deleted
   await remove()
   await expect(page).toHaveURL('/blogs')
   expect(find()).toBeUndefined()
+
+  const draft = 'Черновик про витрины'
+  await card(page, draft).getByRole('link', { name: draft }).click()
+  await expect(page).toHaveURL('/blogs/501')
+  await expect(menu).toHaveCount(1)
+  await setOnline(false)
+  await menu.click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click()
+  await remove()
+  await expect(page).toHaveURL('/blogs')
+  await setOnline(true)
+  const drafts = () => portal.world.blogs.posts.filter(({ title }) => title === draft)
+  await expect.poll(drafts).toEqual([])
 })
 
 test('a new post: leaving asks, a refused one stays, "back" from the sent one leads to the list', async ({

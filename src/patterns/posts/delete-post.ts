@@ -22,7 +22,7 @@ interface Deletion<T extends object> {
 /**
  * A post goes from the screen at once and can be taken back for a while; only then the portal hears
  * of it, and a refusal brings it back. Screens show no post that `isDeleted`. Whoever still reads its
- * page when the portal has deleted it is led back to the feed.
+ * page when it is too late for that is led back to the feed.
  */
 export async function deleteWithUndo<T extends { isDeleted: boolean }>({
   table,
@@ -32,17 +32,17 @@ export async function deleteWithUndo<T extends { isDeleted: boolean }>({
   send,
   ...toast
 }: Deletion<T>): Promise<void> {
-  await table.change(
+  let isMeant = false
+  const stands = await table.change(
     id,
     { isDeleted: true } as Partial<T>,
     async () => {
-      const isMeant = (await showUndoToast(toast)) === 'gone'
-      if (isMeant) {
-        await send()
-        if (currentPage().path === page) goBack(() => openAddress(feed, { replace: true }))
-      }
+      isMeant = (await showUndoToast(toast)) === 'gone'
+      if (isMeant) await send()
       return isMeant
     },
     (isDeleted) => ({ isDeleted }) as Partial<T>,
   )
+  if (stands && isMeant && currentPage().path === page)
+    goBack(() => openAddress(feed, { replace: true }))
 }

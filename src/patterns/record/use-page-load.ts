@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, watch, type Ref } from 'vue'
 import { latest } from '@/core/latest'
+import { tellInPlace } from '@/core/portal/shown-failures'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 
@@ -35,16 +36,21 @@ export function usePageLoad(
   {
     hasContent = () => false,
     hasFailed = ref(false),
+    isInWindow = false,
   }: {
     /** Whether the page has something to show without the answer. */
     hasContent?: (error?: unknown) => boolean
     /** For callers that show their content by it. */
     hasFailed?: Ref<boolean>
+    /** In a window: a failure shows in its own place, the page behind stays. */
+    isInWindow?: boolean
   } = {},
 ) {
   const network = useNetworkStore()
   const newest = latest()
   const isLoading = ref(false)
+
+  if (isInWindow) tellInPlace(() => hasFailed.value && !hasContent())
 
   async function refresh(): Promise<void> {
     const isNewest = newest.start()
@@ -55,7 +61,7 @@ export function usePageLoad(
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      tellFailure(error, { errorPage: !hasContent(error) })
+      tellFailure(error, { errorPage: !isInWindow && !hasContent(error) })
     } finally {
       if (isNewest()) isLoading.value = false
     }

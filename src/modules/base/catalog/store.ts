@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
+import { sendOnce } from '@/core/offline/send-once'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
-import { isHttpError, portalHttpClient, portalPath } from '@/core/portal/http'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
 import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
@@ -161,28 +162,23 @@ export const useCatalogStore = defineStore('catalog', {
     /** The whole cart as one order; tells its price. Only an accepted order empties the cart. */
     createOrder(): Promise<number> {
       return changeCart(async () => {
-        const price = this.cart?.totalPrice ?? 0
-        const order = await portalHttpClient
-          .post<{ data?: { totalPrice: number } }>('/api/v1/catalog/cart')
-          .then(({ data }) => {
-            const sent = recordIn(data.data)
-            if (sent) return sent
-            throw new Error('The portal tells of no order')
-          })
-          .catch(async (error: unknown) => {
-            if (await this.wasOrdered(error)) return { totalPrice: price }
-            throw error
-          })
+        const { items = [], totalPrice = 0 } = this.cart ?? {}
+        const order = await sendOnce('order', {
+          content: items.map(({ id, cartQuantity }) => [id, cartQuantity]),
+          before: () => null,
+          write: async () => {
+            type Answer = { data?: { totalPrice: number } }
+            return (await portalHttpClient.post<Answer>('/api/v1/catalog/cart')).data.data
+          },
+          find: async () =>
+            (await fetchCart())?.items.length === 0
+              ? { totalPrice: Number(totalPrice) }
+              : undefined,
+        })
         this.wanted = withoutLines(this.wanted, this.cart)
         this.cart = null
         return order.totalPrice
       })
-    },
-    /** The portal's answer got lost, but the cart has become an order: it is empty. */
-    async wasOrdered(failure: unknown): Promise<boolean> {
-      const status = isHttpError(failure) ? failure.response?.status : undefined
-      if (status && status < 500) return false
-      return (await fetchCart().catch(() => null))?.items.length === 0
     },
 
     async getOrders() {

@@ -75,16 +75,13 @@ export const useEfficiencyStore = defineStore('efficiency', {
       return this.changePeriods(portalPath`/${id}/delete`)
     },
     async changePeriods(path: string, form?: { period: string }) {
-      const { data, status } = await portalHttpClient.post<Pick<EfficiencyAnswer, 'periods'>>(
+      const { data } = await portalHttpClient.post<Pick<EfficiencyAnswer, 'periods'>>(
         `${address()}/periods${path}`,
         form && toFormData(form),
       )
       // One that was gone already comes without the others.
-      this.periods =
-        status === 404
-          ? this.periods.filter(({ id }) => !path.startsWith(`/${id}/`))
-          : listOf(data.periods)
-      if (!data.periods) await this.getData(this.period)
+      if (data.periods) this.periods = listOf(data.periods)
+      else await this.getData(this.period).catch(() => {})
     },
   },
 })

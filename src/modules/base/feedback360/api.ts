@@ -76,7 +76,7 @@ export async function postSurveyAnswers(of: SurveyOf, given: AnswerForm) {
   return data?.form?.questions ? readSurvey(data) : null
 }
 
-/** Of whom it isn't told whose they are, figures say nothing. */
+/** A mean says nothing without the kind of evaluator. */
 const ratesOf = (values?: readonly RateValue[] | null) => listOf(values).filter(({ type }) => type)
 
 /** An evaluation without answers may come without its parts. */

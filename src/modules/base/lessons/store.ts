@@ -92,7 +92,7 @@ export const useLessonsStore = defineStore('lessons', {
       )
       const saved = useSavedStore()
       const record = recordIn(data.data)
-      if (!record) return saved.syncData()
+      if (!record) return saved.syncData().catch(() => {})
       await saved.keep(record)
       await saved.getIdbItems()
     },

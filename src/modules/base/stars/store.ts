@@ -213,8 +213,9 @@ export const useStarsStore = defineStore('stars', {
       const { data } = await portalHttpClient.post<AwardAnswer>(address, form && toFormData(form), {
         params: { type: this.nomination },
       })
-      if (recordIn(data.user)) this.take(data)
-      return recordIn(data.user)
+      const user = recordIn(data.user)
+      if (user) this.take(data)
+      return user
     },
   },
 })

@@ -1,7 +1,7 @@
-import { recordIn } from '@/core/portal/answer'
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
+import { recordIn } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 
@@ -107,7 +107,8 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
       )
       // The poll as it was before may still be on its way.
       loads[type].drop()
-      this.put(type, recordIn(data.session) ?? (await fetchSession(type)))
+      const session = recordIn(data.session) ?? (await fetchSession(type).catch(() => undefined))
+      if (session) this.put(type, session)
       // What was answered in the meantime is still to be sent.
       poll.given = Object.fromEntries(
         Object.entries(poll.given).filter(([id, value]) => sent[id] !== value),

@@ -1,6 +1,6 @@
-import { recordIn } from '@/core/portal/answer'
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
+import { recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
