@@ -46,6 +46,12 @@ export default defineConfig({
         codeSplitting: {
           // On a slow network thirty small files take longer than one that holds a little too much.
           groups: [
+            {
+              name: 'vue',
+              test: /node_modules[\\/](@vue|vue-router|pinia)[\\/]/,
+              tags: ['$initial'],
+              priority: 1,
+            },
             { name: 'first', tags: ['$initial'] },
             // Home shows some, the sign-in page perhaps a greeting.
             {

@@ -6,6 +6,12 @@ const pages = {
   home: /[\\/]((MobileLayout|dashboard[\\/](components|pages)[\\/]\w+|Qv(\w*Widget\w*|NewsList|IndexHappinessBanner|MessengerButton))\.vue|texts[\\/]dates\.ts)$/,
 }
 
+/**
+ * Files most of which run at once: a browser that knows the mark compiles them in the background instead of
+ * function by function while somebody waits.
+ */
+const runsAtOnce = /^(vue|both|home|sign-in)$/
+
 /** Hands on what others need one by one: whoever imports it needs the words, and only home the dates. */
 const isCounter = (id: string) => /[\\/]core[\\/]texts[\\/]index\.ts$/.test(id)
 
@@ -61,6 +67,15 @@ export function firstPages(): Plugin {
           for (const next of this.getModuleInfo(id)?.importedIds ?? []) needed.add(next)
         }
       }
+    },
+    generateBundle: {
+      order: 'post',
+      handler(_options, bundle) {
+        for (const file of Object.values(bundle)) {
+          if (file.type === 'chunk' && runsAtOnce.test(file.name))
+            file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+        }
+      },
     },
     transformIndexHtml: {
       order: 'post',
