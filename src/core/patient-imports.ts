@@ -2,6 +2,9 @@
 import { __vitePreload as importNow } from 'vite-import-helper'
 import { filesArrive } from './code-files'
 
+/** Home asks for a dozen parts of one file: the build's helper would look for its files each time. */
+const there = new Set<string>()
+
 /** In place of the build's own helper: what a bad network has lost is asked for once more. */
 export async function __vitePreload<Part>(
   load: () => Promise<Part>,
@@ -9,7 +12,10 @@ export async function __vitePreload<Part>(
   importer?: string,
 ): Promise<Part> {
   try {
-    return await importNow(load, files, importer)
+    if (files.every((file) => there.has(file))) return await load()
+    const part = await importNow(load, files, importer)
+    for (const file of files) there.add(file)
+    return part
   } catch {
     const code = files.filter((file) => file.endsWith('.js'))
     await filesArrive(

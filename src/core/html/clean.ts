@@ -1,10 +1,11 @@
-import DOMPurify, { type Config, type DOMPurify as Purifier } from 'dompurify'
+import DOMPurify, { type Config } from 'dompurify'
 import { build } from '@/core/build'
 
 /** The app opens nothing else, so no other scheme has to get in. */
 const schemes = ['https?', 'mailto', 'tel', build.urlScheme.replace(/[.+]/g, '\\$&')].join('|')
 
 const rules = {
+  RETURN_DOM_FRAGMENT: true,
   USE_PROFILES: { html: true },
   ADD_TAGS: ['iframe'],
   ADD_ATTR: ['target', 'allow', 'allowfullscreen', 'frameborder', 'js-universal-link'],
@@ -30,6 +31,7 @@ const rules = {
  * it keeps words, links and smileys, and nothing that could lay it over the page.
  */
 const captionRules = {
+  RETURN_DOM_FRAGMENT: true,
   ALLOWED_TAGS:
     'a b br code del div em h1 h2 h3 h4 h5 h6 i img ins li mark ol p s small span strong sub sup u ul wbr'.split(
       ' ',
@@ -45,30 +47,26 @@ const captionClasses = /^(smiles_element|stickers_element|gc-tooltip-title|g-tex
 const playerFeatures =
   /^\s*(autoplay|encrypted-media|fullscreen|picture-in-picture|accelerometer|gyroscope)\b/
 
-let purifier: Purifier | undefined
+DOMPurify.addHook('afterSanitizeAttributes', (node) => {
+  const address = node.getAttribute('src') ?? ''
+  if (node.nodeName === 'IFRAME') {
+    if (!/^(https?:)?\//i.test(address)) node.remove()
+    const features = (node.getAttribute('allow') ?? '').split(';')
+    const allow = features.filter((feature) => playerFeatures.test(feature)).join(';')
+    if (allow) node.setAttribute('allow', allow)
+    else node.removeAttribute('allow')
+  }
+  // Made for a whole page of its own, it would lie over the app's.
+  if (node instanceof HTMLElement && node.style.position === 'fixed') node.style.position = ''
+})
 
-/** An instance of its own, so that its rules for elements hold here only; most first pages need none. */
-function getPurifier(): Purifier {
-  if (purifier) return purifier
-  purifier = DOMPurify(window)
-  purifier.addHook('afterSanitizeAttributes', (node) => {
-    const address = node.getAttribute('src') ?? ''
-    if (node.nodeName === 'IFRAME') {
-      if (!/^(https?:)?\//i.test(address)) node.remove()
-      const features = (node.getAttribute('allow') ?? '').split(';')
-      const allow = features.filter((feature) => playerFeatures.test(feature)).join(';')
-      if (allow) node.setAttribute('allow', allow)
-      else node.removeAttribute('allow')
-    }
-    // Made for a whole page of its own, it would lie over the app's.
-    if (node instanceof HTMLElement && node.style.position === 'fixed') node.style.position = ''
-  })
-  return purifier
-}
+/** What most texts are written with. Without attributes there is nothing in them to clean. */
+const bareTags = /<\/?(?:p|br|b|strong|i|em|u|ul|ol|li) ?\/?>/g
+export const isHarmless = (html: string) => !/[<>]/.test(html.replace(bareTags, ''))
 
 /** Foreign HTML for a caption, a title, a notice. */
 export function cleanHtml(html: string): string {
-  if (!/[<&]/.test(html)) return html
+  if (isHarmless(html)) return html
   const content = sanitize(html, captionRules)
   // As large as it comes, a picture could be a page of its own.
   for (const smiley of content.querySelectorAll('img')) smiley.width = smiley.height = 20
@@ -94,9 +92,8 @@ export function cleanElements(html: string): DocumentFragment {
   return sanitize(html, rules)
 }
 
+/** The rules as they stand: the purifier reads them anew for each text that brings others. */
 function sanitize(html: string, allowed: Config): DocumentFragment {
-  return (
-    getPurifier().sanitize(html, { ...allowed, RETURN_DOM_FRAGMENT: true }) ??
-    document.createDocumentFragment()
-  )
+  const content = DOMPurify.sanitize(html, allowed as Config & { RETURN_DOM_FRAGMENT: true })
+  return content ?? document.createDocumentFragment()
 }

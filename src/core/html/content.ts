@@ -1,5 +1,5 @@
 import { language, t } from '@/core/texts'
-import { cleanElements, htmlOf } from './clean'
+import { cleanElements, htmlOf, isHarmless } from './clean'
 
 /** "/x" stands on the portal, "//host/x" on another host. */
 function completeAddresses(content: DocumentFragment, baseUrl: string): void {
@@ -102,9 +102,8 @@ export function prefixContentUrls(html: string, baseUrl: string): string {
   return htmlOf(content)
 }
 
-/** What most posts are written with. Without attributes there is nothing in them to clean. */
-const bareTags = /<\/?(?:p|br|b|strong|i|em|u|ul|ol|li) ?\/?>/g
-const isSimple = (html: string) => !/[<>]|:\/\/|www/i.test(html.replace(bareTags, ''))
+/** Nothing to clean, and no address that could become a link. */
+const isReadable = (html: string) => isHarmless(html) && !/:\/\/|www/i.test(html)
 
 /**
  * Cached texts: cards come back with every tab and list that is shown again, and a long article takes
@@ -118,7 +117,7 @@ let taken = 0
 /** Portal HTML as the app shows it. `searchTerm` is marked wherever the text holds it. */
 export function readableContent(html: string, baseUrl: string, searchTerm = ''): string {
   if (searchTerm) return makeReadable(html, baseUrl, searchTerm)
-  if (isSimple(html)) return html
+  if (isReadable(html)) return html
   const key = `${language.value} ${baseUrl} ${html}`
   const cached = cleaned.get(key)
   if (cached !== undefined) return cached

@@ -10,11 +10,8 @@ import { openPortalLink } from './portal-link'
 import type { InterceptorRule } from './rules'
 
 /** The rules of all modules, in the order in which they are tried. */
-export function getInterceptorRules(): (InterceptorRule & { module: string })[] {
-  return appModules().flatMap(({ name, interceptor = [] }) =>
-    interceptor.map((rule) => ({ ...rule, module: name })),
-  )
-}
+const getInterceptorRules = (): InterceptorRule[] =>
+  appModules().flatMap(({ interceptor = [] }) => interceptor)
 
 /** Tells where a link leads without going there. */
 export function whereLinkLeads(link: string, options: LinkOptions = {}): LinkDecision {

@@ -12,7 +12,7 @@ const rules: InterceptorRule[] = [
   {
     title: 'Этап квеста',
     example: '/study/quest/stage/1400?questId=489',
-    regex: '^\\/study\\/(quest|quests)\\/stage\\/([0-9A-z]+)$',
+    regex: /^\/study\/(quest|quests)\/stage\/([0-9A-z]+)$/,
     useOnlyIfSearchParamsContains: { questId: '*' },
     route: {
       name: 'quest-student-stage',

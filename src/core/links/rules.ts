@@ -9,7 +9,7 @@ export interface InterceptorRule {
   title: string
   /** A path that the rule is for; a test follows it to its page. */
   example: string
-  regex: RegExp | string
+  regex: RegExp
   path?: string
   /** With `path`: the address keeps its own query. */
   saveQuery?: boolean
@@ -26,7 +26,7 @@ export interface InterceptorRule {
 
 /** A path as the rules know it: without the slash at its end. */
 function match({ regex }: InterceptorRule, { pathname }: URL): RegExpMatchArray | null {
-  return pathname.replace(/\/$/, '').match(new RegExp(regex, ''))
+  return pathname.replace(/\/$/, '').match(regex)
 }
 
 function isMet(value: string | null, condition: string | number | null): boolean {

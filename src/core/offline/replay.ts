@@ -19,6 +19,7 @@ let isWanted = false
  * it; until then it is tried again, with growing pauses and whenever the user takes up the phone.
  */
 export async function replayStoredRequests(): Promise<void> {
+  if (!replaying && ownRequests().length === 0) return
   isWanted = true
   pause = shortestPause
   if (!replaying) {

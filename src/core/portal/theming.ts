@@ -22,12 +22,16 @@ export const useThemingStore = defineStore('theming', {
     ymCounter: '' as string | number,
     cssVars: '',
     activeThemeName: 'corp',
-    themeList: [
-      { name: 'corp', title: 'Корпоративная', colors: { ...defaultColors } },
-      { name: 'quorvane', title: 'Кворвейн', colors: { ...defaultColors } },
-      { name: 'dark', title: 'Тёмная', colors: { ...darkColors } },
-    ] as Theme[],
+    /** The portal's own, in place of the first theme's. */
+    corpColors: null as ColorTable | null,
   }),
+  getters: {
+    themeList: ({ corpColors }): Theme[] => [
+      { name: 'corp', title: 'Корпоративная', colors: corpColors ?? defaultColors() },
+      { name: 'quorvane', title: 'Кворвейн', colors: defaultColors() },
+      { name: 'dark', title: 'Тёмная', colors: darkColors() },
+    ],
+  },
   actions: {
     setMenu(menu: 'sidebar' | 'footer') {
       this.menu = menu
@@ -35,9 +39,8 @@ export const useThemingStore = defineStore('theming', {
     setActiveThemeByName(name: string) {
       this.activeThemeName = name
     },
-    /** The portal's own colours take the place of the first theme's. */
     setCorpColors(colors: ColorTable) {
-      if (Object.keys(colors).length > 0) this.themeList[0]!.colors = colors
+      if (Object.keys(colors).length > 0) this.corpColors = colors
     },
     generateCssVars() {
       const theme = this.themeList.find(({ name }) => name === this.activeThemeName)

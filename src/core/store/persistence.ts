@@ -163,8 +163,9 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   const saved = kept()[id]
   if (isRecord(saved)) {
     const wanted = pick()
+    // Nobody has read it yet.
     restore(
-      store.$state as Plain,
+      toRaw(store.$state as Plain),
       Object.fromEntries(Object.entries(saved).filter(([field]) => field in wanted)),
     )
   }

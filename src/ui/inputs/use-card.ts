@@ -5,8 +5,6 @@ import { layers } from '@/core/windows/layers'
 const gap = 6
 const edge = 8
 
-let wideScreen: MediaQueryList | undefined
-export const isWide = () => (wideScreen ??= matchMedia('(min-width: 1024px)')).matches
 /** Old web views know no top layer; a window serves them instead. */
 export const canFloat = 'showPopover' in HTMLElement.prototype
 

@@ -9,3 +9,7 @@ export function useMedia(query: string) {
   onScopeDispose(() => media.removeEventListener('change', look))
   return readonly(matches)
 }
+
+let wideScreen: MediaQueryList | undefined
+/** Whether there is room beside a page. To ask for the window's width would lay the page out first. */
+export const isWide = () => (wideScreen ??= matchMedia('(width >= 1024px)')).matches

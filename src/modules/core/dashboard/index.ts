@@ -30,7 +30,7 @@ export default defineAppModule({
     url: '/',
     activeRoutes: ['dashboard'],
   },
-  interceptor: [{ title: 'Главная', example: '/', regex: '^\\/$', path: '/' }],
+  interceptor: [{ title: 'Главная', example: '/', regex: /^\/$/, path: '/' }],
   offers: {
     'home-banners': {
       load: () => import('./components/QvSlideBanners.vue'),
