@@ -32,6 +32,9 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   const liked = page.waitForResponse((answer) => answer.url().endsWith('/vote') && answer.ok())
   await setOnline(true)
   await liked
+  // What couldn't be shown in the tunnel comes by itself.
+  const banner = page.locator('.qv-slide-banners img').first()
+  await expect.poll(() => banner.evaluate((img: HTMLImageElement) => img.naturalWidth)).not.toBe(0)
 
   // A network that carries nothing takes nothing away, either.
   const mend = portal.cut('GET /api/v1/dashboard_new')
