@@ -117,6 +117,14 @@ test('nominations keep their awards apart, however late an answer comes', async 
   )
   await expect(me.getByRole('img')).toHaveCount(received.length)
 
+  // What is begun in a nomination is given in it, also after a restart.
+  await page.goto('/stars/user/12')
+  await give(page).click()
+  await dialog(page).getByLabel('За что?').fill('За терпение')
+  await dialog(page).getByRole('button', { name: 'Наградить' }).click()
+  await expect(page.getByText('Награда отправлена')).toBeVisible()
+  expect(portal.world.stars.awards.at(-1)).toMatchObject({ nomination: 'service', personId: 12 })
+
   await phone.tapPush({
     event: 'stars/starHistory',
     data: JSON.stringify({ userId: 11, starNomination: { type: 'default' } }),

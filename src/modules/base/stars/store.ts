@@ -54,6 +54,8 @@ interface AwardAnswer {
 let asking: Promise<void> | undefined
 
 export const useStarsStore = defineStore('stars', {
+  // An award that is being written belongs to its nomination, also after a restart.
+  persist: ['nomination'],
   state: () => ({
     /** The type of the present nomination; null: there is none at all. */
     nomination: 'default' as string | null,
@@ -187,7 +189,7 @@ export const useStarsStore = defineStore('stars', {
     },
 
     rewardCreate(award: { user: Id; reward: Id; text: string }) {
-      return addOnce(`award/to/${award.user}`, {
+      return addOnce(`award/${this.nomination}/to/${award.user}`, {
         content: award,
         write: () => this.sendAward('/api/v1/stars/reward', award),
         newest: async () => listOf((await this.getUserById({ id: award.user })).user.starHistories),
