@@ -129,6 +129,7 @@ test('a complaint needs a reason, is thanked for when it has arrived, and is sen
   page,
   signIn,
   portal,
+  setOnline,
 }) => {
   await openComments(page, signIn)
   await act(page, 'Не открывается вторая картинка', 'Пожаловаться')
@@ -152,6 +153,17 @@ test('a complaint needs a reason, is thanked for when it has arrived, and is sen
     .getByRole('button', { name: 'Действия' })
     .click()
   await expect(page.getByRole('button', { name: 'Жалоба отправлена' })).toBeDisabled()
+  await page.keyboard.press('Escape')
+
+  // One that waits for the network isn't thanked for yet.
+  await setOnline(false)
+  await act(page, 'Отлично написано', 'Пожаловаться')
+  await reasons.getByText('Это спам').click()
+  await reasons.getByRole('button', { name: 'Отправить' }).click()
+  await expect(page.getByText('Данные отправятся позже')).toBeVisible()
+  await expect(page.getByText('Спасибо за бдительность')).toBeHidden()
+  await setOnline(true)
+  await expect.poll(() => posted(portal, /complain$/).length).toBe(3)
 })
 
 test('files: a comment of files only; breaking off a change leaves them where they were', async ({

@@ -13,7 +13,7 @@ interface Handlers {
   reply: () => void
   edit: () => void
   remove: () => void
-  /** Whether the portal has taken the complaint, or will. */
+  /** Whether the portal has taken the complaint. */
   report: (subject: string) => Promise<boolean>
 }
 

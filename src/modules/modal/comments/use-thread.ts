@@ -139,9 +139,14 @@ export function useThread(item: Commented) {
         (end) => ({ isDeleted: end === 'gone' }),
       ),
 
-    report: ({ id }: Comment, subject: string): Promise<boolean> =>
-      comments.change(id, { complained: true }, () =>
-        sendQuery('set', store.sendCommentComplaint, { commentId: id, subject }),
-      ),
+    /** True once the portal has taken it: what waits for the network isn't sent yet. */
+    async report({ id }: Comment, subject: string): Promise<boolean> {
+      let isTaken = false
+      await comments.change(id, { complained: true }, async () => {
+        await sendQuery('set', store.sendCommentComplaint, { commentId: id, subject })
+        isTaken = true
+      })
+      return isTaken
+    },
   }
 }
