@@ -46,6 +46,8 @@ test('a presentation gone through in a tunnel is reported when the network is ba
 test('a birthday greeting shows until it is closed; its notice counts as read', async ({
   page,
   signIn,
+  portal,
+  setOnline,
 }) => {
   await page.goto('/')
   await signIn(signIns.birthday)
@@ -58,7 +60,17 @@ test('a birthday greeting shows until it is closed; its notice counts as read', 
   await expect(page.getByRole('dialog')).toBeHidden()
 
   await bell.click()
-  await page.getByRole('button', { name: 'Отметить все как прочитанные' }).click()
+  const readAll = page.getByRole('button', { name: 'Отметить все как прочитанные' })
+  await readAll.click()
+  await expect(readAll).toHaveCount(0)
+  // One that came while the page was open is counted, too.
+  const { notices } = portal.world
+  notices.push({ ...notices.find(({ personId }) => personId === 3)!, id: 1000, status: 'sent' })
+  await expect(async () => {
+    await setOnline(false)
+    await setOnline(true)
+    await readAll.click({ timeout: 1000 })
+  }).toPass()
   await page.getByRole('button', { name: 'Назад', exact: true }).click()
   await expect(bell).toHaveAccessibleName(/0$/)
 })
