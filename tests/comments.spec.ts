@@ -56,9 +56,12 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await expect(title(page)).toHaveText('46 комментариев')
   await expect(rows(page).filter({ hasText: 'Возьму на заметку' })).toHaveCount(1)
 
+  // Whoever is answered after all takes the place of the one before.
+  await row(page, 'Подробности есть').getByRole('button', { name: 'Ответить' }).click()
+  await type(field(page), 'согл')
   await row(page, 'Отлично написано').getByRole('button', { name: 'Ответить' }).click()
-  await expect(field(page)).toBeFocused()
-  await write(page, 'согласна')
+  await expect(field(page)).toHaveText('Елена, согл')
+  await write(page, 'асна')
   await expect(rows(page).first()).toContainText('Елена, согласна')
 
   const refuse = portal.refuse('POST /api/v1/comment/*', 403, { message: 'Обсуждение закрыто' })

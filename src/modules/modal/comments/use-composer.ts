@@ -9,11 +9,21 @@ import { useCommentsStore } from './store'
 import { draftOf, type useThread } from './use-thread'
 
 /** A name at the beginning tells whom the comment answers; nothing else does. */
-const greeting = ({ author }: Comment) =>
-  author.firstName && !author.deleted ? `${escapeHtml(author.firstName)},&nbsp;` : ''
+const nameOf = ({ author }: Comment) =>
+  author.firstName && !author.deleted ? `${escapeHtml(author.firstName)},` : ''
+const greeting = (to: Comment) => nameOf(to) && `${nameOf(to)}&nbsp;`
 
 const isGreeting = (text: string, to: Comment | undefined) =>
   to !== undefined && text.replaceAll('\u00A0', '&nbsp;') === greeting(to)
+
+/** In the line where the words begin, in place of the name that stood there. */
+function greet(text: string, to: Comment, before = to): string {
+  const [start = ''] = /^(?:<p\b[^>]*>)?/i.exec(text) ?? []
+  const words = text.slice(start.length)
+  const former = [before, to].map(nameOf).find((name) => name && words.startsWith(name)) ?? ''
+  const rest = words.slice(former.length)
+  return start + greeting(to) + (former ? rest.replace(/^(?:\s|&nbsp;)/, '') : rest)
+}
 
 /**
  * What is being written: a new comment or a change to an older one. Both outlive the window until they
@@ -86,9 +96,10 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
 
     reply(comment: Comment) {
       edited.value = undefined
+      const before = replied.value
       cancelReply()
+      text.value = greet(text.value, comment, before)
       replied.value = comment
-      text.value = greeting(comment) + text.value
     },
 
     edit(comment: Comment) {
