@@ -137,6 +137,7 @@ test('pictures that were lost with the network come back with it, and its failur
 }) => {
   const mend = portal.cut('GET /picture/*')
   await open(page, signIn, '/profile/me')
+  // The cover, the face and the badges.
   const pictures = page.locator('.person-head img')
   const drawn = () =>
     pictures.evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth > 0))
@@ -146,7 +147,7 @@ test('pictures that were lost with the network come back with it, and its failur
   await status.click()
   const failure = page.getByText('Попробуйте позже')
   await expect(failure).toBeVisible()
-  expect(await drawn()).toEqual([false, false, false, false])
+  expect(await drawn()).toEqual([false, false, false, false, false])
 
   // Somebody who was never seen can't come, either.
   await phone.tapPush({ event: 'new_subscriber', data: JSON.stringify({ subscriberId: 5 }) })
@@ -157,5 +158,5 @@ test('pictures that were lost with the network come back with it, and its failur
   await setOnline(true)
   await status.click()
   await expect(failure).toBeHidden({ timeout: 1000 })
-  await expect.poll(drawn).toEqual([true, true, true, true])
+  await expect.poll(drawn).toEqual([true, true, true, true, true])
 })
