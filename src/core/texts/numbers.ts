@@ -6,9 +6,12 @@ import { language } from './language'
  */
 export const afterOrdinal = (code: string) => (code === 'ky' || code === 'uz' ? '-\u2060' : ' ')
 
-/** The third one: "3 этап", "3-этап", "Stage 3". */
+/** The third one: "3 этап", "3-этап", "Stage 3". A full stop after the word stays the end. */
 export function ordinal(place: number, word: string): string {
-  if (language.value === 'en') return `${word.charAt(0).toUpperCase()}${word.slice(1)} ${place}`
+  if (language.value === 'en') {
+    const name = word.replace(/\.$/, '')
+    return `${name.charAt(0).toUpperCase()}${name.slice(1)} ${place}${word.slice(name.length)}`
+  }
   return `${place}${afterOrdinal(language.value)}${word}`
 }
 

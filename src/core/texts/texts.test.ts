@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { language } from './language'
+import { ordinal } from './numbers'
 import { pluralForm, wordDeclension } from './plural'
 import { portalTextTree } from './portal-texts'
 import { addModuleTexts, loadLanguage, plural, setTexts, t, textPieces } from './texts'
@@ -78,4 +79,14 @@ test('a sentence is cut at its placeholders', () => {
     ' и ',
     'policy',
   ])
+})
+
+test.each([
+  ['ru', 'этап.', '2 этап.'],
+  ['en', 'Stage.', 'Stage 2.'],
+  ['en', 'round', 'Round 2'],
+  ['uz', 'bosqich.', '2-\u2060bosqich.'],
+] as const)('in %s "%s" is counted as people count', (code, word, told) => {
+  language.value = code
+  expect(ordinal(2, word)).toBe(told)
 })
