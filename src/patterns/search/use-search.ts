@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
+import { useNetworkStore } from '@/core/offline/network'
 import { tellFailure } from '@/core/portal/tell-failure'
 
 interface SearchOptions<Item> {
@@ -41,6 +42,7 @@ export function useSearch<Item = never>({
   const isSearching = ref(false)
   /** What `items` answer; undefined before the first answer and after a failure. */
   const answered = ref<string>()
+  const hasFailed = ref(false)
   const newest = latest()
 
   const ask = debounce(async (typed: string) => {
@@ -52,7 +54,9 @@ export function useSearch<Item = never>({
       items.value = found ?? []
       answered.value = typed
     } catch (error) {
-      if (isNewest()) tellFailure(error)
+      if (!isNewest()) return
+      hasFailed.value = true
+      tellFailure(error)
     } finally {
       if (isNewest()) isSearching.value = false
     }
@@ -62,6 +66,11 @@ export function useSearch<Item = never>({
     ask.cancel()
     newest.drop()
     isSearching.value = false
+    hasFailed.value = false
+  }
+  function begin(typed: string) {
+    isSearching.value = true
+    ask(typed)
   }
 
   watch(
@@ -70,14 +79,21 @@ export function useSearch<Item = never>({
       reset()
       answered.value = undefined
       if (typed.length >= minLength) {
-        isSearching.value = true
-        ask(typed)
+        begin(typed)
       } else {
         term.value = ''
         items.value = []
       }
     },
     { flush: 'sync' },
+  )
+  watch(
+    () => useNetworkStore().isOffline,
+    (isOffline) => {
+      if (isOffline || !hasFailed.value) return
+      reset()
+      begin(text.value.trim())
+    },
   )
   onScopeDispose(reset)
 

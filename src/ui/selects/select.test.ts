@@ -4,10 +4,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 const { showToast } = vi.hoisted(() => {
   // The list opens as a card: the page's simulation knows no windows of the screen framework.
   Object.assign(HTMLElement.prototype, { showPopover() {} })
-  return { showToast: vi.fn<(toast: { message: string }) => Promise<void>>() }
+  return { showToast: vi.fn<(toast: { message: string }) => Promise<void>>(async () => {}) }
 })
 vi.mock('@/core/windows/toast', () => ({ showToast }))
 
+const { useNetworkStore } = await import('@/core/offline/network')
 const { default: QvSelect } = await import('./QvSelect.vue')
 
 const options = ['Продажи', 'Сервис', 'Логистика'].map((title, value) => ({ value, title }))
@@ -127,10 +128,11 @@ test('the tap that closes the list leaves the window around it open', async () =
   backdrop.remove()
 })
 
-test('the answer to an older search text is dropped; a failed search ends', async () => {
+test('the answer to an older search text is dropped; a failed search ends, and is tried again once there is a network', async () => {
+  let isDown = true
   const answers: Record<string, (found: typeof options) => void> = {}
   const searchMethod = (text: string) =>
-    text === 'сбой'
+    text === 'сбой' && isDown
       ? Promise.reject(new Error('The portal is down'))
       : new Promise<typeof options>((resolve) => (answers[text] = resolve))
   await open({ useSearch: true, searchMethod })
@@ -147,4 +149,15 @@ test('the answer to an older search text is dropped; a failed search ends', asyn
   expect(rows()).toEqual([])
   await vi.advanceTimersByTimeAsync(300)
   expect(rows()).toEqual(['Сервис'])
+
+  isDown = false
+  for (const isOnline of [false, true]) {
+    useNetworkStore().status = isOnline
+    // oxlint-disable-next-line no-await-in-loop -- one after the other
+    await flushPromises()
+  }
+  await vi.advanceTimersByTimeAsync(300)
+  answers['сбой']!([options[0]!])
+  await flushPromises()
+  expect(rows()).toEqual(['Продажи'])
 })

@@ -1,6 +1,8 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
+import { useNetworkStore } from '@/core/offline/network'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { findByTitle, joinOptions, type SearchMethod, type SelectOption } from './option'
 
 interface Source<Option> {
@@ -18,6 +20,8 @@ export function useOptionSearch<Option extends SelectOption>(
 ) {
   const text = ref('')
   const isSearching = ref(false)
+  /** Nobody knows whether there is something for the text. */
+  const hasFailed = ref(false)
   const found = shallowRef<readonly Option[]>()
   /** The caller's answer to an empty text. */
   const offered = shallowRef<readonly Option[]>([])
@@ -36,8 +40,13 @@ export function useOptionSearch<Option extends SelectOption>(
     askSoon.cancel()
     newest.drop()
     isSearching.value = false
+    hasFailed.value = false
   }
   onScopeDispose(cancel)
+  watch(
+    () => useNetworkStore().isOffline,
+    (isOffline) => !isOffline && hasFailed.value && search(text.value),
+  )
 
   function search(typed: string) {
     cancel()
@@ -52,20 +61,18 @@ export function useOptionSearch<Option extends SelectOption>(
     const isNewest = newest.start()
     // Without a text there mostly is something to show meanwhile.
     isSearching.value = typed !== '' || known.value.length === 0
-    const answer = await answerTo(typed)
-    if (answer && typed === '') offered.value = answer
-    if (!isNewest()) return
-    isSearching.value = false
-    if (answer && typed !== '') found.value = answer
-  }
-
-  /** Nothing when the search fails or has no answer: the list then stays as it is. */
-  async function answerTo(typed: string) {
     const { searchMethod, options } = source()
     try {
-      return await searchMethod?.(typed, options)
-    } catch {
-      return undefined
+      const answer = await searchMethod?.(typed, options)
+      if (answer && typed === '') offered.value = answer
+      if (isNewest() && answer && typed !== '') found.value = answer
+    } catch (error) {
+      // The list stays as it is.
+      if (!isNewest() || typed === '') return
+      hasFailed.value = true
+      tellFailure(error)
+    } finally {
+      if (isNewest()) isSearching.value = false
     }
   }
 
@@ -75,5 +82,5 @@ export function useOptionSearch<Option extends SelectOption>(
     found.value = undefined
   }
 
-  return { text, isSearching, known, listed, search, reset, preload: () => ask('') }
+  return { text, isSearching, hasFailed, known, listed, search, reset, preload: () => ask('') }
 }
