@@ -1,5 +1,6 @@
 import { stillHere } from '@/core/router/current'
 import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
 import type { Photos } from './photo-viewer'
 import type { GalleryImage } from './picture'
 
@@ -60,6 +61,7 @@ async function open(photos: Photos, options: ImageViewerOptions = {}): Promise<v
     else options.onClosed?.()
   } catch {
     // The viewer itself couldn't be loaded: whoever waits for its end must not wait for ever.
+    if (isHere()) void showToast({ message: t('auth.oauth.undefinedError') })
     options.onClosed?.()
   }
 }
