@@ -64,9 +64,9 @@ DOMPurify.addHook('afterSanitizeAttributes', (node) => {
 const bareTags = /<\/?(?:p|br|b|strong|i|em|u|ul|ol|li) ?\/?>/g
 export const isHarmless = (html: string) => !/[<>]/.test(html.replace(bareTags, ''))
 
-/** Foreign HTML for a caption, a title, a notice. */
+/** Foreign HTML for a caption, a title, a notice. A lone "&" comes out as "&amp;": some look for words in it. */
 export function cleanHtml(html: string): string {
-  if (isHarmless(html)) return html
+  if (isHarmless(html) && !html.includes('&')) return html
   const content = sanitize(html, captionRules)
   // As large as it comes, a picture could be a page of its own.
   for (const smiley of content.querySelectorAll('img')) smiley.width = smiley.height = 20
