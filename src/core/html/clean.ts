@@ -92,7 +92,7 @@ export function cleanElements(html: string): DocumentFragment {
   return sanitize(html, rules)
 }
 
-/** The rules as they stand: the purifier reads them anew for each text that brings others. */
+/** The rules go on as they are: the purifier would read those of every new object once more. */
 function sanitize(html: string, allowed: Config): DocumentFragment {
   const content = DOMPurify.sanitize(html, allowed as Config & { RETURN_DOM_FRAGMENT: true })
   return content ?? document.createDocumentFragment()

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { markRaw } from 'vue'
+import { markRaw, watch } from 'vue'
 import { localTable } from '@/core/store/local-table'
 import { takeSaved } from '@/core/store/persistence'
 
@@ -68,3 +68,12 @@ export const useNetworkStore = defineStore('network', {
     },
   },
 })
+
+/** What failed or had to wait goes on: runs each time the network comes back, while its caller is there. */
+export function whenOnlineAgain(run: () => unknown): void {
+  const network = useNetworkStore()
+  watch(
+    () => network.isOffline,
+    (isOffline) => void (isOffline || run()),
+  )
+}

@@ -12,7 +12,7 @@ import {
 import { forgetFile, keepFile, keptFiles } from '@/core/drafts/files'
 import { inTurn } from '@/core/in-turn'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { useNetworkStore } from '@/core/offline/network'
+import { whenOnlineAgain } from '@/core/offline/network'
 import { isCancel } from '@/core/portal/http'
 import type { UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
@@ -214,14 +214,9 @@ export function useUploads<Stored extends { id: Id }>({
     for (const { id } of running.value) remove(id)
   }
 
-  const network = useNetworkStore()
-  watch(
-    () => network.isOffline,
-    (isOffline) => {
-      if (isOffline) return
-      for (const { id, hasFailed } of running.value) if (hasFailed) void retry(id)
-    },
-  )
+  whenOnlineAgain(() => {
+    for (const { id, hasFailed } of running.value) if (hasFailed) void retry(id)
+  })
 
   const stopAll = () => {
     for (const { id } of running.value) stop(id)

@@ -1,15 +1,14 @@
-import { onScopeDispose, ref, watch, type Ref } from 'vue'
+import { onScopeDispose, ref, type Ref } from 'vue'
 import { latest } from '@/core/latest'
 import { tellInPlace } from '@/core/portal/shown-failures'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { useNetworkStore } from '@/core/offline/network'
+import { whenOnlineAgain } from '@/core/offline/network'
 
 /**
  * What a page or a part of it can do without: nobody hears of a failure, and it is asked for again when
  * the network is back. Gives the load, for whoever refreshes the page.
  */
 export function useQuietLoad(load: () => Promise<unknown>): () => Promise<void> {
-  const network = useNetworkStore()
   let hasFailed = false
   const run = () =>
     load().then(
@@ -17,12 +16,7 @@ export function useQuietLoad(load: () => Promise<unknown>): () => Promise<void> 
       () => void (hasFailed = true),
     )
   void run()
-  watch(
-    () => network.isOffline,
-    (isOffline) => {
-      if (!isOffline && hasFailed) void run()
-    },
-  )
+  whenOnlineAgain(() => hasFailed && run())
   return run
 }
 
@@ -46,7 +40,6 @@ export function usePageLoad(
     isInWindow?: boolean
   } = {},
 ) {
-  const network = useNetworkStore()
   const newest = latest()
   const isLoading = ref(false)
 
@@ -68,12 +61,7 @@ export function usePageLoad(
   }
 
   void refresh()
-  watch(
-    () => network.isOffline,
-    (isOffline) => {
-      if (!isOffline && (hasFailed.value || !hasContent())) void refresh()
-    },
-  )
+  whenOnlineAgain(() => (hasFailed.value || !hasContent()) && refresh())
   onScopeDispose(newest.drop)
 
   return { isLoading, hasFailed, refresh }

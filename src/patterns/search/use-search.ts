@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
-import { useNetworkStore } from '@/core/offline/network'
+import { whenOnlineAgain } from '@/core/offline/network'
 import { tellFailure } from '@/core/portal/tell-failure'
 
 interface SearchOptions<Item> {
@@ -87,14 +87,11 @@ export function useSearch<Item = never>({
     },
     { flush: 'sync' },
   )
-  watch(
-    () => useNetworkStore().isOffline,
-    (isOffline) => {
-      if (isOffline || !hasFailed.value) return
-      reset()
-      begin(text.value.trim())
-    },
-  )
+  whenOnlineAgain(() => {
+    if (!hasFailed.value) return
+    reset()
+    begin(text.value.trim())
+  })
   onScopeDispose(reset)
 
   return {

@@ -1,7 +1,7 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
-import { useNetworkStore } from '@/core/offline/network'
+import { whenOnlineAgain } from '@/core/offline/network'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { findByTitle, joinOptions, type SearchMethod, type SelectOption } from './option'
 
@@ -43,10 +43,7 @@ export function useOptionSearch<Option extends SelectOption>(
     hasFailed.value = false
   }
   onScopeDispose(cancel)
-  watch(
-    () => useNetworkStore().isOffline,
-    (isOffline) => !isOffline && hasFailed.value && search(text.value),
-  )
+  whenOnlineAgain(() => hasFailed.value && search(text.value))
 
   function search(typed: string) {
     cancel()

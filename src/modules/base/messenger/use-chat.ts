@@ -1,6 +1,6 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref } from 'vue'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { useNetworkStore } from '@/core/offline/network'
+import { whenOnlineAgain } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlatformStore } from '@/core/portal/platform'
 import { sameId, type Id } from '@/core/store/entities'
@@ -16,7 +16,6 @@ import { useMessengerWindow } from './window'
  */
 export function useChat() {
   const messenger = useMessengerStore()
-  const network = useNetworkStore()
   const platform = usePlatformStore()
   const { userId, chatId: wantedId, options, linked } = useMessengerWindow()
 
@@ -54,12 +53,7 @@ export function useChat() {
     }
   }
   void open()
-  watch(
-    () => network.isOffline,
-    (isOffline) => {
-      if (!isOffline && !isLoaded.value) void open()
-    },
-  )
+  whenOnlineAgain(() => isLoaded.value || open())
 
   useEventStream(
     () =>

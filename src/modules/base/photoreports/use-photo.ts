@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { useDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { useNetworkStore } from '@/core/offline/network'
+import { whenOnlineAgain } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { useSending } from '@/patterns/forms/use-sending'
@@ -63,10 +63,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
     { immediate: true },
   )
 
-  watch(
-    () => useNetworkStore().isOffline,
-    (isOffline) => !isOffline && hasFailed.value && void load(),
-  )
+  whenOnlineAgain(() => hasFailed.value && load())
 
   const { isSending, send } = useSending()
 

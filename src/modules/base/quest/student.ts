@@ -1,4 +1,5 @@
 import { entityTable, type Id } from '@/core/store/entities'
+import { ordinal, t } from '@/core/texts'
 import type { PlanNavigationItem } from '@/patterns/materials/QvArticlePlanNavigation.vue'
 import { unreviewed, type Reviewed } from '@/patterns/materials/reviewed'
 import type { MaterialStatus } from '@/patterns/materials/step'
@@ -82,6 +83,12 @@ export const studentStages = entityTable<StudentStage>('quests-student-stage', (
 export function putStage(stage: StudentStage, questId: Id): StudentStage {
   studentStages.put({ ...stage, questId, childrens: (stage.childrens || []).map(readMaterial) })
   return studentStages.get(stage.id)!
+}
+
+/** "2 этап", "Stage 2". The text was made to follow a number, with a blank or a hyphen before it. */
+export function stageTitle({ stageNumber }: Pick<StageSummary, 'stageNumber'>): string {
+  const word = t('quests.views.QuestStudentStage.stage_postfix').replace(/^[\s-]+/, '')
+  return ordinal(stageNumber, word)
 }
 
 /** The button at the foot of a quest's page; nothing when there is nothing left to study. */
