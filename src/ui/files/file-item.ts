@@ -57,14 +57,19 @@ export function isViewableImage(file: Typed & Pick<FileItem, 'preview_image'>): 
   return viewable.includes(fileExtension(file)) || (isImageFile(file) && !!file.preview_image)
 }
 
-/** The size in the units that people know, as phones count them and the language writes them: 10,4 МБ. */
+/** The size in the units that people know: 10,4 МБ. */
 export function fileSize({ size }: Pick<FileItem, 'size'>): string {
   // Some portals don't tell it.
   if (!size) return ''
+  const { count, isMega } = sizeParts(size)
+  return `${count} ${t(`components.qv-file.${isMega ? 'megabytes' : 'kilobytes'}_postfix`)}`
+}
+
+/** Thousands of bytes or millions, as phones count them and the language writes them. */
+export function sizeParts(size: number): { count: string; isMega: boolean } {
   const isMega = size > 1_000_000
   const count = isMega ? Math.trunc(size / 100_000) / 10 : Math.trunc(size / 1000)
   // By hand: the browser's own numbers cost a slow phone a tenth of a second at its start.
   const sign = language.value === 'en' ? '.' : ','
-  const unit = t(`components.qv-file.${isMega ? 'megabytes' : 'kilobytes'}_postfix`)
-  return `${String(count).replace('.', sign)} ${unit}`
+  return { count: String(count).replace('.', sign), isMega }
 }
