@@ -11,6 +11,9 @@ export interface TextEditorProps {
   charLimit?: number
   /** The counter shows from this length on. */
   charLimitShowAt?: number
+  hideCharCount?: boolean
+  /** What goes over the limit stays in the editor. */
+  restrictCharInput?: boolean
   /** Headings, highlighted paragraphs, quotes, spoilers and lines. */
   allowBlockStyling?: boolean
   allowVideos?: boolean
@@ -18,6 +21,8 @@ export interface TextEditorProps {
   /** "@" and the beginning of a name offers colleagues. */
   allowMentions?: boolean
   allowLinks?: boolean
+  /** A link may look like a button. */
+  allowLinkStyling?: boolean
   allowEmoji?: boolean
   allowAlign?: boolean
   /** Pixels. */
@@ -31,6 +36,7 @@ export interface TextEditorProps {
   isEnterActionActive?: boolean
   /** Enter with Ctrl, Cmd or Shift only makes a line; there is no shortcut for sending. */
   isCtrlEnterActionHyphen?: boolean
+  emojiButtonClass?: string
   preloaderIsEnabled?: boolean
   /** What the editor only tells, so that `v-model` takes it: its own length, pictures and errors. */
   count?: number

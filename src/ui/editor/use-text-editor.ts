@@ -46,7 +46,8 @@ export function useTextEditor(
     count.value = countCharacters(area.value.innerText, pictures)
     if (limit()) events.counted(count.value, pictures > 0)
     const html = isEmpty() ? '' : editor.value.getContent()
-    if (html === lastContent) return
+    const isTooLong = limit() > 0 && count.value > limit()
+    if (html === lastContent || (props.restrictCharInput && isTooLong)) return
     lastContent = html
     events.changed(html)
   }

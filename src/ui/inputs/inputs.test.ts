@@ -75,11 +75,15 @@ test('a goal that the user reaches is celebrated, one that comes reached is not'
   vi.useRealTimers()
 })
 
-test('more than was asked for may be typed, up to ten digits', async () => {
-  const goal = mount(QvProgressRange, { props: { value: 5 } })
-  await goal.get('input[type=text]').setValue('99999999999')
+test.for([
+  [{}, '99999999999', 9_999_999_999],
+  [{ maxLength: 4 }, '99999', 9999],
+  [{ overfulfillment: false }, '150', 100],
+] as const)('with %o a typed %s becomes %i', async ([props, typed, progress]) => {
+  const goal = mount(QvProgressRange, { props: { value: 5, ...props } })
+  await goal.get('input[type=text]').setValue(typed)
   await goal.get('input[type=text]').trigger('change')
-  expect(goal.emitted('change')).toEqual([[9_999_999_999]])
+  expect(goal.emitted('change')).toEqual([[progress]])
 })
 
 test('an emptied answer takes the question back', async () => {

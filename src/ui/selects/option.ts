@@ -22,12 +22,16 @@ export interface SelectOption {
 
 /** What a caller may draw in place of parts of the list. */
 export interface ListSlots<Option> {
+  /** In place of the search field. */
+  searchInput?(props: { text: string; search: (text: string) => void }): unknown
   searchTip?(): unknown
   optionsList?(props: {
     options: (Option & { selected: boolean })[]
     isEmptySearch: boolean
     onOptionClick: (option: Option) => void
   }): unknown
+  /** All that stands in a row. */
+  optionItem?(props: { option: Option; selected: boolean }): unknown
   optionIcon?(props: { option: Option }): unknown
   option?(props: { option: Option }): unknown
 }
