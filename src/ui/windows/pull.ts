@@ -3,11 +3,15 @@ const least = 20
 const slowest = 0.1
 
 /** A finger that scrolls what lies under it isn't meant for the window. */
-function isFree(from: EventTarget | null, end: Element) {
+function isFree(
+  from: EventTarget | null,
+  end: Element,
+  scrolls = (area: Element) => area.scrollTop > 0,
+) {
   let area = from instanceof Element ? from : null
   while (area && area !== end.parentElement) {
     const { overflowY } = getComputedStyle(area)
-    if (/auto|scroll/.test(overflowY) && area.scrollTop > 0) return false
+    if (/auto|scroll/.test(overflowY) && scrolls(area)) return false
     area = area.parentElement
   }
   return true
@@ -15,10 +19,10 @@ function isFree(from: EventTarget | null, end: Element) {
 
 /**
  * Listeners for `v-on` on the part of a window by which it is pulled: it follows the finger down, and
- * a quick swipe down is told.
+ * a quick swipe is told.
  */
-export function pullListeners(swiped: () => unknown) {
-  let from: { x: number; y: number; time: number } | undefined
+export function pullListeners(down: () => unknown, up?: () => unknown) {
+  let from: { x: number; y: number; time: number; mayRise: boolean } | undefined
   let pulled: HTMLElement | null = null
 
   /** How far down; who moves a slider of the window to the side doesn't pull it. */
@@ -42,17 +46,25 @@ export function pullListeners(swiped: () => unknown) {
       if (touches.length !== 1 || !touches[0] || !(part instanceof HTMLElement)) return
       if (!isFree(target, part)) return
       pulled = part.closest<HTMLElement>('[role$=dialog]')
-      from = { x: touches[0].clientX, y: touches[0].clientY, time: timeStamp }
+      const mayRise = isFree(target, part, (area) => area.scrollHeight > area.clientHeight)
+      from = { x: touches[0].clientX, y: touches[0].clientY, time: timeStamp, mayRise }
     },
     touchmove({ touches: [finger] }: TouchEvent) {
       if (!from || !finger || !pulled) return
       const way = Math.max(0, wayOf(finger, from))
       Object.assign(pulled.style, { transition: 'none', transform: `translateY(${way}px)` })
     },
-    touchend({ changedTouches: [finger], timeStamp }: TouchEvent) {
+    touchend(event: TouchEvent) {
+      const [finger] = event.changedTouches
       if (!from || !finger) return
       const way = wayOf(finger, from)
-      if (way >= least && way / (timeStamp - from.time) >= slowest) swiped()
+      const isSwipe =
+        Math.abs(way) >= least && Math.abs(way) / (event.timeStamp - from.time) >= slowest
+      if (isSwipe && way > 0) {
+        // A handle lies on a sheet that can be pulled itself.
+        event.stopPropagation()
+        down()
+      } else if (isSwipe && from.mayRise) up?.()
       letGo()
     },
     touchcancel: letGo,

@@ -9,6 +9,7 @@ import { showToast, showUndoToast, toasts } from '@/core/windows/toast'
 import { ask, askAndRun } from './ask'
 import { menuPlace } from './menu-place'
 import { openWindow } from './open-window'
+import QvBottomSheet from './QvBottomSheet.vue'
 import QvModal from './QvModal.vue'
 import QvModalsController from './QvModalsController.vue'
 import QvToasts from './QvToasts.vue'
@@ -128,12 +129,30 @@ test.for<[string, (opened: Opened) => unknown, { closeByButton: boolean }]>([
 
 test('a sheet pulled by its handle asks its guard once, a finger moving sideways not at all', async () => {
   const checkBeforeClose = vi.fn(() => false)
-  const { window: sheet } = open({ hideHeader: true, checkBeforeClose })
+  const sheet = mount(QvBottomSheet, { props: { open: true, checkBeforeClose } })
   await vi.waitFor(() => expect(button('Закрыть')).toBeDefined())
   swipe(button('Закрыть'), 40, 60)
   expect(checkBeforeClose).not.toHaveBeenCalled()
   swipe(button('Закрыть'), 40)
   expect(checkBeforeClose).toHaveBeenCalledOnce()
+  sheet.unmount()
+})
+
+test.for([
+  ['grows and shrinks by swipes up', {}, [true, false]],
+  ['keeps its height', { needFullscreen: false }, [false, false]],
+] as const)('a sheet %s', async ([, props, heights]) => {
+  const sheet = mount(QvBottomSheet, { props: { open: true, disabledSwipeDown: true, ...props } })
+  const container = () => document.querySelector('.qv-bottom-sheet')!
+  await vi.waitFor(() => expect(container()).not.toBeNull())
+  for (const isHigh of heights) {
+    swipe(container(), -40)
+    await nextTick()
+    expect(container().classList.contains('qv-modal-container_high')).toBe(isHigh)
+  }
+  swipe(container(), 40)
+  await nextTick()
+  expect(container().closest('[inert]')).toBeNull()
   sheet.unmount()
 })
 
