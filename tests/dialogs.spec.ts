@@ -64,6 +64,33 @@ test('a start whose answer is lost spends no second attempt', async ({ page, sig
   expect(portal.world.dialogs.attempts.filter(({ dialog }) => dialog === 36)).toHaveLength(1)
 })
 
+test('an end that got lost is asked for again: no former result takes its place', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const attempt = (number: number, right: 'positive' | 'negative', isOver: boolean) => ({
+    person: 1,
+    dialog: 37,
+    number,
+    step: null,
+    endsAt: 0,
+    answers: [{ line: '', reply: '', right }],
+    isOver,
+  })
+  portal.world.dialogs.attempts.push(attempt(1, 'positive', true), attempt(2, 'negative', false))
+  await open(page, signIn, '/dialog/37/start')
+  await page.getByRole('button', { name: 'Продолжить диалог' }).click()
+  const mend = portal.cut('GET /api/v1/dialog/37/finish')
+  await page.getByRole('button', { name: 'Завершить диалог' }).click()
+  const again = page.getByRole('button', { name: 'Обновить' })
+  await expect(again).toBeVisible()
+  mend()
+  await again.click()
+  await expect(page.getByText('0% — ваш результат')).toBeVisible()
+  expect(portal.world.dialogs.attempts.every(({ isOver }) => isOver)).toBe(true)
+})
+
 test('whoever has no result yet is shown the way to the dialogue', async ({
   page,
   signIn,

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { isForLater } from '@/core/offline/offline-error'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -37,6 +38,8 @@ export const useDialogStore = defineStore('dialog', {
     active: null as ActiveDialog | null,
     /** Starts whose answer didn't come: only the portal knows whether an attempt has begun. */
     unanswered: [] as Id[],
+    /** Attempts that were to end and may still be open: what the portal calls the last result is a former one then. */
+    ending: [] as Id[],
     /** The last finished attempts, by the dialogue's id: their results need no request. */
     results: {} as Record<string, DialogAttempt>,
   }),
@@ -120,6 +123,7 @@ export const useDialogStore = defineStore('dialog', {
     },
 
     setOpenAttempt(id: Id, attempt: DialogAttempt | null) {
+      this.ending = this.ending.filter((one) => !sameId(one, id))
       dialogs.put({ id })
       const dialog = dialogs.get(id)
       if (dialog) dialog.openAttempt = attempt
@@ -136,6 +140,15 @@ export const useDialogStore = defineStore('dialog', {
     },
 
     async getDialogResult(id: Id) {
+      if (this.ending.some((one) => sameId(one, id))) {
+        try {
+          return await this.finishDialog(id)
+        } catch (error) {
+          if (isForLater(error)) throw error
+          // It had ended all the same.
+          this.setOpenAttempt(id, null)
+        }
+      }
       const { data } = await portalHttpClient.get<{ history: DialogAttempt | null }>(
         portalPath`/api/v1/dialog/result/${id}`,
       )

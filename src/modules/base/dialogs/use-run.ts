@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/portal/tell-failure'
+import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
 import { useIsHere } from '@/core/router/is-here'
@@ -133,11 +134,15 @@ export function useRun(id: Id) {
   }
   const isFinishing = () => state.value === 'finishing'
 
-  /** The result page reads for itself what a failed finish leaves open. */
+  /** What gets lost is asked for once more by the result page. */
   async function finish() {
     if (isFinishing()) return
     state.value = 'finishing'
-    await sendQuery('get', store.finishDialog, id).catch(tellFailure)
+    store.ending.push(id)
+    delete store.results[id]
+    await sendQuery('get', store.finishDialog, id).catch(
+      (error) => isForLater(error) || tellFailure(error),
+    )
     if (isHere()) openAddress(`/dialog/${id}/result`, { replace: true })
   }
 
