@@ -4,6 +4,7 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   page,
   signIn,
   phone,
+  setOnline,
 }) => {
   await open(page, signIn, '/plan')
   await page.getByRole('link', { name: 'Первые сто дней в «Тёплом береге»' }).click()
@@ -28,8 +29,13 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   await page.getByRole('button', { name: 'Понятно' }).click()
 
   await page.getByText('С вопроса, для какого дома вещь').click()
+  await setOnline(false)
   await page.getByRole('button', { name: 'Ответить' }).click()
+  await expect(page.getByText(/Данные отправятся позже/)).toBeVisible()
+  await setOnline(true)
   await expect(page.getByText('Правильный ответ!')).toBeVisible()
+  // An answer that had to wait opens the next lesson, too.
+  await expect(next).not.toHaveClass(/locked/)
   await expect(async () => {
     await next.click()
     await expect(page.getByRole('heading', { name: 'Возврат без обид' })).toBeVisible({
