@@ -8,7 +8,12 @@ test('signing up: refused, then taken, also without a network; own events by the
 }) => {
   await open(page, signIn, '/events')
   const title = 'Мастер-класс «Праздничная упаковка»'
+  const event = portal.world.events.items.find((one) => one.title === title)!
+  event.size = 13
   await page.getByRole('link', { name: title }).click()
+  await expect(page.getByText('Осталось 7 мест')).toBeVisible()
+  // Meanwhile the hall has become smaller: whoever is refused sees it.
+  event.size = 12
   const signUp = page.getByRole('button', { name: 'Записаться' })
   const mend = portal.refuse('POST /api/v1/event/*', 400, { message: 'Мест больше нет' })
   await signUp.click()

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { isForLater } from '@/core/offline/offline-error'
 import { sendOnce } from '@/core/offline/send-once'
 import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -68,6 +69,10 @@ export const useEventsStore = defineStore('events', {
           const now = await this.getEventById(id)
           return isOpen(now) === (direction === 'Down') ? now : undefined
         },
+      }).catch((error) => {
+        // Somebody else may have taken the last place: the page tells how many there are now.
+        if (!isForLater(error)) void this.getEventById(id).catch(() => {})
+        throw error
       })
       registered.push(String(id))
       events.put(event)
