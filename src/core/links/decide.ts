@@ -9,6 +9,8 @@ export interface LinkOptions {
   isTargetBlank?: boolean
   /** The link came from outside: it may lead to a page of the app and nowhere else. */
   isDeepLink?: boolean
+  /** It tells of a change: whoever is there already gets the page anew. */
+  isNews?: boolean
 }
 
 /** What a decision stands on besides the link itself. */

@@ -4,6 +4,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { currentRouter, openAddress } from '@/core/router/current'
 import { forLinks } from '@/core/router/for-links'
 import { isClosedPage } from '@/core/router/may-open'
+import { openChanged } from '@/core/router/page-params'
 import { closeWindows } from '@/core/windows/close'
 import { decideLink, isAppLink, isSystemLink, type LinkDecision, type LinkOptions } from './decide'
 import { openPortalLink } from './portal-link'
@@ -47,7 +48,8 @@ export function linksInterceptor(link: string, options: LinkOptions = {}): void 
     // Such links come from pages that lie over the app: a sign-in elsewhere, a mail.
     if (isAppLink(link) || options.isDeepLink) closeInAppBrowser()
     closeWindows()
-    openAddress(forLinks(decision.to))
+    const open = options.isNews ? openChanged : openAddress
+    open(forLinks(decision.to))
   }
 }
 

@@ -2,20 +2,21 @@ import { linksInterceptor } from '@/core/links/interceptor'
 import { openPortalLink } from '@/core/links/portal-link'
 import { fillAddress, itemPage } from '@/core/modules/item-pages'
 import type { InApiHandler } from '@/core/modules/module'
-import { currentPage, openAddress } from '@/core/router/current'
+import { currentPage } from '@/core/router/current'
 import { openWithExtras } from '@/core/router/extras'
+import { openChanged } from '@/core/router/page-params'
 
 /** What most taps do: open a page whose address takes values of the push, as "/lesson/:id". */
 export function opensPage(address: string): InApiHandler['action'] {
   return (data) => {
     const path = fillAddress(address, data)
-    if (path) openAddress(path)
+    if (path) openChanged(path)
   }
 }
 
 /** Follows the link in the push; one without any opens the page. */
 export function opensLink(address: string): InApiHandler['action'] {
-  return ({ url }) => (url ? linksInterceptor(String(url)) : openAddress(address))
+  return ({ url }) => (url ? linksInterceptor(String(url), { isNews: true }) : openChanged(address))
 }
 
 /**

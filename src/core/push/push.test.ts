@@ -7,6 +7,8 @@ import type { PushListeners } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
 import { setCurrentRouter } from '@/core/router/current'
 import { carryExtras, useExtras } from '@/core/router/extras'
+import { buildAnewForOthers } from '@/core/router/page-params'
+import { useSettingsStore } from '@/core/router/settings'
 import { useAuthStore } from '@/core/session/auth'
 import { opensPage } from './actions'
 import { registerPushListeners } from './listen'
@@ -124,6 +126,18 @@ test('a mention in a comment opens the comments, even on the page itself', async
   expect(useExtras().value.isOpenComments).toBe(false)
   expect(await tap(mention({ ...data, commentId: 12 }))).toBe('/news/5')
   expect(useExtras().value.isOpenComments).toBe(true)
+})
+
+test('whoever is on the page already gets it anew, as the step of a plan that it was', async () => {
+  const lesson = { event: 'lessons/published', data: '{"id":5}' }
+  buildAnewForOthers(router)
+  await router.push('/lesson/5?contextId=2')
+  for (const push of [lesson, { url: '/study/5' }]) {
+    const { reloadRouterCounter } = useSettingsStore()
+    // oxlint-disable-next-line no-await-in-loop -- one tap after the other
+    expect(await tap(push)).toBe('/lesson/5?contextId=2')
+    expect(useSettingsStore().reloadRouterCounter).toBe(reloadRouterCounter + 1)
+  }
 })
 
 test('a phone that cannot register is told of once a run', () => {

@@ -21,6 +21,8 @@ export interface NavigationExtras {
   isOpenComments?: boolean
   /** The address has only changed to the record's own id. */
   isSameRecord?: boolean
+  /** The address may be the same: something on the page isn't. */
+  hasChanged?: boolean
   /** Proof that the page was opened from inside the app: the password page, signing out. */
   allowed?: boolean
 }

@@ -1,6 +1,11 @@
-import { useRoute, type RouteLocationNormalized, type Router } from 'vue-router'
+import {
+  useRoute,
+  type RouteLocationNormalized,
+  type RouteLocationRaw,
+  type Router,
+} from 'vue-router'
 import type { Id } from '@/core/store/entities'
-import { currentPage } from './current'
+import { currentPage, currentRouter, openAddress } from './current'
 import { openWithExtras, useExtras } from './extras'
 import { useSettingsStore } from './settings'
 
@@ -26,9 +31,20 @@ function identity({ name, params, meta: { tab } }: RouteLocationNormalized): str
 export function buildAnewForOthers(router: Router): void {
   const shown = ({ matched }: RouteLocationNormalized) => matched.at(-1)?.components?.default
   router.afterEach((to, from, failure) => {
-    if (failure || shown(to) !== shown(from) || useExtras().value.isSameRecord) return
-    if (identity(to) !== identity(from)) useSettingsStore().reloadRouterView()
+    const { isSameRecord, hasChanged } = useExtras().value
+    if (failure || shown(to) !== shown(from) || isSameRecord) return
+    if (hasChanged || identity(to) !== identity(from)) useSettingsStore().reloadRouterView()
   })
+}
+
+/** Opens a page on which something has changed: whoever is there already gets it anew. */
+export function openChanged(to: RouteLocationRaw): void {
+  const page = currentPage()
+  const { path, query, hash } = currentRouter().resolve(to)
+  if (path !== page.path) return openAddress(to)
+  // What the page belongs to, as the plan that it was opened from, holds.
+  const same = { path, query: { ...page.query, ...query }, hash, force: true }
+  openWithExtras(same, { hasChanged: true }, { replace: true })
 }
 
 /**

@@ -1,11 +1,11 @@
 import { fillAddress } from '@/core/modules/item-pages'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
-import { openAddress } from '@/core/router/current'
+import { openChanged } from '@/core/router/page-params'
 import { eventsRoutes } from './routes'
 
 /** The event that the push names, or all of them. */
 const opensEvent: InApiHandler['action'] = (data) =>
-  openAddress(fillAddress('/event/:id', data) ?? '/events')
+  openChanged(fillAddress('/event/:id', data) ?? '/events')
 
 export default defineAppModule({
   name: 'events',

@@ -1,7 +1,7 @@
 import { fillAddress } from '@/core/modules/item-pages'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
-import { openAddress } from '@/core/router/current'
+import { openChanged } from '@/core/router/page-params'
 import { questLinks } from './links'
 import { questRoutes } from './routes'
 
@@ -17,7 +17,7 @@ function opensWithIds(address: string): InApiHandler['action'] {
 const opensStudent: InApiHandler['action'] = (data) => {
   const path = fillAddress('/quest/mentor/:questId/student/:studentId', data)
   const { openStageId } = data
-  if (path) openAddress({ path, query: openStageId ? { openStageId: String(openStageId) } : {} })
+  if (path) openChanged({ path, query: openStageId ? { openStageId: String(openStageId) } : {} })
 }
 
 export default defineAppModule({
