@@ -208,7 +208,11 @@ test('a closed module tells why and opens when the portal opens it', async ({
   portal,
 }) => {
   const mend = portal.refuse('GET /api/v1/modules', 200, { items: [] })
+  const answer = portal.slow('GET /api/v1/modules', 60_000)
   await open(page, signIn, '/pulse')
+  // Before the portal has told nobody knows whether it is closed.
+  await expect(page.getByRole('heading', { name: 'Загрузка' })).toBeVisible()
+  answer()
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
   await expect(page, 'a reload tries it once more').toHaveURL('/pulse')
   mend()
