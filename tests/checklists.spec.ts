@@ -32,19 +32,22 @@ test('a colleague is certified, half of it in a basement', async ({
   await page.getByText('Частично', { exact: true }).click()
   await page.getByPlaceholder('Ответьте своими словами').fill('Знает <b>каждую</b> ткань')
   await page.getByRole('button', { name: 'Раздел 1' }).click()
-  await expect(page.getByPlaceholder('Добавьте комментарий')).toHaveValue('Улыбается каждому')
-  await expect(page.getByText('Ответы ещё не сохранены')).toBeVisible()
   await page.getByRole('button', { name: 'Раздел 2' }).click()
   await expect(page.getByPlaceholder('Ответьте своими словами')).toHaveValue(/каждую/)
-  await expect(page.getByRole('button', { name: 'Опубликовать' })).toBeDisabled()
-
-  await setOnline(true)
-  await expect(page.getByText('Ответы сохранены')).toBeVisible()
   const chooser = page.waitForEvent('filechooser')
   await press('Загрузите файл')
   await (
     await chooser
   ).setFiles({ name: 'Зона.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') })
+  await expect(page.getByText('Загрузить ещё раз')).toBeVisible()
+  // The file goes on its way whichever block is looked at.
+  await page.getByRole('button', { name: 'Раздел 1' }).click()
+  await expect(page.getByPlaceholder('Добавьте комментарий')).toHaveValue('Улыбается каждому')
+  await expect(page.getByText('Ответы ещё не сохранены')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Опубликовать' })).toBeDisabled()
+
+  await setOnline(true)
+  await expect(page.getByText('Ответы сохранены')).toBeVisible()
   await press('Опубликовать')
   await expect(page.getByText('изменить чек-лист не получится')).toBeVisible()
   const mend = portal.refuse('POST /api/v1/checklist/*', 503)

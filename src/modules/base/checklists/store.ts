@@ -19,6 +19,7 @@ import type {
   ChecklistExam,
   ChecklistExamItem,
   ChecklistPage,
+  ChecklistQuestion,
   ChecklistSummary,
   ChecklistTab,
   ChecklistTeamItem,
@@ -75,6 +76,17 @@ export const useChecklistsStore = defineStore('checklists', {
     /** The checklist that is open. */
     checklist: null as ChecklistExam | null,
   }),
+  getters: {
+    /** Of the checklist that is open. */
+    questionOf:
+      ({ checklist }) =>
+      ({ examId }: ExamAddress, questionId: Id): ChecklistQuestion | undefined =>
+        sameId(checklist?.id, examId)
+          ? checklist?.blocks
+              .flatMap(({ questions }) => questions)
+              .find(({ id }) => sameId(id, questionId))
+          : undefined,
+  },
   actions: {
     async getTabs() {
       const { data } = await portalHttpClient.get<{ data: ChecklistTab[] }>(
@@ -146,11 +158,12 @@ export const useChecklistsStore = defineStore('checklists', {
     async submitKeptAnswers(exam: ExamAddress) {
       const name = answersDraft(exam)
       const form = openForms.get(name)
-      if (form) return void (await form())
+      if (form) return void (await form.settle())
       const data = draftNow(name) as ChecklistAnswers['data']
       if (!data) return
       await this.submitChecklistExam({ ...exam, data: { submitType: 'draft', data } })
-      dropDraft(name)
+      // A photo may have arrived meanwhile.
+      if (JSON.stringify(draftNow(name)) === JSON.stringify(data)) dropDraft(name)
     },
     async uploadChecklistFile({ file, ...options }: UploadOptions & { file: File }) {
       const answer = await uploadForm<{ file: { id: Id } }>(

@@ -1,13 +1,13 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { debounce } from '@/core/debounce'
 import { useDraft } from '@/core/drafts/drafts'
-import { forgetFilesOf } from '@/core/drafts/files'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { sendDraft } from '@/core/offline/send-draft'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
+import { discardFiles, openFiles, resumeFiles, retryFiles } from './answer-files'
 import type { ChecklistAnswerEntry, ChecklistAnswers } from './checklist'
 import { answersDraft, openForms } from './kept-answers'
 import { useChecklistsStore, type ExamAddress } from './store'
@@ -101,7 +101,7 @@ export function useAnswers(exam: ExamAddress) {
       await running?.catch(() => {})
       await submit({ submitType })
       discard()
-      void forgetFilesOf(`${name}/`)
+      discardFiles(exam)
     } catch (error) {
       isOver = false
       // What was answered meanwhile waits no longer.
@@ -110,7 +110,13 @@ export function useAnswers(exam: ExamAddress) {
     }
   }
 
-  openForms.set(name, settle)
+  function change(questionId: Id, entry: ChecklistAnswerEntry) {
+    put(questionId, { ...answers[questionId], ...entry })
+    saveQuietly()
+  }
+
+  openForms.set(name, { settle, change, answers })
+  void resumeFiles(exam)
   const rest = () => void typing.flush()
   document.addEventListener('visibilitychange', rest)
   onScopeDispose(() => {
@@ -129,14 +135,12 @@ export function useAnswers(exam: ExamAddress) {
     answers,
     /** What the user should know of it. */
     state: computed(() => {
-      if (hasFailed.value) return 'not-saved'
-      if (stored.value < changes.value) return 'saving'
+      const files = openFiles(exam)
+      if (hasFailed.value || files.some((file) => file.hasFailed)) return 'not-saved'
+      if (stored.value < changes.value || files.length > 0) return 'saving'
       return changes.value > 0 ? 'saved' : 'auto-save-message'
     }),
-    change(questionId: Id, entry: ChecklistAnswerEntry) {
-      put(questionId, { ...answers[questionId], ...entry })
-      saveQuietly()
-    },
+    change,
     /** Words are saved when the typing rests or their field is left (`rest`). */
     type(questionId: Id, entry: ChecklistAnswerEntry) {
       put(questionId, { ...answers[questionId], ...entry })
@@ -149,7 +153,11 @@ export function useAnswers(exam: ExamAddress) {
       put(questionId, { ...(!isUnknown && before[questionId]), no_data: isUnknown })
       saveQuietly()
     },
-    saveQuietly,
+    /** For whoever doesn't want to wait until it is tried once more. */
+    saveAgain() {
+      retryFiles(exam)
+      saveQuietly()
+    },
     settle,
     /** Also without a change: the checklist becomes a draft. */
     async saveDraft() {
