@@ -6,6 +6,8 @@ import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { useUploads } from '@/patterns/files/use-uploads'
 import { imageMimeTypes } from '@/ui/files/file'
+import { photos } from './photo'
+import { usePhotoStore } from './photo-store'
 import { useReportStore } from './report-store'
 
 interface BlockUploads {
@@ -49,6 +51,29 @@ export function isUploadingTo(reportId: Id): boolean {
 export async function unfinishedBlock(reportId: Id): Promise<Id | undefined> {
   const open = blocksOf(reportId).find(([, { uploads }]) => uploads.running.length > 0)
   return open && !(await open[1].uploads.finish()) ? open[1].blockId : undefined
+}
+
+/** A photo that was sent back: its new version stays on the phone until it is confirmed. */
+export const newVersionDraft = (reportId: Id, photoId: Id | '') =>
+  `photo-fix/${reportId}/${photoId}`
+
+/** The photo whose new version nobody has confirmed, if there is one; the user is told. */
+export async function unconfirmedPhoto(reportId: Id): Promise<Id | undefined> {
+  for (const draft of await draftsWithFiles(newVersionDraft(reportId, ''))) {
+    const id = draft.slice(newVersionDraft(reportId, '').length)
+    const isOpen = () => photos.get(id)?.canUpdate
+    // It may have been mended on another phone, or be gone.
+    // oxlint-disable-next-line no-await-in-loop -- there is hardly ever more than one
+    if (
+      !(await usePhotoStore()
+        .getPhoto(id)
+        .then(isOpen, () => false))
+    )
+      continue
+    void showToast({ message: t('editor.upload_open') })
+    return id
+  }
+  return undefined
 }
 
 function begin(reportId: Id, blockId: Id, draft: string) {
