@@ -142,7 +142,13 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   repair()
   await again.click()
   await expect(field).toHaveText('Поправьте свет')
+  await field.press('End')
+  const arrive = portal.slow('POST /api/v1/photo-report/photo/*', 60_000)
   await dialog.getByRole('button', { name: 'Отправить' }).click()
+  // It would go with the words that are on their way.
+  await page.keyboard.press('!')
+  await expect(field).toHaveText('Поправьте свет')
+  arrive()
   await expect(dialog.getByRole('article').filter({ hasText: 'Поправьте свет' })).toBeVisible()
   expect(report.zones[0]!.photos[1]!.history[0]!.text).toContain('Поправьте свет')
 
