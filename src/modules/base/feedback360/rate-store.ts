@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
+import { coalesce } from '@/core/in-turn'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { sendDraft } from '@/core/offline/send-draft'
 import { waitingWrites } from '@/core/offline/waiting'
@@ -7,7 +8,6 @@ import { isHttpError } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { fetchSurvey, postSurveyAnswers } from './api'
 import { surveyCacheKey } from './assessment'
-import { inBatches } from './batches'
 import { markHandedIn } from './store'
 import {
   answerFormOf,
@@ -247,6 +247,17 @@ function surveyOf(key: string): SurveyOf {
   return { userId, assessmentId }
 }
 
-const send = inBatches((key: string, parts: string[]) =>
-  useFeedback360RateStore().sendSurveyAnswers(key, parts),
-)
+/** By the survey's key: what is still to be sent of it. */
+const sendings = new Map<string, { parts: string[]; run: () => Promise<void> }>()
+
+/** What is given while an answer is on its way goes out together in the next call. */
+function send(key: string, part: string): Promise<void> {
+  let sending = sendings.get(key)
+  if (!sending) {
+    const parts: string[] = []
+    const run = coalesce(() => useFeedback360RateStore().sendSurveyAnswers(key, parts.splice(0)))
+    sendings.set(key, (sending = { parts, run }))
+  }
+  sending.parts.push(part)
+  return sending.run()
+}

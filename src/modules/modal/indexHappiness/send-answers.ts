@@ -1,4 +1,5 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
+import { coalesce } from '@/core/in-turn'
 import { tellReason } from '@/core/portal/tell-failure'
 import { sendDraft } from '@/core/offline/send-draft'
 import { sendQuery } from '@/core/offline/send-query'
@@ -7,29 +8,18 @@ import { useIndexHappinessStore, type HappinessType } from './store'
 /** Sends the answers that the portal lacks: one sending at a time, and none when it has them all. */
 export function useSendAnswers(type: HappinessType) {
   const store = useIndexHappinessStore()
-  const isSending = ref(false)
-  /** Asked for while another sending was under way, which lacks the latest answers. */
-  let isWanted = false
-  const send = () => sendQuery('post', store.sendIndexHappiness, type)
-  const isLeft = () => Object.keys(store.poll(type).given).length > 0
+  const waiting = ref(0)
+  const post = () => sendQuery('post', store.sendIndexHappiness, type)
+  const send = coalesce(async () => {
+    if (Object.keys(store.poll(type).given).length === 0) return
+    // Refused answers stay with the poll and go out with the next ones.
+    await sendDraft(post, store.sendIndexHappiness, type).catch(tellReason)
+  })
 
   async function sendAnswers(): Promise<void> {
-    isWanted = true
-    if (isSending.value) return
-    isSending.value = true
-    try {
-      while (isWanted && isLeft()) {
-        isWanted = false
-        // oxlint-disable-next-line no-await-in-loop -- one after the other
-        await sendDraft(send, store.sendIndexHappiness, type)
-      }
-    } catch (error) {
-      // Refused answers stay with the poll and go out with the next ones.
-      tellReason(error)
-    } finally {
-      isSending.value = false
-    }
+    waiting.value += 1
+    await send()
+    waiting.value -= 1
   }
-
-  return { isSending, sendAnswers }
+  return { isSending: computed(() => waiting.value > 0), sendAnswers }
 }
