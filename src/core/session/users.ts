@@ -127,7 +127,7 @@ export const useUsersStore = defineStore('users', {
         find: async () => {
           const path = portalPath`/api/v1/user/${userId}/status`
           const { data } = await portalHttpClient.get<StatusAnswer>(path)
-          return String(data.status?.id ?? '') === String(statusId ?? '') ? data : undefined
+          return sameId(data.status?.id, statusId) ? data : undefined
         },
       })
       const isRequired = this.me.status?.isRequired ?? false

@@ -38,7 +38,7 @@ export function useRun(id: Id) {
   const isListOpen = ref(false)
   /** The reply that was picked and hasn't arrived yet. */
   const { draft: chosenId, discard } = useDraft(`dialog/${id}`, () => '')
-  const chosen = computed(() => choices().find((choice) => String(choice.id) === chosenId.value))
+  const chosen = computed(() => choices().find(({ id }) => sameId(id, chosenId.value)))
   const choices = () => (element.value?.answers ?? []).map((one) => one.dataChooseElement)
   const state = ref<'idle' | 'verdict' | 'sending' | 'finishing'>('idle')
 

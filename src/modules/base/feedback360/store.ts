@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
 import * as api from './api'
 import { STATUS, surveyCacheKey, type Assessment, type EvaluationItem } from './assessment'
@@ -131,7 +131,7 @@ export const useFeedback360ManageStore = defineStore('feedback360Manage', {
     getManage: async (term: string) => wholeList(await api.fetchManageAssessments(term)),
     /** What is known of another campaign doesn't count for this one. */
     open(assessmentId: Id) {
-      if (this.assessmentId === String(assessmentId)) return
+      if (sameId(this.assessmentId, assessmentId)) return
       this.assessmentId = String(assessmentId)
       this.assessmentData = null
       this.users = emptyList()
@@ -142,12 +142,12 @@ export const useFeedback360ManageStore = defineStore('feedback360Manage', {
         assessmentId,
         page,
       )
-      if (this.assessmentId === String(assessmentId)) this.assessmentData = assessment
+      if (sameId(this.assessmentId, assessmentId)) this.assessmentData = assessment
       return { items: users, hasMore: hasMoreAfter(pagination) }
     },
     async getStatistics(assessmentId: Id) {
       const statistics = await api.fetchManageStatistics(assessmentId)
-      if (this.assessmentId === String(assessmentId)) this.assessmentStatistics = statistics
+      if (sameId(this.assessmentId, assessmentId)) this.assessmentStatistics = statistics
     },
     async getResults(of: SurveyOf) {
       this.assessmentResult = held(of, await api.fetchManageResult(of))

@@ -1,6 +1,7 @@
 import { computed, nextTick, watch } from 'vue'
 import { useRoute, useRouter, type LocationQueryRaw } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
+import { sameId } from '@/core/store/entities'
 import { useRecord } from '@/patterns/record/use-record'
 import { photoStatuses } from './photo'
 import { reports } from './report'
@@ -38,7 +39,7 @@ export function useReport() {
 
   const zones = computed(() => store.zonesOf(view.value))
   const zone = computed(
-    () => zones.value?.find(({ id }) => String(id) === parameter('zone')) ?? zones.value?.[0],
+    () => zones.value?.find(({ id }) => sameId(id, parameter('zone'))) ?? zones.value?.[0],
   )
   watch(zones, (loaded) => {
     if (loaded?.length === 0 && parameter('zone')) void look({ zone: undefined })

@@ -49,7 +49,7 @@ export const useAttemptsStore = defineStore('attempts', {
       // Whoever left a slow answer and comes back would meet its question again; after the last one
       // the portal would start another attempt.
       const left = Object.values(this.running).find(
-        ({ address, session }) => address.id === id || String(session.testId) === id,
+        ({ address, session }) => address.id === id || sameId(session.testId, id),
       )
       const answered = await left?.answering?.catch(() => undefined)
       if (answered && answered.status !== 'in_progress') return answered
