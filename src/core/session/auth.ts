@@ -45,3 +45,15 @@ export const useAuthStore = defineStore('auth', {
     },
   },
 })
+
+declare global {
+  interface Window {
+    /** A page of the portal that embeds the app may name the person. */
+    CURRENT_USER?: { id: string | number }
+  }
+}
+
+/** For whom the app shows what is their own. */
+export function currentUserId(): string | number {
+  return window.CURRENT_USER?.id ?? useAuthStore().userId
+}

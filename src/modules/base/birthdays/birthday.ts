@@ -1,4 +1,4 @@
-import { useAuthStore } from '@/core/session/auth'
+import { currentUserId } from '@/core/session/auth'
 import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
 import type { Votes } from '@/patterns/likes/votes'
@@ -61,13 +61,8 @@ export const congratulations = entityTable<BirthdayCongratulation>('congratulati
   votes: { count: 0, vote: 0 },
 }))
 
-/** The viewer, whom an embedding page of the portal may name. */
-function viewerId(): Id {
-  return window.CURRENT_USER?.id ?? useAuthStore().userId
-}
-
 export function isViewer({ id }: { id: Id }): boolean {
-  return sameId(id, viewerId())
+  return sameId(id, currentUserId())
 }
 
 export interface Group<Item> {

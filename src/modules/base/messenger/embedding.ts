@@ -1,5 +1,4 @@
 import type { MessengerRequest } from '@/core/modules/offers'
-import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
 import type { MessengerGlobalData } from './api'
 
@@ -15,14 +14,8 @@ interface MessengerParams extends MessengerGlobalData {
 declare global {
   interface Window {
     QX_MESSENGER_PARAMS?: MessengerParams
-    /** Stands for the signed-in person throughout the messenger. */
-    CURRENT_USER?: { id: Id }
     /** For scripts of the portal. */
     OPEN_MESSENGER_MODULE?: (request?: MessengerRequest) => Promise<void>
     CLOSE_MESSENGER_MODULE?: () => void
   }
-}
-
-export function currentUserId(): Id {
-  return window.CURRENT_USER?.id ?? useAuthStore().userId
 }

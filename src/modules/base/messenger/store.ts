@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
 import { tellReason } from '@/core/portal/tell-failure'
+import { currentUserId } from '@/core/session/auth'
 import { unsentTable } from '@/core/store/unsent'
 import { useNetworkStore } from '@/core/offline/network'
 import { inOneWindow } from '@/core/one-window'
@@ -27,7 +28,6 @@ import {
   type MessengerMessage,
   type PageOptions,
 } from './chat'
-import { currentUserId } from './embedding'
 
 /** The chats that the list and the open chat share. */
 export const chats = entityTable<MessengerChat>('messengerChats', () => ({
