@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { nextTick, ref } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { useInTurn } from './in-turn'
+import { useStaggered } from './staggered'
 
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
@@ -10,7 +10,7 @@ test('new items take the places of the former ones by and by, also when they cha
   const items = ref(['a', 'b', 'c'])
   const list = mount({
     setup() {
-      const places = useInTurn(
+      const places = useStaggered(
         () => items.value,
         (place) => place === 0,
       )

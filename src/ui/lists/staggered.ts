@@ -3,11 +3,11 @@ import { whenIdle } from '@/core/idle'
 import { isPressed } from '@/core/phone/press'
 
 /**
- * New items take over the places of the former ones, one after another in the phone's idle moments:
- * a slow one has little to draw at a time. Until its turn a place shows the item that it had, or none.
- * Nothing changes under a finger: the tap would be for another item.
+ * Staggered drawing: new items take over the places of the former ones, one after another in the
+ * phone's idle moments, as a slow one has little to draw at a time. Until its turn a place shows the
+ * item that it had, or none. Nothing changes under a finger: the tap would be for another item.
  */
-export function useInTurn<Item>(
+export function useStaggered<Item>(
   items: () => readonly Item[],
   /** Which are there from the start. */
   isAtFirst: (place: number) => boolean = () => true,
