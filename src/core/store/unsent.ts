@@ -1,4 +1,5 @@
 import { currentOwner } from '@/core/session/owner'
+import { sameId, type Id } from '@/core/store/entities'
 import { localTable } from '@/core/store/local-table'
 
 /**
@@ -15,4 +16,22 @@ export function unsentTable<T>(name: string) {
     keep: (mark: string, record: T) => table.put(idOf(mark), record),
     forget: (mark: string) => table.remove(idOf(mark)),
   }
+}
+
+/** What is known of a sending that got no answer. */
+export interface Tried {
+  /** It may have arrived, though the answer was lost: after the record that was the newest one. */
+  isTried?: boolean
+  after?: Id | null
+}
+
+/** As which record it has arrived all the same: sent a second time it would stand there twice. */
+export function arrivedAs<Item extends { id: Id }>(
+  { isTried, after }: Tried,
+  newestFirst: readonly Item[],
+  isIt: (one: Item) => boolean,
+): Item | undefined {
+  const known = newestFirst.findIndex(({ id }) => sameId(id, after))
+  const newer = after === null ? newestFirst : newestFirst.slice(0, Math.max(0, known))
+  return isTried ? newer.find(isIt) : undefined
 }

@@ -3,7 +3,7 @@ import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
 import { tellReason } from '@/core/portal/tell-failure'
 import { currentUserId } from '@/core/session/auth'
-import { unsentTable } from '@/core/store/unsent'
+import { arrivedAs, unsentTable, type Tried } from '@/core/store/unsent'
 import { useNetworkStore } from '@/core/offline/network'
 import { inOneWindow } from '@/core/one-window'
 import { throttle } from '@/core/throttle'
@@ -42,13 +42,10 @@ export function findChat({ chatId, userId }: { chatId?: Id; userId?: Id }) {
 }
 
 /** A message on its way to the portal, known by a mark of its own. */
-export interface OutgoingMessage extends MessageWords {
+export interface OutgoingMessage extends MessageWords, Tried {
   mark: string
   chatId: Id
   created: number
-  /** It may have arrived, though the answer was lost: behind the message that was the chat's last. */
-  isTried?: boolean
-  after?: Id | null
   hasFailed?: boolean
   /** The portal has answered that it doesn't take it. */
   isRefused?: boolean
@@ -251,14 +248,11 @@ export const useMessengerStore = defineStore('messenger', {
     },
     /** What seemed lost and stands in the chat all the same. */
     dropArrived(chatId: Id) {
-      const { items = [] } = this.pages[String(chatId)] ?? {}
+      const newestFirst = [...(this.pages[String(chatId)]?.items ?? [])].reverse()
       for (const lost of this.outgoing.filter((one) => sameId(one.chatId, chatId))) {
-        const after = items.findIndex(({ id }) => sameId(id, lost.after ?? NaN))
-        const isThere = ({ author, ...message }: MessengerMessage) =>
+        const isIt = ({ author, ...message }: MessengerMessage) =>
           sameId(author.id, currentUserId()) && wordsKey(message) === wordsKey(lost)
-        const isKnown = after >= 0 || lost.after === null
-        if (lost.isTried && isKnown && items.slice(after + 1).some(isThere))
-          this.removeOutgoing(lost.mark)
+        if (arrivedAs(lost, newestFirst, isIt)) this.removeOutgoing(lost.mark)
       }
     },
     /** Each chat has a queue of its own: messages arrive in the order in which they were written. */

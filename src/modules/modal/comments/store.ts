@@ -1,12 +1,12 @@
 import { defineStore } from 'pinia'
 import { plainText } from '@/core/html/text'
 import { profileLinksToMentions } from '@/ui/editor/mentions'
-import { unsentTable } from '@/core/store/unsent'
+import { arrivedAs, unsentTable, type Tried } from '@/core/store/unsent'
 import { listOf, recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type { FileItem } from '@/ui/files/file'
 import type { CommentsSummary } from '@/patterns/comments/comments'
 import type { Votes } from '@/patterns/likes/votes'
@@ -38,14 +38,11 @@ export interface Thread {
 }
 
 /** A comment that the portal doesn't have yet, as the phone keeps it. */
-interface UnsentComment extends CommentContent {
+interface UnsentComment extends CommentContent, Tried {
   thread: string
   id: string
   author: Comment['author']
   publicationDate: number
-  /** It may have arrived, though the answer was lost: before the comment that was the newest one. */
-  isTried?: boolean
-  after?: Id | null
 }
 const unsent = unsentTable<UnsentComment>('comments')
 
@@ -53,14 +50,8 @@ const unsent = unsentTable<UnsentComment>('comments')
 const wordsOf = ({ text, files }: Pick<PortalComment, 'text' | 'files'>) =>
   JSON.stringify([plainText(profileLinksToMentions(text ?? '')), files?.map(({ id }) => id) ?? []])
 
-/** What seemed lost, if it stands among the newest comments all the same. */
-function arrivedAs(lost: UnsentComment, newest: PortalComment[]): PortalComment | undefined {
-  const before =
-    lost.after === null ? newest.length : newest.findIndex(({ id }) => id === lost.after)
-  return newest
-    .slice(0, Math.max(0, before))
-    .find((one) => one.author?.id === lost.author.id && wordsOf(one) === wordsOf(lost))
-}
+const isSame = (lost: UnsentComment) => (one: PortalComment) =>
+  sameId(one.author?.id, lost.author.id) && wordsOf(one) === wordsOf(lost)
 
 async function fetchComments(item: Commented, page = 1) {
   const { data } = await portalHttpClient.get<CommentList>('/api/v1/comment/list', {
@@ -105,7 +96,7 @@ async function findArrived(item: Commented, localId: string): Promise<PortalComm
   const newest = isUnknown ? (await fetchComments(item)).items : []
   const { after = newest[0]?.id ?? null } = lost
   unsent.keep(localId, { ...lost, isTried: true, after })
-  return lost.isTried ? arrivedAs(lost, newest) : undefined
+  return arrivedAs(lost, newest, isSame(lost))
 }
 
 async function postComment({ model, id }: Commented, content: { text: string; files: Id[] }) {
@@ -151,8 +142,8 @@ export const useCommentsStore = defineStore('comments', {
     /** What seemed lost and stands among the newest comments all the same. */
     dropArrived(item: Commented, newest: PortalComment[]) {
       for (const lost of unsent.all().filter(({ thread }) => thread === keyOf(item))) {
-        if (!lost.isTried || comments.get(lost.id)?.state !== 'failed') continue
-        if (arrivedAs(lost, newest)) this.removeWritten(item, lost.id)
+        const hasFailed = comments.get(lost.id)?.state === 'failed'
+        if (hasFailed && arrivedAs(lost, newest, isSame(lost))) this.removeWritten(item, lost.id)
       }
     },
 
