@@ -4,6 +4,18 @@ import type { Id } from '@/core/store/entities'
 import { sendOnce } from './send-once'
 
 /**
+ * What a list holds that wasn't there `before`. Where something was deleted meanwhile, an older record has
+ * moved up from the next page: only what stands above a known one is new then.
+ */
+function cameSince<Item extends { id: Id }>(items: readonly Item[], before: readonly string[]) {
+  const ids = items.map(({ id }) => String(id))
+  const lastKnown = ids.map((id) => before.includes(id)).lastIndexOf(true)
+  const mayHaveMovedUp = lastKnown >= 0 && before.some((id) => !ids.includes(id))
+  const end = mayHaveMovedUp ? lastKnown : items.length
+  return items.filter((_, i) => i < end && !before.includes(ids[i]!))
+}
+
+/**
  * `sendOnce` for whatever gets a place of its own in a list: a post, a comment, a report. It has arrived
  * when one is there that wasn't before and `isIt`.
  */
@@ -31,10 +43,7 @@ export function addOnce<Item extends { id: Id }, Answer = Item>(
       const all = known ?? (await newest().catch(() => undefined))
       return all?.map(({ id }) => String(id)) ?? null
     },
-    find: async (before) =>
-      before
-        ? (await newest()).find((one) => !before.includes(String(one.id)) && isIt(one))
-        : undefined,
+    find: async (before) => (before ? cameSince(await newest(), before).find(isIt) : undefined),
   })
 }
 

@@ -5,6 +5,7 @@ import { listOf, recordIn } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
+import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
@@ -133,7 +134,10 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
         },
         known: this.historyOf === id && this.history.page > 0 ? this.history.items : undefined,
         newest: async () => (await this.getHistory({ id, page: 1 })).items,
-        isIt: ({ type, text }) => type === 'comment' && hasSameWords(text ?? '', content.text),
+        isIt: ({ type, text, author }) =>
+          type === 'comment' &&
+          sameId(author.id, useAuthStore().userId) &&
+          hasSameWords(text ?? '', content.text),
       })
       this.countComments(id, 1)
       if (this.historyOf === id) {

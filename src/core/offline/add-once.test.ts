@@ -1,0 +1,22 @@
+import { beforeEach, expect, test } from 'vitest'
+import { useAuthStore } from '@/core/session/auth'
+import { addOnce } from './add-once'
+import { OfflineError } from './offline-error'
+
+beforeEach(() => useAuthStore().$patch({ token: 'secret', userId: 1 }))
+
+test.each<[what: string, before: number[], after: number[], found?: number]>([
+  ['stands above the others', [3, 2, 1], [9, 3, 2], 9],
+  ['stands below them, where nothing has gone', [1, 2], [1, 2, 9], 9],
+  ['is the first', [], [9], 9],
+  ['isn’t there; an older one has moved up in place of one that was deleted', [4, 3, 2], [4, 2, 9]],
+])('what got no answer %s', async (_, before, after, found) => {
+  const lists = [before, after]
+  const sent = addOnce('note', {
+    content: 'Thanks',
+    write: () => Promise.reject(new OfflineError('No answer', false)),
+    newest: async () => lists.shift()!.map((id) => ({ id })),
+    isIt: ({ id }) => id === 9,
+  })
+  expect(await sent.catch(() => undefined)).toEqual(found && { id: found })
+})
