@@ -12,7 +12,7 @@ import { followPush } from './tap'
 let hasTold = false
 
 /** Once a run: the phone tries again and again, and fails for the same reason, told in its own English. */
-function tellFailure(): void {
+function tellOnce(): void {
   if (hasTold) return
   hasTold = true
   const header = t('base.modals.basic_error.title')
@@ -44,7 +44,7 @@ export async function registerPushListeners(): Promise<void> {
       void usePushStore()
         .updateToken(token)
         .catch(() => {}),
-    failed: tellFailure,
+    failed: tellOnce,
     tapped: (push) => noteTap(push) && followPush(push),
   })
   signOffLate()

@@ -1,11 +1,11 @@
 import { apiError } from '@/core/portal/api-error'
 import { t } from '@/core/texts'
-import { useLeaveQuestion as useQuestion } from '@/patterns/forms/leave-question'
+import { useLeaveQuestion } from '@/patterns/forms/leave-question'
 
 /** Asks before the page is left, unless it has done its work. `name` is that of the text which tells what is lost. */
-export function useLeaveQuestion(name: string, isDone: () => boolean): void {
+export function askBeforeLeaving(name: string, isDone: () => boolean): void {
   const text = 'feedback360.alerts'
-  useQuestion(
+  useLeaveQuestion(
     () => !isDone() && !apiError.showErrorPage,
     () => ({
       title: t(`${text}.before_leave_rate.title`),
