@@ -39,7 +39,10 @@ test('what arrived though its answer was lost is found, now or before it is sent
   expect(await save('Same')).toBe('Same')
   troubles = ['answer lost', 'unreachable']
   await expect(save('Other')).rejects.toBe(lost)
+  // The phone lay aside for a night.
+  vi.setSystemTime(Date.now() + 12 * 60 * 60_000)
   expect(await save('Other')).toBe('Other')
+  vi.useRealTimers()
   troubles = ['answer empty']
   expect(await save('Third')).toBe('Third')
   troubles = ['answer empty', 'unreachable']

@@ -2,8 +2,8 @@ import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { recordIn } from '@/core/portal/answer'
 import { isForLater } from './offline-error'
 
-/** What is sent again after this time is meant once more. */
-const hour = 60 * 60_000
+/** What is sent again after this time is meant once more: a phone sleeps for a night or a weekend. */
+const patience = 3 * 24 * 60 * 60_000
 
 interface Note {
   words: string
@@ -37,7 +37,7 @@ export async function sendOnce<Result, Before>(
   const draft = `sent/${name}`
   const words = JSON.stringify(content)
   const last = draftNow(draft) as Note | undefined
-  const isAgain = last?.words === words && Date.now() - last.time < hour
+  const isAgain = last?.words === words && Date.now() - last.time < patience
   const state = isAgain ? (last.before as Before) : await before()
   let result = isAgain ? await find(state) : undefined
   // The app may end before there is an answer.
