@@ -37,6 +37,17 @@ test('three wrong passwords warn, the fifth locks, a reload shortens nothing', a
   await expect(page).toHaveURL('/')
 })
 
+test('a lock lasts no day longer once the phone’s clock is put right', async ({ page, signIn }) => {
+  await page.clock.install({ time: Date.now() + 86_400_000 })
+  await page.goto('/login')
+  await signIn(signIns.locked)
+  await expect(page.getByRole('button', { name: 'Войти снова через' })).toBeDisabled()
+  await page.clock.setSystemTime(Date.now())
+  await page.reload()
+  await expect(page.getByRole('button', { name: 'Войти', exact: true })).toBeVisible()
+  await expect(page.getByLabel('Пароль', { exact: true })).toBeEnabled()
+})
+
 test('a bad network: a failed sign-in is told, and the portal asked again for its ways in', async ({
   page,
   signIn,

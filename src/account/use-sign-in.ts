@@ -42,8 +42,9 @@ export function useSignIn() {
       form.consent && (isOauthRequired.value || (isFilled(form.email) && isFilled(form.password))),
   )
 
-  /** Whoever closes the app for a moment still has to wait. */
+  /** Whoever closes the app for a moment still has to wait, but no day longer once the clock is put right. */
   function secondsLocked(): number {
+    if (Date.now() < auth.lockedAt) return 0
     return Math.max(0, Math.ceil((auth.lockedUntil - Date.now()) / 1000))
   }
 

@@ -24,7 +24,8 @@ export const useAuthStore = defineStore('auth', {
     } as PendingVerification,
     /** When the portal's own sign-in page was opened, in milliseconds: only then a session may come back. */
     signOnBegan: 0,
-    /** Until then the portal takes no password, in milliseconds. A restart doesn't shorten it. */
+    /** From when until when the portal takes no password, in milliseconds. A restart doesn't shorten it. */
+    lockedAt: 0,
     lockedUntil: 0,
   }),
   getters: {
@@ -38,7 +39,8 @@ export const useAuthStore = defineStore('auth', {
       this.userId = id
     },
     lockFor(seconds = 0) {
-      this.lockedUntil = Date.now() + seconds * 1000
+      this.lockedAt = Date.now()
+      this.lockedUntil = this.lockedAt + seconds * 1000
     },
     setVerificationData(data: Partial<PendingVerification>) {
       this.verification = { ...this.verification, ...data }
