@@ -18,14 +18,16 @@ export function localTable<T>(name: string): LocalTable<T> {
   return {
     get,
     all() {
-      const keys = Object.keys(localStorage).filter((key) => key.startsWith(prefix))
+      const keys = entryKeys().filter((key) => key.startsWith(prefix))
       return keys.sort().flatMap((key) => {
         const record = read(key) as T | undefined
         return record === undefined ? [] : [[key.slice(prefix.length), record]]
       })
     },
     put: (id, record) => writeEntry(prefix + id, () => JSON.stringify(record)),
-    remove: (id) => localStorage.removeItem(prefix + id),
+    remove(id) {
+      if (entryKeys().includes(prefix + id)) localStorage.removeItem(prefix + id)
+    },
   }
 }
 
@@ -43,6 +45,14 @@ let makeRoom = (): boolean => false
 /** Whoever keeps mere copies gives them up when the storage is full; false when there are none. */
 export function onFullStorage(free: () => boolean): void {
   makeRoom = free
+}
+
+function entryKeys(): string[] {
+  try {
+    return Object.keys(localStorage)
+  } catch {
+    return []
+  }
 }
 
 /** The text of an entry; empty without one, and where the storage is forbidden. */
