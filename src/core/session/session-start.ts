@@ -12,7 +12,7 @@ import { useUsersStore } from './users'
 /** Which loads of a session are still to come. They start anew with every start of the app. */
 export const useFirstbootStore = defineStore('firstboot', {
   outlives: 'language',
-  state: () => ({ local: true, server: true, push: true }),
+  state: () => ({ local: true, person: true, server: true, push: true }),
 })
 
 /** Nobody waits for these loads: screens show what the stores hold and follow them. */
@@ -33,15 +33,20 @@ export function startFirstBootLoads(): void {
   const isOnline = useNetworkStore().status
   const users = useUsersStore()
 
+  const { me } = users
+  const isKnown = me.id !== undefined && me.id !== null
+
   if (firstboot.local) {
     firstboot.local = false
-    start(users.getPasswordVerification(), useOnboardingStore().getPresentations())
-    const { me } = users
-    if (me.id !== undefined && me.id !== null) {
-      users.setUser(me)
-      start(users.getUserDataById(me.id))
-    }
+    if (isKnown) users.setUser(me)
     void firstScreen().then(() => tellModules('onFirstBoot'))
+  }
+
+  // A start without a network is no way around a new password that the portal demands.
+  if (firstboot.person && isOnline) {
+    firstboot.person = false
+    start(users.getPasswordVerification(), useOnboardingStore().getPresentations())
+    if (isKnown) start(users.getUserDataById(me.id!))
   }
 
   if (firstboot.server && isOnline) {

@@ -98,10 +98,11 @@ test('the first loads run once, those of the portal when it can tell the modules
   const asked = answerWith({ 'GET /api/v1/modules': async () => answers.shift()! })
   const paths = () => asked.map(({ url }) => new URL(url).pathname)
   await open('/')
-  await vi.waitFor(() => expect(paths()).toContain('/api/v1/user/password_update_modal'))
-  expect(paths()).not.toContain('/api/v1/modules')
+  expect(paths()).toEqual([])
   useNetworkStore().setStatus(true)
   await open('/')
+  // Whoever starts without a network has to change an old password, too.
+  await vi.waitFor(() => expect(paths()).toContain('/api/v1/user/password_update_modal'))
   await vi.waitFor(() => expect(useFirstbootStore().server).toBe(true))
   await open('/')
   await vi.waitFor(() => expect(answers).toEqual([]))
