@@ -126,13 +126,16 @@ addEventListener('storage', ({ key }) => {
   if (keptToken() !== before) location.reload()
 })
 
-/** Records key by key, anything else, lists too, as a whole; what the saved one lacks stays. */
+/**
+ * Records key by key, anything else, lists too, as a whole; what the saved one lacks stays, and so does
+ * a record or list that an older version has kept in another form: no screen could show it.
+ */
 function restore(state: Plain, saved: Plain): void {
   for (const [key, value] of Object.entries(saved)) {
     const present = state[key]
-    if (isRecord(present) && isRecord(value)) {
-      restore(present, value)
-    } else if (value !== undefined) {
+    if (isRecord(present)) {
+      if (isRecord(value)) restore(present, value)
+    } else if (value !== undefined && (!Array.isArray(present) || Array.isArray(value))) {
       state[key] = value
     }
   }

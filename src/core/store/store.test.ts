@@ -41,6 +41,18 @@ test('what a store keeps is there after a restart, and nothing else', async () =
   expect(usePartial().$state).toEqual({ cache: { a: '1' }, fresh: 0 })
 })
 
+test('a record or list that was kept in another form starts anew', async () => {
+  const store = useWhole()
+  Object.assign(store, { list: null, deep: null, name: 'x' })
+  await saved()
+  startAnew()
+  expect(useWhole()).toMatchObject({
+    list: [1, 2, 3],
+    deep: { kept: 'a', added: 'new' },
+    name: 'x',
+  })
+})
+
 test('a store that was not used since the start keeps its record', async () => {
   usePartial().cache = { a: '1' }
   await saved()
