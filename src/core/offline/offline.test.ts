@@ -78,6 +78,16 @@ test('what waited goes out in order after a restart, once', async () => {
   expect(waiting()).toEqual([])
 })
 
+test('a window that was asleep sends nothing that another one has sent meanwhile', async () => {
+  await writeOffline('a')
+  useNetworkStore().setStatus(true)
+  for (const key of Object.keys(localStorage)) localStorage.removeItem(key)
+  const asked = answerWith({ 'POST /api/v1/note': {} })
+  await replayStoredRequests()
+  expect(asked).toEqual([])
+  expect(waiting()).toEqual([])
+})
+
 test.each([
   ['no answer', undefined, ['a', 'b']],
   ['the session over', { status: 401 }, ['a', 'b']],

@@ -62,6 +62,8 @@ async function sendAll(): Promise<void> {
   /** The stores one of whose writes has to wait: what follows it may build on it. */
   const held = new Set<string>()
   const owner = currentOwner()
+  // A window that was asleep hasn't heard yet what another one has sent.
+  network.readRequests()
   for (const request of ownRequests()) {
     const store = request.action.split('/')[0]!
     if (held.has(store)) continue
