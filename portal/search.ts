@@ -145,10 +145,12 @@ search.get('/api/v1/search/search', (c) => {
       words.every((word) => text.includes(word)) && wantedTags.every((tag) => tags.includes(tag))
     )
   })
-  const count = Object.entries(modules).map(([key, name]) => ({
-    module: { key, name: say(c, name) },
-    total: key === 'all' ? found.length : found.filter((hit) => hit.module === key).length,
-  }))
+  const count = Object.entries(modules)
+    .map(([key, name]) => ({
+      module: { key, name: say(c, name) },
+      total: key === 'all' ? found.length : found.filter((hit) => hit.module === key).length,
+    }))
+    .filter(({ total }) => total > 0)
   const { items, pagination } = paged(
     c,
     found.filter((hit) => module === 'all' || hit.module === module),

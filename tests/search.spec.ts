@@ -51,6 +51,9 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   refuse()
   await page.getByRole('button', { name: 'Очистить' }).click()
   await expect(page.getByText('Вы искали')).toHaveCount(0)
+
+  await page.getByPlaceholder(field).fill('Билкина')
+  await expect(page.getByText('Ничего не найдено')).toBeVisible()
 })
 
 test('what was found is a link to its page in the app; a closed section is neither shown nor counted', async ({

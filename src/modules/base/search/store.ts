@@ -4,6 +4,7 @@ import { isClosedLink } from '@/core/links/interceptor'
 import { useModulesStore } from '@/core/modules/modules'
 import { appModules } from '@/core/modules/registry'
 import { serverModuleNames } from '@/core/modules/server-names'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -55,7 +56,9 @@ function isClosed(key: string): boolean {
 }
 
 /** What was found in the sections that are open; the rest could only be read about. */
-function openOnes({ count, items }: SearchResponse) {
+function openOnes({ count: counts, items }: SearchResponse) {
+  // Elsewhere a count is a number: an empty list of them has come as 0.
+  const count = listOf(counts)
   const closed = count.filter(({ module }) => isClosed(module.key))
   const hidden = closed.reduce((sum, { total }) => sum + total, 0)
   return {
