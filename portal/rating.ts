@@ -57,7 +57,14 @@ export function exampleRating(people: Person[]): RatingWorld {
       id: 'karma',
       title: { ru: 'Карма', en: 'Karma', ky: 'Карма', uz: 'Karma' },
       score: ({ karma }) => karma,
-      modes: plain,
+      modes: [
+        { id: 'month', title: { ru: 'За месяц', en: 'Month', ky: 'Бир айда', uz: 'Bir oyda' } },
+        {
+          id: 'year',
+          title: { ru: 'За год', en: 'Year', ky: 'Бир жылда', uz: 'Bir yilda' },
+          isActive: true,
+        },
+      ],
     },
     {
       id: 'indicator.26',

@@ -23,6 +23,9 @@ test('ratings: a mode of one, the next by its tab, a colleague’s profile', asy
   const asked = () => portal.requests.find(({ query }) => query.get('type') === 'karma')
   await expect.poll(asked).toBeDefined()
   expect(asked()!.query.get('mode')).not.toBe('department')
+  // Its own modes know nothing of that of the first.
+  const year = page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: 'За год' })
+  await expect(year).toHaveAttribute('aria-pressed', 'true')
 
   // The first rating keeps its own mode.
   await page.getByRole('tab', { name: 'Баллы за обучение' }).click()

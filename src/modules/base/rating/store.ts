@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type { FeedCategory } from '@/patterns/feed/feed'
 import {
   emptyList,
@@ -104,7 +104,8 @@ export const useRatingStore = defineStore('rating', {
   },
 })
 
-/** The mode that is shown: the chosen one, else the portal's own choice. */
+/** The mode that is shown: the chosen one, else the portal's own choice. Each rating may have others. */
 export function activeMode({ mode, modes }: RatingCategory): Id | undefined {
-  return mode ?? (modes.find(({ isActive }) => isActive) ?? modes[0])?.id
+  const chosen = modes.find(({ id }) => sameId(id, mode))
+  return (chosen ?? modes.find(({ isActive }) => isActive) ?? modes[0])?.id
 }
