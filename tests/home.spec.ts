@@ -132,6 +132,26 @@ test('the way back leads to home as it was left', async ({ page, signIn, phone }
   expect(await comment.boundingBox()).toEqual(place)
 })
 
+test('home that was put away in the morning tells in the evening what is new', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await page.clock.install({ time: new Date('2026-03-05T08:00:00+03:00') })
+  await page.goto('/')
+  await signIn()
+  const bell = (count: number) => page.getByRole('link', { name: `Уведомления: ${count}` })
+  await expect(bell(5)).toBeVisible()
+  await expect(page.getByText('Смена закончилась')).toBeVisible()
+  await phone.foreground(false)
+  const pagination = { currentPage: 1, totalPages: 1, totalRecords: 12 }
+  portal.refuse('GET /api/v1/notice', 200, { items: [], pagination })
+  await page.clock.fastForward('09:00:00')
+  await phone.foreground(true)
+  await expect(bell(12)).toBeVisible()
+})
+
 test('a post never carries the face of the last one, however slow its own comes', async ({
   page,
   signIn,
