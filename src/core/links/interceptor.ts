@@ -1,7 +1,7 @@
 import { appModules } from '@/core/modules/registry'
 import { closeInAppBrowser, openOutside } from '@/core/phone/browser'
 import { usePlatformStore } from '@/core/portal/platform'
-import { currentRouter, openAddress } from '@/core/router/current'
+import { currentPage, currentRouter, openAddress } from '@/core/router/current'
 import { forLinks } from '@/core/router/for-links'
 import { isClosedPage } from '@/core/router/may-open'
 import { openChanged } from '@/core/router/page-params'
@@ -48,8 +48,10 @@ export function linksInterceptor(link: string, options: LinkOptions = {}): void 
     // Such links come from pages that lie over the app: a sign-in elsewhere, a mail.
     if (isAppLink(link) || options.isDeepLink) closeInAppBrowser()
     closeWindows()
-    const open = options.isNews ? openChanged : openAddress
-    open(forLinks(decision.to))
+    const to = forLinks(decision.to)
+    if (options.isNews) openChanged(to)
+    // Opened once more, the present page would call off the next one: the portal's sign-in sends some back twice.
+    else if (currentRouter().resolve(to).fullPath !== currentPage().fullPath) openAddress(to)
   }
 }
 
