@@ -65,6 +65,20 @@ test('what the portal has taken, or what was emptied by hand, leaves nothing beh
   expect(Object.keys(localStorage).filter((key) => key.includes('drafts'))).toEqual([])
 })
 
+test('a draft takes nothing back that was changed elsewhere since', () => {
+  const edit = (record: { title: string; text: string }) => {
+    signIn(7)
+    return effectScope().run(() => useDraft('post/3', () => ({ ...record })))!.draft
+  }
+  edit({ title: 'Lamp', text: 'Short' }).value.title = 'Lamps'
+  killApp()
+  // Without a network an editor goes on from the draft itself.
+  edit({ title: 'Lamps', text: 'Short' }).value.title = 'Lamps!'
+  killApp()
+  const draft = edit({ title: 'A lamp', text: 'Two hours of work' })
+  expect(draft.value).toEqual({ title: 'Lamps!', text: 'Two hours of work' })
+})
+
 test('a field that turns to another record brings the words of that one', async () => {
   signIn(7)
   const chat = ref('chat/1')

@@ -6,6 +6,8 @@ import { dropOldFiles } from './files'
 
 interface StoredDraft {
   value: unknown
+  /** What the fields held before, as JSON. */
+  from?: string
   time: number
 }
 
@@ -43,7 +45,8 @@ export interface Draft<T> {
  *     if (await send(() => sendQuery('set', store.answer, draft.value))) discard()
  *
  * The name tells the kind and the record; while it is empty nothing is kept. Only plain data lasts; files
- * that aren't on the portal yet are kept by `useUploads({ draft })`.
+ * that aren't on the portal yet are kept by `useUploads({ draft })`. `empty` gives what the fields hold
+ * untouched: of a record that was changed elsewhere meanwhile the draft brings only what it changed itself.
  */
 export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Draft<T> {
   const owner = author()
@@ -52,13 +55,16 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
   const isOver = () => owner !== author()
   let id = idOf(toValue(name))
   let written = ''
+  let from = ''
   const draft = ref() as Ref<T>
   const isRestored = ref(false)
 
   function read(): void {
-    const kept = id ? table.get(id)?.value : undefined
+    const kept = id ? table.get(id) : undefined
     isRestored.value = kept !== undefined
-    draft.value = complete(kept as T | undefined, empty())
+    const taken = takeUp(kept, empty())
+    from = taken.from
+    draft.value = taken.value
     written = JSON.stringify(draft.value)
   }
 
@@ -66,8 +72,8 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
     const text = JSON.stringify(draft.value)
     if (!id || text === written || isOver()) return
     written = text
-    if (text === JSON.stringify(empty())) table.remove(id)
-    else table.put(id, { value: draft.value, time: Date.now() })
+    if (text === from) table.remove(id)
+    else table.put(id, { value: draft.value, from, time: Date.now() })
   }
 
   const saveSoon = debounce(save, 300)
@@ -97,17 +103,32 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
     discard() {
       draft.value = empty()
       isRestored.value = false
-      written = JSON.stringify(draft.value)
+      written = from = JSON.stringify(draft.value)
       if (id && !isOver()) table.remove(id)
     },
   }
 }
 
-/** A newer version of the app may have more fields than the one that kept the draft. */
-function complete<T>(kept: T | undefined, empty: T): T {
-  if (kept === undefined) return empty
-  const isRecord = typeof empty === 'object' && empty !== null && !Array.isArray(empty)
-  return isRecord ? { ...empty, ...kept } : kept
+/**
+ * What was written goes over the present fields. The others may have been changed elsewhere meanwhile, and
+ * a newer version of the app may have more of them.
+ */
+function takeUp<T>(kept: StoredDraft | undefined, present: T): { value: T; from: string } {
+  const from = JSON.stringify(present)
+  if (!kept) return { value: present, from }
+  const isRecord = typeof present === 'object' && present !== null && !Array.isArray(present)
+  if (!isRecord) return { value: kept.value as T, from: kept.from ?? from }
+  const before = { ...present, ...JSON.parse(kept.from ?? '{}') }
+  const written = Object.entries(Object(kept.value)).filter(
+    ([name, value]) => JSON.stringify(value) !== JSON.stringify(before[name]),
+  )
+  return {
+    value: { ...present, ...Object.fromEntries(written) },
+    from: JSON.stringify({
+      ...present,
+      ...Object.fromEntries(written.map(([name]) => [name, before[name]])),
+    }),
+  }
 }
 
 /** What a draft holds at this moment, whether its form is open or not. */
