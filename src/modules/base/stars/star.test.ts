@@ -1,8 +1,12 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { connectPortalClient } from '@/core/portal/connect'
+import { usePlatformStore } from '@/core/portal/platform'
 import { useUsersStore } from '@/core/session/users'
+import { answerWith } from '@/test-portal'
 import { chosenMonth, monthTitle, pastMonths } from './months'
-import { isNewAward, seesAllAwards, visibleAwards, type StarHistory } from './star'
+import { isNewAward, seesAllAwards, starUsers, visibleAwards, type StarHistory } from './star'
+import { useStarsStore } from './store'
 
 const seconds = (date: string) => String(Date.parse(date) / 1000)
 
@@ -44,4 +48,18 @@ test('months to choose from: those that are over, the last one first chosen, als
   expect(pastMonths(periods).map(monthTitle)).toEqual(['Декабрь 2026', 'Ноябрь 2026'])
   expect(chosenMonth(periods, null)?.id).toBe(1)
   expect(chosenMonth(periods, '2')?.id).toBe(2)
+})
+
+test('a late answer of another nomination stays out of the present one', async () => {
+  connectPortalClient()
+  usePlatformStore().baseUrl = 'https://portal.example'
+  const store = useStarsStore()
+  answerWith({
+    async 'GET /api/v1/stars/user/3'() {
+      store.openNomination('spring')
+      return { data: { user: { id: 3, starHistories: [award(1, 7)] }, rewards: [{ id: 1 }] } }
+    },
+  })
+  await store.getUserById({ id: 3 })
+  expect([starUsers.get(3), store.rewards]).toEqual([undefined, []])
 })

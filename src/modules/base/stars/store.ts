@@ -169,16 +169,19 @@ export const useStarsStore = defineStore('stars', {
 
     /** A person with their awards, and what the viewer may still give. */
     async getUserById({ id, historyId }: { id: Id; historyId?: Id }) {
+      const { nomination } = this
       const { data } = await portalHttpClient.get<PersonAnswer>(
         portalPath`/api/v1/stars/user/${id}`,
         {
-          params: { type: this.nomination, historyId },
+          params: { type: nomination, historyId },
         },
       )
-      this.take({ ...data, user: withId(data.user, id) })
+      this.take({ ...data, user: withId(data.user, id) }, nomination)
       return data
     },
-    take({ user, rewards }: Pick<PersonAnswer, 'user' | 'rewards'>) {
+    /** A late answer may belong to another nomination than the present one. */
+    take({ user, rewards }: Pick<PersonAnswer, 'user' | 'rewards'>, nomination: string | null) {
+      if (nomination !== this.nomination) return
       starUsers.put(withAwards([user]))
       this.rewards = rewards
     },
@@ -212,11 +215,12 @@ export const useStarsStore = defineStore('stars', {
       if (!answer && person) await this.getUserById({ id: person.id }).catch(() => {})
     },
     async sendAward(address: string, form?: object) {
+      const { nomination } = this
       const { data } = await portalHttpClient.post<AwardAnswer>(address, form && toFormData(form), {
-        params: { type: this.nomination },
+        params: { type: nomination },
       })
       const user = recordIn(data.user)
-      if (user) this.take(data)
+      if (user) this.take(data, nomination)
       return user
     },
   },
