@@ -103,9 +103,15 @@ test('a community that the portal has no more leaves the list', async ({
 }) => {
   await open(page, signIn, '/community')
   const running = page.getByRole('link', { name: 'Бегаем вместе' })
+  const post = page.getByRole('link', { name: /Маршрут на февраль/ }).first()
+  await running.click()
+  await expect(post).toBeVisible()
+  await page.goBack()
+  // Its posts, too, though they have been read.
   portal.refuse('GET /api/v1/community/2', 404)
   await running.click()
   await expect(page.getByText('Ошибка 404')).toBeVisible()
+  await expect(post).toHaveCount(0)
   await page.goBack()
   await expect(page.getByRole('link', { name: 'Книжный клуб' })).toBeVisible()
   await expect(running).toHaveCount(0)

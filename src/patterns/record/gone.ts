@@ -1,12 +1,23 @@
 import { isHttpError } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
+import { emptyList, type Listed, type Paged } from '../lists/paged'
 
 export const isGone = (error: unknown) => isHttpError(error) && error.response?.status === 404
 
-/** For a record's own call that fails: what the portal doesn't have any more leaves all lists. */
-export function removeGone(table: { remove: (id: Id) => void } | undefined, id: Id) {
+/**
+ * For a record's own call that fails: what the portal doesn't have any more leaves all lists, and takes
+ * along what it held itself.
+ */
+export function removeGone<Item extends Listed>(
+  table: { remove: (id: Id) => void } | undefined,
+  id: Id,
+  held?: Paged<Item>,
+) {
   return (error: unknown): never => {
-    if (isGone(error)) table?.remove(id)
+    if (isGone(error)) {
+      table?.remove(id)
+      if (held) Object.assign(held, emptyList())
+    }
     throw error
   }
 }
