@@ -15,6 +15,13 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await cinema.getByRole('button', { name: 'Добавить' }).click()
   await expect(cinema.getByRole('button', { name: 'В корзине' })).toBeVisible()
 
+  // The last one goes to somebody else at this moment.
+  const workshop = page.getByRole('tabpanel').last().locator('article', { hasText: 'керамике' })
+  portal.world.catalog.prizes.find(({ title }) => title.includes('керамике'))!.quantity = 0
+  await workshop.getByRole('button', { name: 'Добавить' }).click()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(workshop.getByText('Нет в наличии')).toBeVisible()
+
   await page.getByRole('link', { name: 'Корзина: 2' }).click()
   const line = page.locator('.qv-catalog-cart-item', { hasText: 'Билеты в кино' })
   await line.getByRole('button', { name: '+' }).click()

@@ -142,6 +142,10 @@ export const useCatalogStore = defineStore('catalog', {
           )
           this.cart = await cartAfter(data.data)
         })
+      } catch (error) {
+        // Its last piece may have gone to somebody else.
+        this.getItem(id).catch(() => {})
+        throw error
       } finally {
         if (this.wanted[key] === quantity) delete this.wanted[key]
       }
