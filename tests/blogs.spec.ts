@@ -256,6 +256,27 @@ test('a post that came without its text, or with more than the editor knows, los
   expect(post).toMatchObject({ title: 'Пять вопросов', text: coloured })
 })
 
+test('an edit that waited while its post was changed elsewhere doesn’t go over the new words unseen', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const post = portal.world.blogs.posts.find(({ title }) => title === own)!
+  await open(page, signIn, '/blogs/edit/499')
+  const text = page.locator('[contenteditable=true]')
+  await text.click()
+  await type(text, 'Ещё раз: ')
+  await page.getByLabel('Заголовок').fill('Пять вопросов')
+  post.text = '<p>Два часа работы за столом</p>'
+  await page.reload()
+  await page.getByRole('button', { name: 'Мои правки' }).click()
+  await expect(text).toContainText('Ещё раз: ')
+  await page.reload()
+  await page.getByRole('button', { name: 'Новый текст' }).click()
+  await expect(text).toHaveText('Два часа работы за столом')
+  await expect(page.getByLabel('Заголовок')).toHaveValue(own)
+})
+
 test('a like given without a network reaches the portal, also after a restart', async ({
   page,
   signIn,

@@ -68,15 +68,17 @@ test('what the portal has taken, or what was emptied by hand, leaves nothing beh
 test('a draft takes nothing back that was changed elsewhere since', () => {
   const edit = (record: { title: string; text: string }) => {
     signIn(7)
-    return effectScope().run(() => useDraft('post/3', () => ({ ...record })))!.draft
+    return effectScope().run(() => useDraft('post/3', () => ({ ...record })))!
   }
-  edit({ title: 'Lamp', text: 'Short' }).value.title = 'Lamps'
+  edit({ title: 'Lamp', text: 'Short' }).draft.value.title = 'Lamps'
   killApp()
   // Without a network an editor goes on from the draft itself.
-  edit({ title: 'Lamps', text: 'Short' }).value.title = 'Lamps!'
+  edit({ title: 'Lamps', text: 'Short' }).draft.value.title = 'Lamps!'
   killApp()
-  const draft = edit({ title: 'A lamp', text: 'Two hours of work' })
-  expect(draft.value).toEqual({ title: 'Lamps!', text: 'Two hours of work' })
+  const again = edit({ title: 'Lamp', text: 'Two hours of work' })
+  expect(again.draft.value).toEqual({ title: 'Lamps!', text: 'Two hours of work' })
+  expect(again.isOutdated.value).toBe(false)
+  expect(edit({ title: 'A lamp', text: '' }).isOutdated.value).toBe(true)
 })
 
 test('a field that turns to another record brings the words of that one', async () => {

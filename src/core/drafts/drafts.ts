@@ -33,6 +33,8 @@ export interface Draft<T> {
   draft: Ref<T>
   /** It was begun before this form was opened. */
   isRestored: Ref<boolean>
+  /** Words that it changes were changed elsewhere, too, since it was begun. */
+  isOutdated: Ref<boolean>
   /** The portal has taken it, or its author has thrown it away: the fields are empty once more. */
   discard: () => void
 }
@@ -58,12 +60,14 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
   let from = ''
   const draft = ref() as Ref<T>
   const isRestored = ref(false)
+  const isOutdated = ref(false)
 
   function read(): void {
     const kept = id ? table.get(id) : undefined
     isRestored.value = kept !== undefined
     const taken = takeUp(kept, empty())
     from = taken.from
+    isOutdated.value = taken.isOutdated
     draft.value = taken.value
     written = JSON.stringify(draft.value)
   }
@@ -100,9 +104,10 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
   return {
     draft,
     isRestored,
+    isOutdated,
     discard() {
       draft.value = empty()
-      isRestored.value = false
+      isRestored.value = isOutdated.value = false
       written = from = JSON.stringify(draft.value)
       if (id && !isOver()) table.remove(id)
     },
@@ -113,16 +118,20 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
  * What was written goes over the present fields. The others may have been changed elsewhere meanwhile, and
  * a newer version of the app may have more of them.
  */
-function takeUp<T>(kept: StoredDraft | undefined, present: T): { value: T; from: string } {
+function takeUp<T>(kept: StoredDraft | undefined, present: T) {
   const from = JSON.stringify(present)
-  if (!kept) return { value: present, from }
+  if (!kept) return { value: present, from, isOutdated: false }
   const isRecord = typeof present === 'object' && present !== null && !Array.isArray(present)
-  if (!isRecord) return { value: kept.value as T, from: kept.from ?? from }
+  if (!isRecord) return { value: kept.value as T, from: kept.from ?? from, isOutdated: false }
   const before = { ...present, ...JSON.parse(kept.from ?? '{}') }
   const written = Object.entries(Object(kept.value)).filter(
     ([name, value]) => JSON.stringify(value) !== JSON.stringify(before[name]),
   )
+  const now: Record<string, unknown> = Object(present)
   return {
+    isOutdated: written.some(
+      ([name, value]) => typeof value === 'string' && ![value, before[name]].includes(now[name]),
+    ),
     value: { ...present, ...Object.fromEntries(written) },
     from: JSON.stringify({
       ...present,

@@ -3,6 +3,7 @@ import { onBeforeRouteLeave } from 'vue-router'
 import { draftNow, useDraft } from '@/core/drafts/drafts'
 import { isForLater } from '@/core/offline/offline-error'
 import { t } from '@/core/texts'
+import { ask } from '@/ui/windows/ask'
 import { endsSession } from '../forms/leave-question'
 import { useSending } from '../forms/use-sending'
 import { useChangedForm } from './use-changed-form'
@@ -38,7 +39,7 @@ export const useFormParts = () => inject(parts, { draft: '', uploads: [] })
  */
 export function usePostForm<Form extends object>(name: string, text: string) {
   const start = shallowRef<Form>()
-  const { draft, discard } = useDraft<Form | undefined>(
+  const { draft, discard, isOutdated } = useDraft<Form | undefined>(
     () => (start.value ? name : ''),
     () => start.value && JSON.parse(JSON.stringify(start.value)),
   )
@@ -59,6 +60,18 @@ export function usePostForm<Form extends object>(name: string, text: string) {
     changes.begin(opened)
     // The first time the draft comes along, if there is one.
     if (!isFirst) discard()
+    else if (isOutdated.value) void chooseWords()
+  }
+
+  /** Newer ones came from elsewhere: sent from here, the earlier ones would go over them unseen. */
+  async function chooseWords(): Promise<void> {
+    const takesNewer = await ask({
+      title: t('editor.outdated_title'),
+      content: t('editor.outdated_text'),
+      ok: { title: t('editor.outdated_ok') },
+      cancel: { title: t('editor.outdated_cancel') },
+    })
+    if (takesNewer) giveUp()
   }
 
   /** Changes that were begun are there without their record, too: it didn't come, or there is no network. */
@@ -74,10 +87,12 @@ export function usePostForm<Form extends object>(name: string, text: string) {
 
   // Whoever was asked has given the changes up; at the end of a session nobody is.
   onBeforeRouteLeave((to) => {
-    if (endsSession(to) || isSending.value) return
+    if (!endsSession(to) && !isSending.value) giveUp()
+  })
+  function giveUp(): void {
     for (const one of uploads) one.discard()
     discard()
-  })
+  }
 
   async function haveArrived(): Promise<boolean> {
     for (const one of uploads) {
