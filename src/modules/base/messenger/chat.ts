@@ -118,9 +118,11 @@ export function joinPage(
     if (!sameId(end?.id, message)) return cached
     const ids = new Set(cached.items.map(({ id }) => String(id)))
     const fresh = page.items.filter(({ id }) => !ids.has(String(id)))
+    // Where nothing more comes the chat ends, whether the portal says so or not.
+    const isEnd = fresh.length === 0
     return pointer === 'back'
-      ? { ...cached, items: [...fresh, ...cached.items], hasFirst: page.hasFirst }
-      : { ...cached, items: [...cached.items, ...fresh], hasLast: page.hasLast }
+      ? { ...cached, items: [...fresh, ...cached.items], hasFirst: page.hasFirst || isEnd }
+      : { ...cached, items: [...cached.items, ...fresh], hasLast: page.hasLast || isEnd }
   }
   if (!shared.includes(true)) return staysPut ? { ...cached, hasLast: false } : page
 

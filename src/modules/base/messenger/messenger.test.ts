@@ -26,6 +26,9 @@ test.each([
   ['4-6$', '^1-3', back, '^1,2,3,4,5,6$'],
   ['4-6$', '2-4', back, '2,3,4,5,6$'],
   ['^4-6', '7-8$', front, '^4,5,6,7,8$'],
+  // A portal that never says where the chat ends isn't asked for ever.
+  ['4-6$', '4-5', back, '^4,5,6$'],
+  ['^4-6', '5-6', front, '^4,5,6$'],
   // Meanwhile another part of the chat was opened.
   ['50-52', '^1-3', back, '50,51,52'],
   // The latest messages and those around one: joined where they meet, alone where some are missing.
