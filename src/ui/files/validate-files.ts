@@ -143,10 +143,22 @@ function message(kind: string, count: number, values?: Record<string, string>): 
   })
 }
 
+/** By a part of the type's name, which nobody knows. */
+const officeEndings: [name: string, ending: string][] = [
+  ['msword', '.doc'],
+  ['wordprocessingml', '.docx'],
+  ['ms-excel', '.xls'],
+  ['spreadsheetml', '.xlsx'],
+  ['ms-powerpoint', '.ppt'],
+  ['presentationml', '.pptx'],
+]
 /** "image/svg+xml" is told as ".svg"; a whole kind, as "image/", has no such name. */
+const endingOf = (type: string) =>
+  officeEndings.find(([name]) => type.includes(name))?.[1] ?? type.replace(/^.*\/([^+]*).*$/, '.$1')
+
 function wrongFormat(count: number, types: string[]): string {
-  const endings = types.map((type) => type.replace(/^.*\/([^+]*).*$/, '.$1'))
-  const formats = endings.includes('.') ? '' : endings.join(', ')
+  const endings = new Set(types.map(endingOf))
+  const formats = endings.has('.') ? '' : [...endings].join(', ')
   const fitting = formats && t('photoreports.upload_input.validations.fitting_formats', { formats })
   return [message('invalid_format', count), fitting].filter(Boolean).join('. ')
 }
