@@ -38,7 +38,7 @@ export async function fetchChats(chat?: Id) {
   const { data } = await portalHttpClient.get<{
     chats: { items: ChatAnswer[]; finish?: boolean | null }
   }>(`${base}/chat`, { params: { pageSize, chat } })
-  return data.chats
+  return { ...data.chats, items: listOf(data.chats.items) }
 }
 
 export interface FoundUser {

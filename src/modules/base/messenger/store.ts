@@ -37,7 +37,7 @@ export const chats = entityTable<MessengerChat>('messengerChats', () => ({
 }))
 
 export function findChat({ chatId, userId }: { chatId?: Id; userId?: Id }) {
-  if (userId === undefined) return chats.get(chatId)
+  if (chatId !== undefined || userId === undefined) return chats.get(chatId)
   return chats.all().find(({ user }) => sameId(user.id, userId))
 }
 

@@ -1,5 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
+import { asPromised } from '@/core/portal/answer'
 import { requestStreamUrl } from './api'
 
 interface StreamEvent {
@@ -76,7 +77,7 @@ export function useEventStream(topic: () => string | undefined, listeners: Strea
 
 function parse(text: string): StreamEvent | undefined {
   try {
-    return JSON.parse(text) as StreamEvent
+    return asPromised(JSON.parse(text) as StreamEvent)
   } catch {
     return undefined
   }

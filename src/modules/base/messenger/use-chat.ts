@@ -19,7 +19,9 @@ export function useChat() {
   const platform = usePlatformStore()
   const { userId, chatId: wantedId, options, linked } = useMessengerWindow()
 
-  const chat = computed(() => findChat({ userId, chatId: wantedId }))
+  /** A person's chat has an id of its own, which comes with it. */
+  const knownId = ref(wantedId)
+  const chat = computed(() => findChat({ userId, chatId: knownId.value }))
   const chatId = computed(() => chat.value?.id)
   const page = computed(() => messenger.pages[String(chatId.value)])
   const isLoaded = ref(false)
@@ -42,7 +44,8 @@ export function useChat() {
   async function open() {
     hasFailed.value = false
     try {
-      await sendQuery('get', messenger.getUserChat, { userId, chatId: wantedId, ...options })
+      const wanted = { userId, chatId: wantedId, ...options }
+      knownId.value = (await sendQuery('get', messenger.getUserChat, wanted)).id
       if (chat.value?.new) unreadFrom.value = firstUnread(page.value!.items, currentUserId())
       isLoaded.value = true
       void read()

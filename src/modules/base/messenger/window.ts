@@ -50,7 +50,7 @@ export const useMessengerWindow = defineStore('messengerWindow', {
     show(request?: ScreenRequest) {
       if (!request) return
       const { userId, chatId, chatData, screen } = request
-      this.userId = userId ?? undefined
+      this.userId = userId || undefined
       this.chatId = chatId ?? undefined
       this.options = chatData?.new ? aroundMessage(chatData.lastMessageId) : {}
       this.linked = (chatData?.new === true && chatData.lastMessageId) || undefined
