@@ -26,6 +26,8 @@ export const useMessengerWindow = defineStore('messengerWindow', {
     options: {} as PageOptions,
     /** The message that a link names; the list of chats only knows which was read last. */
     linked: undefined as Id | undefined,
+    /** Where the list of chats was left, for whoever comes back from one of them. */
+    listPlace: 0,
     /** Each request builds its screen anew, also for the chat that is open. */
     visit: 0,
   }),
@@ -40,7 +42,7 @@ export const useMessengerWindow = defineStore('messengerWindow', {
           // The session is over: nobody is asked any more.
           .catch((error: unknown) => (isCancel(error) ? undefined : false)))
       if (isAccepted) {
-        if (!this.isOpen) this.screen = 'chatsList'
+        if (!this.isOpen) Object.assign(this, { screen: 'chatsList', listPlace: 0 })
         this.show(request)
         this.isOpen = true
       } else if (isAccepted === false) {
