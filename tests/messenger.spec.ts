@@ -57,6 +57,9 @@ test('a conversation: unread messages first, what is sent and what comes stands 
   await write(portal, 'safin', 1, 'Спасибо большое!')
   await expect(message(page, 'Спасибо большое!')).toBeInViewport()
   await expect(message(page, 'Приходи к 11')).toHaveCount(1)
+  // Whoever looks on has read it.
+  const { messages, read } = portal.world.messenger.chats[0]!
+  await expect.poll(() => read.get(1)).toBe(messages.at(-1)!.id)
   // What had been saved while it was written isn't offered a second time.
   await expect.poll(() => portal.world.messenger.chats[0]!.drafts.size).toBe(0)
 

@@ -5,7 +5,8 @@ import { sendQuery } from '@/core/offline/send-query'
 import { usePlatformStore } from '@/core/portal/platform'
 import { currentUserId } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
-import { firstUnread, type PageOptions } from './chat'
+import { throttle } from '@/core/throttle'
+import { firstUnread, type MessengerMessage, type PageOptions } from './chat'
 import { findChat, useMessengerStore } from './store'
 import { useEventStream } from './streams'
 import { useMessengerWindow } from './window'
@@ -40,6 +41,13 @@ export function useChat() {
   const read = async () => {
     if (chatId.value !== undefined) await messenger.readMessages(chatId.value).catch(() => {})
   }
+
+  /** What has come while one looks at it. */
+  const readNew = throttle(async () => {
+    const isTheirs = ({ author }: MessengerMessage) => !sameId(author.id, currentUserId())
+    const last = page.value?.items.filter(isTheirs).at(-1)
+    if (isLoaded.value && last?.read === false) await read()
+  }, 2000)
 
   async function open() {
     hasFailed.value = false
@@ -80,6 +88,7 @@ export function useChat() {
     isLoaded,
     hasFailed,
     open,
+    readNew,
     loadOlder: () => load({ message: page.value?.items[0]?.id, pointer: 'back' }),
     async loadNewer() {
       await load({ message: page.value?.items.at(-1)?.id, pointer: 'front' })
