@@ -20,9 +20,9 @@ const author = () => currentOwner() || nobody
 const hour = 60 * 60_000
 
 /** What the open forms hold is written at once when the app may end. */
-const open = new Set<() => void>()
+const open = new Map<() => void, () => string>()
 export function saveDrafts(): void {
-  for (const save of open) save()
+  for (const save of open.keys()) save()
 }
 // A phone ends an app without a word once it is out of sight.
 addEventListener('pagehide', saveDrafts)
@@ -94,7 +94,7 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
   )
   read()
 
-  open.add(save)
+  open.set(save, () => id)
   onScopeDispose(() => {
     save()
     saveSoon.cancel()
@@ -144,6 +144,11 @@ function takeUp<T>(kept: StoredDraft | undefined, present: T) {
 export function draftNow(name: string): unknown {
   saveDrafts()
   return table.get(`${currentOwner()} ${name}`)?.value
+}
+
+/** Whether somebody has its form before them. */
+export function isDraftOpen(name: string): boolean {
+  return [...open.values()].some((idOf) => idOf() === `${currentOwner()} ${name}`)
 }
 
 /** Puts words back that the portal has refused when nobody waited for its answer any more. */

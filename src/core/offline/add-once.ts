@@ -1,4 +1,4 @@
-import { draftNow, dropDraft } from '@/core/drafts/drafts'
+import { draftNow, dropDraft, isDraftOpen } from '@/core/drafts/drafts'
 import { plainText } from '@/core/html/text'
 import type { Id } from '@/core/store/entities'
 import { sendOnce } from './send-once'
@@ -56,6 +56,8 @@ export function dropArrived<Item extends { id: Id }, Draft>(
   items: readonly Item[],
   isIt: (one: Item, draft: Draft) => boolean,
 ): void {
+  // Its words may be sent once more from there: then they are looked for.
+  if (isDraftOpen(name)) return
   const sent = draftNow(`sent/${name}`) as { before: string[] | null } | undefined
   const draft = draftNow(name) as Draft | undefined
   const wasListed = items.map(({ id }) => sent?.before?.includes(String(id)) === true)
