@@ -50,7 +50,7 @@ test('progress of two actions is sent for each; a refused comment keeps its text
   await numbers.nth(2).press('Tab')
   await expect(window.getByRole('progressbar').first()).toHaveAttribute('aria-valuenow', '90')
   await window.getByRole('button', { name: 'Применить' }).click()
-  await expect(page.getByText('Развито 43%')).toBeVisible()
+  await expect(page.getByText('Выполнено 43%')).toBeVisible()
 
   const mend = portal.refuse('POST /api/v1/development_plan/goal/*/comment', 200, { result: false })
   await page.getByRole('button', { name: 'Добавить комментарий' }).first().click()
