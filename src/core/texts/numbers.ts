@@ -6,8 +6,12 @@ import { language } from './language'
  */
 export const afterOrdinal = (code: string) => (code === 'ky' || code === 'uz' ? '-\u2060' : ' ')
 
-/** The third one: "3 этап", "3-этап", "Stage 3". A full stop after the word stays the end. */
-export function ordinal(place: number, word: string): string {
+/**
+ * The third one: "3 этап", "3-этап", "Stage 3". A full stop after the word stays the end. Some words were
+ * made to follow a number, with a blank or a hyphen before them.
+ */
+export function ordinal(place: number, following: string): string {
+  const word = following.replace(/^[\s-]+/, '').trimEnd()
   if (language.value === 'en') {
     const name = word.replace(/\.$/, '')
     return `${name.charAt(0).toUpperCase()}${name.slice(1)} ${place}${word.slice(name.length)}`

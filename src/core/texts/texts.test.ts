@@ -85,6 +85,8 @@ test.each([
   ['ru', 'этап.', '2 этап.'],
   ['en', 'Stage.', 'Stage 2.'],
   ['en', 'round', 'Round 2'],
+  ['en', ' course. ', 'Course 2.'],
+  ['ky', '-этап. ', '2-\u2060этап.'],
   ['uz', 'bosqich.', '2-\u2060bosqich.'],
 ] as const)('in %s "%s" is counted as people count', (code, word, told) => {
   language.value = code

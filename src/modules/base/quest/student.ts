@@ -85,10 +85,9 @@ export function putStage(stage: StudentStage, questId: Id): StudentStage {
   return studentStages.get(stage.id)!
 }
 
-/** "2 этап", "Stage 2". The text was made to follow a number, with a blank or a hyphen before it. */
+/** "2 этап", "Stage 2". */
 export function stageTitle({ stageNumber }: Pick<StageSummary, 'stageNumber'>): string {
-  const word = t('quests.views.QuestStudentStage.stage_postfix').replace(/^[\s-]+/, '')
-  return ordinal(stageNumber, word)
+  return ordinal(stageNumber, t('quests.views.QuestStudentStage.stage_postfix'))
 }
 
 /** The button at the foot of a quest's page; nothing when there is nothing left to study. */

@@ -9,7 +9,7 @@ import { useStarsStore } from './store'
 export function removeAward({ id, reward }: StarHistory): Promise<boolean> {
   const words = 'stars.views.ModalRewardUser'
   const title = t(`${words}.delete_reward_title`)
-  const gone = `${t(`${words}.delete_reward`)} "${escapeHtml(reward.title)}" ${t(`${words}.delete_reward_successfully`)}`
+  const gone = `${t(`${words}.delete_reward`)} <q>${escapeHtml(reward.title)}</q> ${t(`${words}.delete_reward_successfully`)}`
   return askAndRun({
     title,
     content: t(`${words}.delete_reward_warning`),
