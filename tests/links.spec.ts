@@ -106,6 +106,29 @@ test('links of others spend no attempt, open no foreign document and give the to
   expect(await phone.calls('Browser.open')).toEqual([])
 })
 
+test('a frame in a text opens nothing that would pass for the app’s before it is tapped', async ({
+  page,
+  portal,
+  signIn,
+}) => {
+  const opened: string[] = []
+  page.on('dialog', (dialog) => {
+    opened.push(dialog.message())
+    void dialog.dismiss()
+  })
+  page.context().on('page', () => void opened.push('a window'))
+  page.on('download', () => void opened.push('a download'))
+  const body = `<a href="data:,1" download>Готово</a><script>
+    open('/'); prompt('Пароль'); document.querySelector('a').click()</script>`
+  await page.route('https://evil.example/**', (route) =>
+    route.fulfill({ contentType: 'text/html; charset=utf-8', body }),
+  )
+  portal.world.notices[0]!.text = `Отзыв <iframe src="https://evil.example"></iframe>`
+  await open(page, signIn, '/notifications')
+  await expect(page.frameLocator('iframe').getByText('Готово')).toBeVisible()
+  expect(opened).toEqual([])
+})
+
 test('frames and captions of others sign nobody out and cover nothing', async ({
   page,
   phone,

@@ -72,7 +72,7 @@ test.each([
   const html = readableContent(`<iframe src="${address}"></iframe>`, portal)
   expect(html).toContain('<iframe')
   expect(html.includes('sandbox=')).toBe(isHeld)
-  expect(html).not.toContain('allow-top-navigation')
+  expect(html).not.toMatch(/allow-(top-navigation|modals|downloads)/)
 })
 
 test.each([

@@ -1,3 +1,4 @@
+import { isAndroid } from '@/core/phone/app'
 import { language, t } from '@/core/texts'
 import { cleanElements, htmlOf, isHarmless } from './clean'
 
@@ -11,11 +12,16 @@ function completeAddresses(content: DocumentFragment, baseUrl: string): void {
   }
 }
 
-/** All that players and forms need; only the app's own window is out of reach. */
+/**
+ * All that players and forms need. Out of reach are the app's own window and whatever needs no tap and
+ * would pass for the app's: its dialogs, in which somebody might type a password, and downloads.
+ */
 export const frameRights =
-  'allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-presentation ' +
-  'allow-popups allow-popups-to-escape-sandbox allow-orientation-lock allow-pointer-lock ' +
-  'allow-storage-access-by-user-activation'
+  'allow-scripts allow-same-origin allow-forms allow-presentation allow-orientation-lock ' +
+  'allow-pointer-lock allow-storage-access-by-user-activation' +
+  // Android's web view has no second window: what a frame opens would take the app's place, or start
+  // another app, without a tap.
+  (isAndroid() ? '' : ' allow-popups allow-popups-to-escape-sandbox')
 
 /**
  * A page in a frame could lead the whole app elsewhere, also one of the portal: some send on, some are
