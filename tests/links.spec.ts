@@ -93,6 +93,7 @@ test('links of others spend no attempt, open no foreign document and give the to
     ['test/51/pass', '/test/51'],
     ['quiz/216/passing', '/quiz/216'],
     ['pdf-viewer?file=https://evil.example/1.pdf&title=Приказ', '/'],
+    ['pdf-viewer?file=/api/v1/logout', '/'],
     ['admin', '/'],
     ['login-oauth-result?token=other&portal=http://localhost:8200', '/'],
   ] as const) {

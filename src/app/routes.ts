@@ -28,8 +28,12 @@ const appRoutes: RouteRecordRaw[] = [
     name: 'pdf-viewer',
     meta: {
       layout: 'pdf-layout',
-      // Under a title of its writer's choice a link shows no document but the portal's.
-      forLinks: ({ query }) => (isOnPortal(String(query.file)) ? undefined : 'dashboard'),
+      // Under a title of its writer's choice a link shows no document but the portal's. What is no
+      // document may be a call that acts for the reader: signing out is one.
+      forLinks: ({ query }) =>
+        isOnPortal(String(query.file)) && /^[^?#]*\.pdf([?#]|$)/i.test(String(query.file))
+          ? undefined
+          : 'dashboard',
     },
     component: () => import('@/ui/files/pdf/QvPdfViewer.vue'),
   },
