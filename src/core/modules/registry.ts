@@ -15,7 +15,6 @@ export function appModules(): readonly AppModule[] {
 
 interface Hooks {
   onFirstBoot: []
-  onFirstBootOnline: []
   onSessionEnd: []
   onHomeData: [answer: Record<string, unknown>, requestedAt: number]
   onHomeRefresh: []

@@ -1,23 +1,41 @@
 import { defineStore } from 'pinia'
 import { callsAreHeld, firstScreen } from '@/core/first-screen'
 import { useModulesStore } from '@/core/modules/modules'
-import { tellModules } from '@/core/modules/registry'
+import { appModules, tellModules } from '@/core/modules/registry'
 import { useNetworkStore } from '@/core/offline/network'
+import { isForLater } from '@/core/offline/offline-error'
 import { canReceivePushes } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
 import { requestPushPermission } from '@/core/push/permission'
 import { useOnboardingStore } from './onboarding'
 import { useUsersStore } from './users'
 
+type Load = () => unknown
+
 /** Which loads of a session are still to come. They start anew with every start of the app. */
 export const useFirstbootStore = defineStore('firstboot', {
   outlives: 'language',
-  state: () => ({ local: true, person: true, server: true, push: true }),
+  state: () => ({
+    local: true,
+    person: true,
+    server: true,
+    push: true,
+    /** On a bad line some answers get lost: the next page asks for them again. */
+    missed: [] as Load[],
+  }),
 })
 
 /** Nobody waits for these loads: screens show what the stores hold and follow them. */
-function start(...loads: Promise<unknown>[]): void {
-  for (const load of loads) load.catch(() => {})
+function start(...loads: Load[]): void {
+  for (const load of loads) void ask(load)
+}
+
+async function ask(load: Load): Promise<void> {
+  try {
+    await load()
+  } catch (error) {
+    if (isForLater(error)) useFirstbootStore().missed.push(load)
+  }
 }
 
 /**
@@ -42,29 +60,33 @@ export function startFirstBootLoads(): void {
     void firstScreen().then(() => tellModules('onFirstBoot'))
   }
 
+  if (isOnline) start(...firstboot.missed.splice(0))
+
   // A start without a network is no way around a new password that the portal demands.
   if (firstboot.person && isOnline) {
     firstboot.person = false
-    start(users.getPasswordVerification(), useOnboardingStore().getPresentations())
-    if (isKnown) start(users.getUserDataById(me.id!))
+    start(
+      () => users.getPasswordVerification(),
+      () => useOnboardingStore().getPresentations(),
+    )
+    if (isKnown) start(() => users.getUserDataById(me.id!))
   }
 
   if (firstboot.server && isOnline) {
     firstboot.server = false
     const platform = usePlatformStore()
     start(
-      platform.updateCorpTheme(),
-      platform.updateCustomScripts(),
-      useModulesStore()
-        .getModules()
-        // Without them most of the app is closed: the next page asks again.
-        .catch(() => (firstboot.server = true)),
+      () => platform.updateCorpTheme(),
+      () => platform.updateCustomScripts(),
+      () => useModulesStore().getModules(),
     )
-    void firstScreen().then(() => tellModules('onFirstBootOnline'))
+    void firstScreen().then(() => {
+      for (const { onFirstBootOnline } of appModules()) start(() => onFirstBootOnline?.())
+    })
   }
 
   if (firstboot.push && isOnline && canReceivePushes()) {
     firstboot.push = false
-    start(requestPushPermission())
+    start(() => requestPushPermission())
   }
 }

@@ -13,7 +13,6 @@ import { useThemingStore } from '@/core/portal/theming'
 import { useExtras } from '@/core/router/extras'
 import { createAppRouter } from '@/core/router/router'
 import { useAuthStore } from './auth'
-import { useFirstbootStore } from './session-start'
 import { login } from './sign-in'
 import { users } from './user-record'
 import { useUsersStore } from './users'
@@ -91,21 +90,27 @@ test('the fixed portal is taken at the first page, by http on this machine', asy
   })
 })
 
-test('the first loads run once, those of the portal when it can tell the modules', async () => {
+test('the first loads run once; what got lost is asked for again by the next page', async () => {
   signIn()
   useNetworkStore().setStatus(false)
   const answers = [{ status: 502 }, { data: { items: [] } }]
-  const asked = answerWith({ 'GET /api/v1/modules': async () => answers.shift()! })
+  const prompts = [{ status: 502 }, { data: { title: 'Old', text: 'Choose a new password' } }]
+  const asked = answerWith({
+    'GET /api/v1/modules': async () => answers.shift()!,
+    'POST /api/v1/user/password_update_modal': async () => prompts.shift()!,
+    'GET /api/v1/onboarding/actual': {},
+  })
   const paths = () => asked.map(({ url }) => new URL(url).pathname)
   await open('/')
   expect(paths()).toEqual([])
   useNetworkStore().setStatus(true)
   await open('/')
-  // Whoever starts without a network has to change an old password, too.
-  await vi.waitFor(() => expect(paths()).toContain('/api/v1/user/password_update_modal'))
-  await vi.waitFor(() => expect(useFirstbootStore().server).toBe(true))
-  await open('/')
-  await vi.waitFor(() => expect(answers).toEqual([]))
+  await vi.waitFor(async () => {
+    await open('/')
+    // Whoever starts without a network, or on a bad line, has to change an old password, too.
+    expect(useUsersStore().openModal).toBe(true)
+    expect(answers).toEqual([])
+  })
   await open('/')
   expect(paths().filter((path) => path === '/api/v1/modules')).toHaveLength(2)
   expect(paths().filter((path) => path?.includes('onboarding'))).toHaveLength(1)
