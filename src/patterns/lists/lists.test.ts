@@ -171,6 +171,22 @@ test('a failed next page keeps the list and waits for the user', async () => {
   expect(asked).toHaveLength(3)
 })
 
+test('a tab that fails after it was left says nothing there, and is asked for when it is looked at', async () => {
+  const isShown = ref(true)
+  const load = vi.fn(async (): Promise<Page<{ id: number }>> => Promise.reject(new Error('late')))
+  const list = effectScope().run(() =>
+    usePagedList({ list: ref(emptyList<{ id: number }>()), load, isShown: () => isShown.value }),
+  )!
+  isShown.value = false
+  await nextTick()
+  await vi.waitFor(() => expect(list.hasFailed).toBe(true))
+  expect(apiError.isActive).toBe(false)
+
+  load.mockResolvedValue(page([1], false))
+  isShown.value = true
+  await vi.waitFor(() => expect(ids(list)).toEqual([1]))
+})
+
 test('a failed first page shows the error page; an offline one and one left behind do not', async () => {
   const first = screen()
   await first.asked[0]!.fail(new OfflineError('no network', false))

@@ -121,6 +121,8 @@ export function usePagedList<Item extends Listed>({
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
+      // Whoever has turned to another tab reads on there; this one is asked for again when it is looked at.
+      if (!isShown()) return
       const response = isHttpError(error) ? error.response : undefined
       if (response?.status === 403) refusal.value = { reason: portalReason(response) }
       tellFailure(error, { errorPage: !isInWindow && items.value.length === 0 })
