@@ -36,8 +36,11 @@ test('without a portal a relative call goes nowhere', async () => {
   expect(asked).toEqual([])
 })
 
-test('the page of a public network is no answer of the portal', async () => {
-  answerWith({ 'GET /api/v1/news': { data: '<!DOCTYPE html><title>Free Wi-Fi</title>' } })
+test.each([
+  ['the page of a public network', '<!DOCTYPE html><title>Free Wi-Fi</title>'],
+  ['what broke off on its way', '{"items":[{"id":1,"ti'],
+])('%s is no answer of the portal', async (_, sent) => {
+  answerWith({ 'GET /api/v1/news': { data: sent } })
   const [data, error] = await toTuple(portalHttpClient.get('/api/v1/news'))
   expect([data, error?.response]).toEqual([null, undefined])
 })

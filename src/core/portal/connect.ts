@@ -66,9 +66,12 @@ function assertTaken(response: PortalResponse): void {
   throw new RequestError('The portal has not taken it', config, response)
 }
 
-/** A public network answers with its own page until somebody has signed in to it. */
+/**
+ * A public network answers with its own page until somebody has signed in to it. And a record that came as
+ * text broke off on its way: nobody may take it for an empty one.
+ */
 function assertPortal({ data, config }: PortalResponse): void {
-  if (typeof data === 'string' && /^\s*<(!doctype|html)\b/i.test(data)) {
-    throw new RequestError('A page in place of an answer', config)
+  if (typeof data === 'string' && /^\s*(<(!doctype|html)\b|[{[])/i.test(data)) {
+    throw new RequestError('No whole answer of the portal', config)
   }
 }
