@@ -105,7 +105,9 @@ export function usePlanEditor() {
         : sendQuery('post', modify.editPlan, { planData: data, planId }),
     )
     if (!sent) return
+    const hasStayed = isHere()
     done()
+    if (!hasStayed) return
     showResultAlert({
       title: t(`${text}.${isNew ? 'planCreated' : 'editDone'}`),
       content: t(`${text}.modalSuccesModifyText`),

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { sendQuery } from '@/core/offline/send-query'
+import { stillHere } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import type { ActionItem } from '@/ui/windows/action'
@@ -49,7 +50,9 @@ export function useGoalActions(row: () => Row) {
 
   const approve = () =>
     during('approve', async () => {
+      const isHere = stillHere()
       await sendQuery('post', store.approveGoal, step())
+      if (!isHere()) return
       const approved = 'plans.goals.confirm.goal_approved'
       showResultAlert({
         title: t(`${approved}.title`),
