@@ -1,7 +1,7 @@
-import { computed, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import type { MaterialReviewQuiz } from '@/core/modules/offers'
 import { sendQuery } from '@/core/offline/send-query'
-import { usePageLoad } from '@/patterns/record/use-page-load'
+import { useQuietLoad } from '@/patterns/record/use-page-load'
 import { useQuizStore } from '../store'
 
 /** The questions that follow the faces. They begin as soon as the material may be reviewed. */
@@ -12,13 +12,13 @@ export function useReviewQuestions(review: () => MaterialReviewQuiz, isAvailable
   const passing = computed(() => store.passing[String(id.value)])
   const isAsked = computed(() => isAvailable() && total.value > 0 && !review().isCompleted)
 
-  const { isLoading, refresh } = usePageLoad(
-    async () => {
-      if (isAsked.value) await sendQuery('post', store.setStartQuiz, id.value)
-    },
-    // Without its questions the page is as good as before.
-    { hasContent: () => true },
-  )
+  const isLoading = ref(false)
+  // Without its questions the page is as good as before.
+  const refresh = useQuietLoad(async () => {
+    if (!isAsked.value) return
+    isLoading.value = true
+    await sendQuery('post', store.setStartQuiz, id.value).finally(() => (isLoading.value = false))
+  })
   watch(isAvailable, (isOpen) => isOpen && refresh())
 
   return {
