@@ -87,8 +87,10 @@ async function requestPortalInfo(url: string, clearCache: boolean): Promise<Port
   if (!clearCache && cache?.url === url && Date.now() - lifetime < cache.time) return cache.info
   cache = undefined
 
-  const isPasswordVerificationRequired = await asksForCurrentPassword()
-  const { data } = await portalHttpClient.get<PortalInfo>(url)
+  const [{ data }, isPasswordVerificationRequired] = await Promise.all([
+    portalHttpClient.get<PortalInfo>(url),
+    asksForCurrentPassword(),
+  ])
   // A page instead of a record: some other server answers at this address.
   if (typeof data !== 'object' || data === null) throw new Error('This address is no portal')
   const info = { ...data, isPasswordVerificationRequired }
