@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
 import { installPackages } from './install.mjs'
@@ -33,6 +33,9 @@ function run(command, args) {
 }
 
 installPackages()
+const { loadEnv } = await import('vite')
+const { VITE_APP_ID: appId, VITE_URL_SCHEME: urlScheme } = loadEnv(values.mode, root, 'VITE_')
+refuseOtherApp()
 run('npx', ['vite', 'build', '--mode', values.mode, '--logLevel', 'warn'])
 
 // The packing tool is the only one that needs Node.js 22: without it npx brings one along.
@@ -40,12 +43,22 @@ const isOld = Number.parseInt(process.versions.node) < 22
 const tools = ['@capacitor/cli@~8.6.2', ...(isOld ? ['node@22'] : [])]
 const isNew = !existsSync(`${root}${platform}`)
 const packages = tools.map((tool) => `--package=${tool}`)
+// Half made, it would pass for a finished one the next time.
+process.on('exit', (code) => {
+  if (isNew && code !== 0) rmSync(`${root}${platform}`, { recursive: true, force: true })
+})
 run('npx', ['--yes', '--loglevel=error', ...packages, 'cap', isNew ? 'add' : 'sync', platform])
-if (isNew) await (platform === 'android' ? fitAndroid : fitIos)()
+if (isNew) (platform === 'android' ? fitAndroid : fitIos)()
 
-async function urlScheme() {
-  const { loadEnv } = await import('vite')
-  return loadEnv(values.mode, root, 'VITE_').VITE_URL_SCHEME
+/** In a project made for another customer the build would go out under that one's name. */
+function refuseOtherApp() {
+  const place = platform === 'android' ? 'android/app/src/main/assets' : 'ios/App/App'
+  const config = `${root}${place}/capacitor.config.json`
+  if (!existsSync(config)) return
+  const { appId: owner } = JSON.parse(readFileSync(config, 'utf8'))
+  if (owner === appId) return
+  console.error(`${platform}/ is the project of ${owner}: pack ${appId} in a clone of its own.`)
+  process.exit(1)
 }
 
 /** Each change takes the place of a text that the made project is known to have. */
@@ -59,7 +72,7 @@ function change(file, changes) {
 }
 
 /** The app's links; no copy of its data leaves the phone, nothing goes out unencrypted. */
-async function fitAndroid() {
+function fitAndroid() {
   const kinds = ['root', 'file', 'database', 'sharedpref', 'external']
   const nothing = kinds.map((kind) => `<exclude domain="${kind}" />`).join('')
   // Since Android 12 `allowBackup` alone no longer holds for a move to another phone.
@@ -86,21 +99,21 @@ async function fitAndroid() {
                 <action android:name="android.intent.action.VIEW" />
                 <category android:name="android.intent.category.DEFAULT" />
                 <category android:name="android.intent.category.BROWSABLE" />
-                <data android:scheme="${await urlScheme()}" />
+                <data android:scheme="${urlScheme}" />
             </intent-filter>`,
     ],
   ])
 }
 
 /** The app's links, its languages, what the camera is for, and the phone's address for pushes. */
-async function fitIos() {
+function fitIos() {
   const list = (...items) => `<array>${items.join('')}</array>`
   const text = (value) => `<string>${value}</string>`
   change('ios/App/App/Info.plist', [
     [
       '</dict>\n</plist>',
       `	<key>CFBundleURLTypes</key>
-	${list(`<dict><key>CFBundleURLSchemes</key>${list(text(await urlScheme()))}</dict>`)}
+	${list(`<dict><key>CFBundleURLSchemes</key>${list(text(urlScheme))}</dict>`)}
 	<key>CFBundleLocalizations</key>
 	${list(...['ru', 'en', 'ky', 'uz'].map(text))}
 	<key>NSCameraUsageDescription</key>
