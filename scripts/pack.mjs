@@ -66,12 +66,12 @@ function change(file, changes) {
   let text = readFileSync(`${root}${file}`, 'utf8')
   for (const [old, next] of changes) {
     if (!text.includes(old)) throw new Error(`${file} has no ${old}`)
-    text = text.replace(old, () => next)
+    text = text.replaceAll(old, () => next)
   }
   writeFileSync(`${root}${file}`, text)
 }
 
-/** The app's links; no copy of its data leaves the phone, nothing goes out unencrypted. */
+/** The app's links and the camera; no copy of its data leaves the phone, nothing goes out unencrypted. */
 function fitAndroid() {
   const kinds = ['root', 'file', 'database', 'sharedpref', 'external']
   const nothing = kinds.map((kind) => `<exclude domain="${kind}" />`).join('')
@@ -102,10 +102,21 @@ function fitAndroid() {
                 <data android:scheme="${urlScheme}" />
             </intent-filter>`,
     ],
+    // Since Android 11 an app sees no camera that it doesn't name: photos could only be chosen.
+    [
+      '</manifest>',
+      `
+    <queries>
+        <intent>
+            <action android:name="android.media.action.IMAGE_CAPTURE" />
+        </intent>
+    </queries>
+</manifest>`,
+    ],
   ])
 }
 
-/** The app's links, its languages, what the camera is for, and the phone's address for pushes. */
+/** The app's links, its languages, what camera and photos are for, and the phone's address for pushes. */
 function fitIos() {
   const list = (...items) => `<array>${items.join('')}</array>`
   const text = (value) => `<string>${value}</string>`
@@ -120,6 +131,8 @@ function fitIos() {
 	${text('Чтобы сделать снимок для сообщения, поста или отчёта')}
 	<key>NSMicrophoneUsageDescription</key>
 	${text('Чтобы записать видео со звуком')}
+	<key>NSPhotoLibraryAddUsageDescription</key>
+	${text('Чтобы сохранить картинку из приложения')}
 </dict>
 </plist>`,
     ],
@@ -127,6 +140,10 @@ function fitIos() {
       '<key>CFBundleDevelopmentRegion</key>\n\t<string>en',
       '<key>CFBundleDevelopmentRegion</key>\n\t<string>ru',
     ],
+  ])
+  // As old as the oldest web view on Android: before it the system's own shows pages wrongly.
+  change('ios/App/App.xcodeproj/project.pbxproj', [
+    ['IPHONEOS_DEPLOYMENT_TARGET = 15.0', 'IPHONEOS_DEPLOYMENT_TARGET = 16.4'],
   ])
   const tell = (name, argument, type, event) => `
     func application(_ application: UIApplication, ${name} ${argument}: ${type}) {
