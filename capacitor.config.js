@@ -1,4 +1,6 @@
+import { existsSync } from 'node:fs'
 import { loadEnv } from 'vite'
+import project from './package.json' with { type: 'json' }
 
 /** What a phone has to know of the packed app. `npm run pack` names the settings of a build by MODE. */
 const settings = loadEnv(process.env.MODE ?? 'production', import.meta.dirname, 'VITE_')
@@ -10,6 +12,15 @@ export const webDir = 'dist'
 
 /** Behind the page: while it starts and while the keyboard comes and goes. */
 export const backgroundColor = white
+
+/**
+ * Android's notices need the customer's Firebase project. Without its file their plugin would end the
+ * app at the first call, so it stays out.
+ */
+const hasNotices = existsSync(`${import.meta.dirname}/android/app/google-services.json`)
+const isIncluded = (name) =>
+  name.startsWith('@capacitor/') && (hasNotices || name !== '@capacitor/push-notifications')
+export const android = { includePlugins: Object.keys(project.dependencies).filter(isIncluded) }
 
 export const plugins = {
   // The app takes it away once its first page is drawn.

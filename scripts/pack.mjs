@@ -49,6 +49,9 @@ process.on('exit', (code) => {
 })
 run('npx', ['--yes', '--loglevel=error', ...packages, 'cap', isNew ? 'add' : 'sync', platform])
 if (isNew) (platform === 'android' ? fitAndroid : fitIos)()
+if (platform === 'android' && !existsSync(`${root}android/app/google-services.json`)) {
+  console.log('\nWithout android/app/google-services.json the app gets no notices.')
+}
 
 /** In a project made for another customer the build would go out under that one's name. */
 function refuseOtherApp() {
