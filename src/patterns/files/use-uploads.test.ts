@@ -83,3 +83,14 @@ test('a removed file stays out; a lost one is told and can be sent again', async
   scope.stop()
   expect(abort).toHaveBeenCalledOnce()
 })
+
+test.each<unknown>([null, {}, { id: null }])(
+  'a file answered with %j hasn’t arrived',
+  async (answer) => {
+    const files = ref<{ id: string }[]>([])
+    const upload = () => Promise.resolve(answer as { id: string })
+    const uploads = effectScope().run(() => useUploads({ files, upload }))!
+    await uploads.add(picked('a.pdf'))
+    expect([files.value, uploads.running[0]?.hasFailed]).toEqual([[], true])
+  },
+)

@@ -144,8 +144,8 @@ export function useUploads<Stored extends { id: Id }>({
         onProgress: (percent) => (one.progress = percent),
       })
       if (signal.aborted) return undefined
-      // An answer without the file is none.
-      if (!stored) throw new Error('The portal has no such file')
+      // An answer without the file is none; by its id alone the file is sent along later.
+      if (!stored?.id) throw new Error('The portal has no such file')
       return stored
     } catch (error) {
       // The session may have ended: the phone still keeps the file.

@@ -95,6 +95,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           portalPath`/api/v1/photo-report/photo/${id}/update/upload`,
           { file },
         ))
+      if (file && !uploaded?.file?.id) throw new Error('The portal has no such file')
       await sendOnce(`photo-fix/${id}`, {
         // Another file is another version.
         content: file ? [file.name, file.size, file.lastModified] : 'fixed',
