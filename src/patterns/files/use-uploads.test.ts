@@ -84,6 +84,14 @@ test('a removed file stays out; a lost one is told and can be sent again', async
   expect(abort).toHaveBeenCalledOnce()
 })
 
+test('whoever gives a form up while it waits for a file sends nothing', async () => {
+  const { uploads } = form()
+  void uploads.add(picked('a.pdf'))
+  const isWhole = uploads.finish()
+  uploads.discard()
+  expect(await isWhole).toBe(false)
+})
+
 test.each<unknown>([null, {}, { id: null }])(
   'a file answered with %j hasn’t arrived',
   async (answer) => {

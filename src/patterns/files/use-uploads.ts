@@ -193,13 +193,18 @@ export function useUploads<Stored extends { id: Id }>({
   }
 
   let isGone = false
+  /** How often the form was thrown away. */
+  let discards = 0
   /**
    * For the button that sends the form: waits for what is on its way, and tells whether all of it has
    * arrived. What has failed must be repeated or removed first; the user is told so.
    */
   async function finish(): Promise<boolean> {
+    const before = discards
     if (isUploading.value)
       await new Promise((resolve) => watch(isUploading, resolve, { once: true }))
+    // Whoever gave it up meanwhile doesn't want it sent.
+    if (discards !== before) return false
     // Nor has it when its page was left meanwhile.
     if (running.value.length === 0 && !isGone) return true
     void showToast({
@@ -211,6 +216,7 @@ export function useUploads<Stored extends { id: Id }>({
 
   /** The form is thrown away, and with it whatever the phone keeps of it. */
   function discard(): void {
+    discards += 1
     for (const { id } of running.value) remove(id)
   }
 

@@ -3,6 +3,7 @@ import { onBeforeRouteLeave } from 'vue-router'
 import { draftNow, useDraft } from '@/core/drafts/drafts'
 import { isForLater } from '@/core/offline/offline-error'
 import { t } from '@/core/texts'
+import { pastedPictures } from '@/ui/editor/pasted'
 import { ask } from '@/ui/windows/ask'
 import { endsSession } from '../forms/leave-question'
 import { useSending } from '../forms/use-sending'
@@ -119,8 +120,10 @@ export function usePostForm<Form extends object>(name: string, text: string) {
         if (!held || sentOf(held) !== sentOf(draft.value!)) throw error
       }
     }
+    const written = draft.value
     isWaiting.value = true
-    const isWhole = await haveArrived()
+    // Whoever leaves before a pasted picture has come is asked, as with files.
+    const isWhole = (await haveArrived()) && (await pastedPictures(() => draft.value === written))
     isWaiting.value = false
     if (!isWhole || (await send(post)) !== 'sent') return false
     begin(draft.value!)
