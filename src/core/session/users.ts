@@ -216,6 +216,8 @@ export const useUsersStore = defineStore('users', {
         write: () =>
           this.takeAvatars(
             portalHttpClient.post('/api/v1/user/avatar/upload', toFormData({ file }), {
+              // A photo takes as long as it takes.
+              timeout: 0,
               onUploadProgress: ({ loaded, total }) => {
                 if (total) this.progress = Math.round((100 * loaded) / total)
               },
