@@ -1,5 +1,5 @@
 import { effectScope, nextTick, ref } from 'vue'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { startAnew } from '@/test-setup'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
@@ -32,6 +32,18 @@ test('what somebody types is there again after a restart, for this person on thi
   expect(open('task/4').isRestored.value).toBe(false)
   expect(open().draft.value).toEqual({ text: 'Half a sen', files: [] })
   expect(open().isRestored.value).toBe(true)
+})
+
+test('what arrives while the app is out of sight is kept at once', async () => {
+  signIn(7)
+  const { draft } = open()
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  draft.value.files.push('photo')
+  await nextTick()
+  hidden.mockRestore()
+  startAnew()
+  signIn(7)
+  expect(open().draft.value.files).toEqual(['photo'])
 })
 
 test('fields that are emptied with the stores of a session leave their words to its person', () => {

@@ -81,7 +81,8 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
   }
 
   const saveSoon = debounce(save, 300)
-  watch(draft, () => saveSoon(), { deep: true })
+  // A file may arrive while the app is out of sight, where it can end at any moment.
+  watch(draft, () => (document.hidden ? save() : saveSoon()), { deep: true })
   watch(
     () => toValue(name),
     (next) => {
