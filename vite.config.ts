@@ -79,6 +79,8 @@ export default defineConfig({
     setupFiles: ['src/test-setup.ts'],
     // A busy machine may take its time; what never comes fails all the same.
     testTimeout: 60_000,
+    // Since Node.js 25 its own storage, which has no file here, would take the place of the page's.
+    execArgv: Number.parseInt(process.versions.node) < 25 ? [] : ['--no-experimental-webstorage'],
     restoreMocks: true,
     unstubGlobals: true,
   },
