@@ -28,6 +28,19 @@ test.each([
   expect(prefixContentUrls(html, portal)).toBe(expected ?? html)
 })
 
+test('on an iPhone a YouTube video is a link to its page, other players stay', async () => {
+  vi.resetModules()
+  vi.doMock('@/core/phone/app', () => ({ isNative: () => true, isAndroid: () => false }))
+  const { readableContent } = await import('./content')
+  const html = ['www.youtube.com/embed/dQw4w9WgXcQ?rel=0', 'rutube.ru/play/embed/1']
+    .map((player) => `<iframe src="//${player}"></iframe>`)
+    .join('')
+  const shown = readableContent(html, portal)
+  expect(shown).toMatch(/^<a href="https:\/\/www.youtube.com\/watch\?v=dQw4w9WgXcQ".*<\/a><iframe/)
+  expect(shown).toContain('src="https://rutube.ru/play/embed/1"')
+  vi.doUnmock('@/core/phone/app')
+})
+
 test('without a portal its pictures stay as they were', () => {
   expect(prefixContentUrls('<img src="/1.png">', '')).toBe('<img src="/1.png">')
 })

@@ -1,4 +1,4 @@
-import { isAndroid } from '@/core/phone/app'
+import { isAndroid, isNative } from '@/core/phone/app'
 import { language, t } from '@/core/texts'
 import { cleanElements, htmlOf, isHarmless } from './clean'
 
@@ -22,6 +22,40 @@ export const frameRights =
   // Android's web view has no second window: what a frame opens would take the app's place, or start
   // another app, without a tap.
   (isAndroid() ? '' : ' allow-popups allow-popups-to-escape-sandbox')
+
+const youtubePlayer =
+  /^(?:https?:)?\/\/(?:www\.)?youtube(?:-nocookie)?\.com\/embed\/(?!videoseries)([\w-]{11})/i
+
+/**
+ * YouTube plays within pages of the web only, and on iPhones the packed app is none: such a player's
+ * video has to be opened outside. Gives its page and its still.
+ */
+export function videoOutside(player: string): { page: string; still: string } | undefined {
+  const id = isNative() && !isAndroid() && youtubePlayer.exec(player)?.[1]
+  if (!id) return undefined
+  return {
+    page: `https://www.youtube.com/watch?v=${id}`,
+    still: `https://img.youtube.com/vi/${id}/0.jpg`,
+  }
+}
+
+function linkVideosOutside(content: DocumentFragment): void {
+  for (const frame of content.querySelectorAll('iframe')) {
+    const video = videoOutside(frame.getAttribute('src')!)
+    if (!video) continue
+    const page = frame.ownerDocument
+    const link = Object.assign(page.createElement('a'), { href: video.page, className: 'qv-video' })
+    const alt = frame.title || t('editor.video')
+    link.append(
+      Object.assign(page.createElement('img'), {
+        className: 'qv-video-still',
+        src: video.still,
+        alt,
+      }),
+    )
+    frame.replaceWith(link)
+  }
+}
 
 /**
  * A page in a frame could lead the whole app elsewhere, also one of the portal: some send on, some are
@@ -141,6 +175,7 @@ export function readableContent(html: string, baseUrl: string, searchTerm = ''):
 function makeReadable(html: string, baseUrl: string, searchTerm = ''): string {
   const content = cleanElements(html)
   completeAddresses(content, baseUrl)
+  linkVideosOutside(content)
   holdFrames(content, baseUrl)
   wrapTables(content)
   openableSpoilers(content)
