@@ -41,7 +41,7 @@ test('a goal is written, moves on, and is completed; what the portal refuses goe
 
   await page.getByRole('button', { name: 'Несогласованные цели' }).click()
   const goal = row(page, 'Освоить кассу <самообслуживания>')
-  const progress = goal.getByRole('textbox', { name: 'План' })
+  const progress = goal.getByRole('textbox', { name: 'Прогресс' })
   const setProgress = async (value: string) => {
     await progress.click()
     await progress.fill(value)
@@ -132,7 +132,7 @@ test('without a network progress waits, and competencies that were seen stay', a
   await open(page, signIn, '/plans/my_competencies')
   await expect(page.getByRole('heading', { name: 'Внимание к покупателю' })).toBeVisible()
   await page.getByRole('tab', { name: 'Цели' }).click()
-  const progress = row(page, 'Поднять выручку магазина').getByRole('textbox', { name: 'План' })
+  const progress = row(page, 'Поднять выручку магазина').getByRole('textbox', { name: 'Прогресс' })
   await expect(progress).toBeVisible()
 
   await setOnline(false)

@@ -8,6 +8,12 @@ interface ImageOptions {
   [parameter: string]: string | number | boolean | undefined
 }
 
+/** What a picture tells those who can't see it: often it is only named as its file, "IMG_2031.jpg". */
+export function imageWords(image: { name: string } | null | undefined): string {
+  const name = image?.name ?? ''
+  return /\.[a-z]\w{2,3}$/i.test(name) ? '' : name
+}
+
 /** The address of a picture on the portal; null without a picture or a portal. */
 export function getImageUrl(
   image: { id: string | number; name: string } | null | undefined,
