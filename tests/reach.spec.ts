@@ -69,3 +69,25 @@ test('letters of double size fit a small phone, and a new page is read from its 
     await expect.poll(ends).toBeLessThanOrEqual(320)
   }
 })
+
+test('whoever works by keys goes on where they are', async ({ page, signIn }) => {
+  const title = (name: string) => page.getByRole('heading', { name, level: 1 })
+  await page.goto('/')
+  await signIn()
+  await expect(title('Главная')).toBeFocused()
+
+  await page.goto('/library/folder/12')
+  await page
+    .getByRole('button', { name: /Инструкция по пожарной безопасности/ })
+    .first()
+    .press('Enter')
+  await expect(title('Инструкция по пожарной безопасности')).toBeFocused()
+
+  await page.goto('/search')
+  const field = page.getByRole('textbox', { name: 'Что будем искать?' })
+  await field.fill('лампа')
+  await page.getByRole('button', { name: 'Очистить' }).press('Enter')
+  await expect(field).toBeFocused()
+  await page.getByRole('main').getByRole('button', { name: 'сервис' }).press('Enter')
+  await expect(page.getByRole('main').locator(':focus')).toBeAttached()
+})

@@ -1,4 +1,5 @@
 import { computed, nextTick, shallowRef, watch, type Ref } from 'vue'
+import { focusTitle } from '@/core/focus-title'
 import { addLayer, layers, type Layer } from '@/core/windows/layers'
 
 /** Where the focus was when a window came. Sheets follow one another, so that may be a window, too. */
@@ -60,7 +61,10 @@ export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer
     const { activeElement } = document
     const isFree = activeElement === document.body || leaving?.contains(activeElement)
     const opener = leaving && openerOf(leaving)
-    if (isFree && opener instanceof HTMLElement) returnTo(opener)
+    if (!isFree) return
+    if (opener instanceof HTMLElement && opener !== document.body) returnTo(opener)
+    // A link opened it, or a button that has gone since: the page tells its title again.
+    else if (layers.length === 0) focusTitle(place.value)
   }
 
   /** After typing browsers mark whatever takes the focus; a button that was tapped stays as it was. */

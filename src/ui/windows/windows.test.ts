@@ -274,6 +274,18 @@ test('one sheet follows another; the focus finds its way back over both', async 
   controller.unmount()
 })
 
+test('when a window goes whose button has gone, too, the page is read from its title', async () => {
+  document.body.insertAdjacentHTML('afterbegin', '<h1>Пульс</h1>')
+  const opener = document.body.appendChild(document.createElement('button'))
+  opener.focus()
+  const window = mount(QvModal, { props: { open: true, title: 'Пост', fixed: true } })
+  await vi.waitFor(() => expect(nameOf(document.activeElement)).toBe('Пост'))
+  opener.remove()
+  press('Escape')
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Пульс'))
+  window.unmount()
+})
+
 test('windows of a module go with the session, messages stay; one that can’t load says so', async () => {
   const auth = useAuthStore()
   auth.setToken('secret')
