@@ -197,8 +197,13 @@ export function usePagedList<Item extends Listed>({
     } else if (isLive || ageOf(current.value) < lasts) hasFailed.value = false
     else void renew()
   }
-  /** However fast somebody went on and back: what they did there may have changed the list. */
-  bringUpToDate(keeps ? freshFor.kept : 0)
+  /**
+   * However fast somebody went on and back: what they did there may have changed the list. One that was
+   * never drawn has come with another answer just now.
+   */
+  const isReturn = allHeights.has(toRaw(current.value))
+  if (keeps) bringUpToDate(freshFor.kept)
+  else bringUpToDate(isReturn ? 0 : freshFor.usually)
   watch([current, isShown, () => network.isOffline], () =>
     bringUpToDate(keeps ? freshFor.kept : freshFor.usually),
   )
