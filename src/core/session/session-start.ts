@@ -17,7 +17,6 @@ export const useFirstbootStore = defineStore('firstboot', {
   outlives: 'language',
   state: () => ({
     local: true,
-    person: true,
     server: true,
     push: true,
     /** On a bad line some answers get lost: the next page asks for them again. */
@@ -62,24 +61,17 @@ export function startFirstBootLoads(): void {
 
   if (isOnline) start(...firstboot.missed.splice(0))
 
-  // A start without a network is no way around a new password that the portal demands.
-  if (firstboot.person && isOnline) {
-    firstboot.person = false
-    start(
-      () => users.getPasswordVerification(),
-      () => useOnboardingStore().getPresentations(),
-    )
-    if (isKnown) start(() => users.getUserDataById(me.id!))
-  }
-
   if (firstboot.server && isOnline) {
     firstboot.server = false
     const platform = usePlatformStore()
     start(
+      () => users.getPasswordVerification(),
+      () => useOnboardingStore().getPresentations(),
       () => platform.updateCorpTheme(),
       () => platform.updateCustomScripts(),
       () => useModulesStore().getModules(),
     )
+    if (isKnown) start(() => users.getUserDataById(me.id!))
     void firstScreen().then(() => {
       for (const { onFirstBootOnline } of appModules()) start(() => onFirstBootOnline?.())
     })
