@@ -4,7 +4,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { apiError, setApiError } from '@/core/portal/api-error'
 import { turnClock } from '@/core/texts'
-import { emptyList, type Page, type Paged } from './paged'
+import { addPage, emptyList, type Page, type Paged } from './paged'
 import { usePagedList } from './use-paged-list'
 
 interface Asked {
@@ -89,6 +89,17 @@ test('a known list is brought up to date on a tab and after a while, a kept one 
     expect(ids(tabs.a!)).toEqual([4, 1])
   }
   vi.useRealTimers()
+})
+
+test('a list that came with another answer isn’t asked for again, one come back to is, also empty', () => {
+  const list = emptyList<{ id: number }>()
+  addPage(list, 1, page([], false))
+  const load = vi.fn(async () => page([], false))
+  const open = () => effectScope().run(() => usePagedList({ list, load }))
+  open()
+  expect(load).not.toHaveBeenCalled()
+  open()
+  expect(load).toHaveBeenCalledOnce()
 })
 
 test('a list that was read on for long is renewed by its first pages only', async () => {

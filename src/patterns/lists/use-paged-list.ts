@@ -72,6 +72,9 @@ const mostEmptyPages = 10
 /** For so long, in milliseconds, a list counts as the portal has it now; one that `keeps` for longer. */
 const freshFor = { usually: 500, kept: 60_000 }
 
+/** Whoever meets one of these comes back; any other known list has come with another answer just now. */
+const shownBefore = new WeakSet<object>()
+
 const allHeights = new WeakMap<object, Map<string, number>>()
 
 function heightsOf(list: object): Map<string, number> {
@@ -197,16 +200,11 @@ export function usePagedList<Item extends Listed>({
     } else if (isLive || ageOf(current.value) < lasts) hasFailed.value = false
     else void renew()
   }
-  /**
-   * However fast somebody went on and back: what they did there may have changed the list. One that was
-   * never drawn has come with another answer just now.
-   */
-  const isReturn = allHeights.has(toRaw(current.value))
-  if (keeps) bringUpToDate(freshFor.kept)
-  else bringUpToDate(isReturn ? 0 : freshFor.usually)
-  watch([current, isShown, () => network.isOffline], () =>
-    bringUpToDate(keeps ? freshFor.kept : freshFor.usually),
-  )
+  const lasts = keeps ? freshFor.kept : freshFor.usually
+  // However fast somebody went on and back: what they did there may have changed the list.
+  bringUpToDate(!keeps && shownBefore.has(toRaw(current.value)) ? 0 : lasts)
+  watch(current, (shown) => shownBefore.add(toRaw(shown)), { immediate: true })
+  watch([current, isShown, () => network.isOffline], () => bringUpToDate(lasts))
   /** The app may have been put away for a night. */
   watch(clock, () => bringUpToDate(freshFor.kept))
   onScopeDispose(newest.drop)
