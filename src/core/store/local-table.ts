@@ -26,7 +26,8 @@ export function localTable<T>(name: string): LocalTable<T> {
     },
     put: (id, record) => writeEntry(prefix + id, () => JSON.stringify(record)),
     remove(id) {
-      if (entryKeys().includes(prefix + id)) localStorage.removeItem(prefix + id)
+      // A forbidden storage holds none.
+      if (readEntry(prefix + id)) localStorage.removeItem(prefix + id)
     },
   }
 }
