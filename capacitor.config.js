@@ -18,8 +18,7 @@ export const backgroundColor = white
  * app at the first call, so it stays out.
  */
 const hasNotices = existsSync(`${import.meta.dirname}/android/app/google-services.json`)
-const isIncluded = (name) =>
-  name.startsWith('@capacitor/') && (hasNotices || name !== '@capacitor/push-notifications')
+const isIncluded = (name) => hasNotices || name !== '@capacitor/push-notifications'
 export const android = { includePlugins: Object.keys(project.dependencies).filter(isIncluded) }
 
 export const plugins = {
