@@ -7,6 +7,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { answerWith } from '@/test-portal'
 import { startAnew } from '@/test-setup'
+import { answerFile } from './answer-files'
 import { checklistScoreColor } from './checklist'
 import { openForms } from './kept-answers'
 import { useChecklistsStore } from './store'
@@ -144,5 +145,24 @@ describe('answers', () => {
     }
     expect(waiting()).toEqual([])
     expect(form().answers).toEqual({})
+  })
+
+  test('a photo that arrives while a left form is being saved keeps its place among the answers', async () => {
+    useAuthStore().$patch({ token: 'secret', userId: 1 })
+    const { change, leave } = form()
+    change(1, { value: 11 })
+    await settle()
+    leave()
+    const photo = { id: 7, name: 'Зона.jpg', size: 1, link: '' }
+    answerFile({ examId: 5, userId: 3 }, 2).files.value = [photo]
+    await settle()
+    await sent[0]!.answer()
+    // Its line breaks: the photo's answer waits, and finds what it has to send.
+    await sent[1]!.answer(503)
+    const replay = replayStoredRequests()
+    await vi.waitFor(() => expect(sent).toHaveLength(3))
+    expect(sent[2]!.body).toEqual(draft({ 1: { value: 11 }, 2: { value: 7 } }))
+    await sent[2]!.answer()
+    await replay
   })
 })

@@ -24,7 +24,7 @@ import type {
   ChecklistTab,
   ChecklistTeamItem,
 } from './checklist'
-import { answersDraft, openForms } from './kept-answers'
+import { answersDraft, areAllKept, openForms } from './kept-answers'
 import { tabNames } from './routes'
 
 /** An employee of a list, by their own id. */
@@ -162,8 +162,7 @@ export const useChecklistsStore = defineStore('checklists', {
       const data = draftNow(name) as ChecklistAnswers['data']
       if (!data) return
       await this.submitChecklistExam({ ...exam, data: { submitType: 'draft', data } })
-      // A photo may have arrived meanwhile.
-      if (JSON.stringify(draftNow(name)) === JSON.stringify(data)) dropDraft(name)
+      if (areAllKept(exam, data)) dropDraft(name)
     },
     async uploadChecklistFile({ file, ...options }: UploadOptions & { file: File }) {
       const answer = await uploadForm<{ file: { id: Id } }>(

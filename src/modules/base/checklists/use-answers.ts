@@ -9,7 +9,7 @@ import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { discardFiles, openFiles, resumeFiles, retryFiles } from './answer-files'
 import type { ChecklistAnswerEntry, ChecklistAnswers } from './checklist'
-import { answersDraft, openForms } from './kept-answers'
+import { answersDraft, areAllKept, openForms } from './kept-answers'
 import { useChecklistsStore, type ExamAddress } from './store'
 
 /** The last draft of a form that was left; who opens it again reads what came of it. */
@@ -62,7 +62,7 @@ export function useAnswers(exam: ExamAddress) {
           throw error
         }
         if (!isLast()) continue
-        discard()
+        if (areAllKept(exam, unsaved.value)) discard()
         return
       }
     } finally {
