@@ -161,3 +161,32 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await expect(page).toHaveURL(/report\/\d+$/)
   await expect(photos(page, 'Фото зоны').first()).toHaveText(/На доработке/)
 })
+
+test('the new version of a photo goes once, though its window is closed meanwhile', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await open(page, signIn, '/photoreports/my/department/1/report/130')
+  const sentBack = page.getByRole('button', { name: /^На доработке/ })
+  await sentBack.first().click()
+  const dialog = page.getByRole('dialog', { name: 'Фото' })
+  const comments = dialog.getByRole('tab', { name: /Комментарии/ })
+  await comments.click()
+  const chooser = page.waitForEvent('filechooser')
+  await dialog.getByRole('button', { name: 'Нажмите, чтобы загрузить' }).click()
+  await page.getByRole('button', { name: 'Выбрать из галереи' }).click()
+  await (await chooser).setFiles(photo('Новая.png'))
+  const arrive = portal.slow('POST /api/v1/photo-report/photo/*', 60_000)
+  const confirm = dialog.getByRole('button', { name: 'Подтвердить исправление' })
+  await confirm.click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Отправить' }).click()
+  await phone.pressBack()
+  await dialog.getByRole('button', { name: 'Закрыть' }).first().click()
+  await sentBack.first().click()
+  await comments.click()
+  await expect(dialog.locator('.fix-block')).toHaveAttribute('inert')
+  arrive()
+  await expect(confirm).toHaveCount(0)
+})

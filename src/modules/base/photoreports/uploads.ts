@@ -1,5 +1,6 @@
 import { effectScope, shallowReactive, watch } from 'vue'
 import { draftsWithFiles } from '@/core/drafts/files'
+import { isForLater } from '@/core/offline/offline-error'
 import { currentPage } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -56,20 +57,18 @@ export async function unfinishedBlock(reportId: Id): Promise<Id | undefined> {
 /** A photo that was sent back: its new version stays on the phone until it is confirmed. */
 export const newVersionDraft = (reportId: Id, photoId: Id | '') =>
   `photo-fix/${reportId}/${photoId}`
+/** By their drafts: the question and the photo's window may be closed before they have arrived. */
+export const newVersionsOnTheirWay = shallowReactive(new Set<string>())
 
 /** The photo whose new version nobody has confirmed, if there is one; the user is told. */
 export async function unconfirmedPhoto(reportId: Id): Promise<Id | undefined> {
+  const { getPhoto } = usePhotoStore()
   for (const draft of await draftsWithFiles(newVersionDraft(reportId, ''))) {
     const id = draft.slice(newVersionDraft(reportId, '').length)
-    const isOpen = () => photos.get(id)?.canUpdate
-    // It may have been mended on another phone, or be gone.
+    // It may have been mended on another phone, or be gone. While nobody can tell, it counts.
     // oxlint-disable-next-line no-await-in-loop -- there is hardly ever more than one
-    if (
-      !(await usePhotoStore()
-        .getPhoto(id)
-        .then(isOpen, () => false))
-    )
-      continue
+    const isOpen = await getPhoto(id).then(() => photos.get(id)?.canUpdate, isForLater)
+    if (!isOpen) continue
     void showToast({ message: t('editor.upload_open') })
     return id
   }
