@@ -1,13 +1,13 @@
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
-import { openAddress } from '@/core/router/current'
+import { openChanged } from '@/core/router/page-params'
 import { libraryRoutes } from './routes'
 
 /** A file has no page of its own: it opens with the folder that holds it. */
 const opensMaterial: InApiHandler['action'] = ({ id, type, directory }) => {
   if (!id) return
-  if (type === 'page' || type === 'folder') openAddress(`/library/${type}/${id}`)
+  if (type === 'page' || type === 'folder') openChanged(`/library/${type}/${id}`)
   else if (type === 'file') {
-    openAddress(directory ? `/library/folder/${directory}` : '/library/category/0')
+    openChanged(directory ? `/library/folder/${directory}` : '/library/category/0')
   }
 }
 
