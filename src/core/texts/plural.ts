@@ -1,8 +1,8 @@
-import { language, type Language } from './language'
+import type { Language } from './language'
 
 /** Which form of a plural text ("none|one|few|many") a count takes. */
-export function pluralForm(code: Language, count: number, forms: number): number {
-  if (code !== 'ru') {
+export function pluralForm(language: Language, count: number, forms: number): number {
+  if (language !== 'ru') {
     const n = Math.abs(count)
     if (forms === 2) return n === 1 ? 0 : 1
     return n > 1 ? 2 : n
@@ -14,10 +14,9 @@ export function pluralForm(code: Language, count: number, forms: number): number
   return !teen && count % 10 >= 2 && count % 10 <= 4 ? 2 : 3
 }
 
-/** Picks the word form for a number: [one, few, many], as in 1 балл, 2 балла, 5 баллов, 21 points. */
+/** Picks the word form for a number: [one, few, many], as in 1 балл, 2 балла, 5 баллов. */
 export function wordDeclension(count: number, forms: readonly string[]): string {
   const [one = '', few = '', many = ''] = forms
-  if (language.value === 'en') return count === 1 ? one : many
   const lastTwo = count % 100
   if (lastTwo >= 5 && lastTwo <= 19) return many
   const last = count % 10
