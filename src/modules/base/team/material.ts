@@ -1,5 +1,5 @@
 import type { Id } from '@/core/store/entities'
-import { ordinal, t } from '@/core/texts'
+import { t } from '@/core/texts'
 
 /** A material as somebody of the team has it; quests and plans hold others. */
 export interface TeamMemberMaterial {
@@ -68,12 +68,12 @@ const statuses: Record<string, { text: string; look: 'neutral' | 'good' | 'bad' 
   review: { text: 'tests.components.qv-test-full-info.on_review_status', look: 'neutral' },
 }
 
-/** "45% · In progress" and how it is coloured. */
+/** "45% In progress" and how it is coloured. */
 export function materialStatus({ status, percent = 0 }: TeamMemberMaterial) {
   const caption = Object.hasOwn(statuses, status) ? statuses[status] : undefined
   if (!caption) return undefined
   const text = t(caption.text)
-  return { look: caption.look, text: percent > 0 ? `${percent}% · ${text}` : text }
+  return { look: caption.look, text: percent > 0 ? `${percent}% ${text}` : text }
 }
 
 /** What was added after the whole had been completed. */
@@ -100,7 +100,7 @@ export function lessonOf({ type, id, realEntity }: TeamMemberMaterial): Id | und
   return type === 'quest.lesson' ? realEntity?.id : undefined
 }
 
-/** Numbers the parts of quests and plans: "Stage 2. Onboarding" and in it "2.1. Welcome". */
+/** Numbers the parts of quests and plans: "2 stage. Onboarding" and in it "2.1. Welcome". */
 export function withNumbers(material: TeamMemberMaterial): TeamMemberMaterial {
   const { type, childrens } = material
   const numbering = numberings[type]
@@ -112,7 +112,7 @@ export function withNumbers(material: TeamMemberMaterial): TeamMemberMaterial {
       return {
         ...part,
         title: isGroup
-          ? `${ordinal(i + 1, t(numbering.word))} ${part.title}`
+          ? `${i + 1}${t(numbering.word)}${part.title}`
           : numbering.single(i + 1, part),
         childrens:
           isGroup || type === 'quest'
