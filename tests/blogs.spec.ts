@@ -234,6 +234,35 @@ test('a post outlives a restart with its files, and goes out whole or not at all
   await expect(page.getByLabel('Заголовок')).toHaveValue('')
 })
 
+test('nothing is published behind the question whether to leave', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/blogs/edit')
+  await page.getByLabel('Заголовок').fill('Утро на складе')
+  await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
+  await page.locator('[contenteditable=true]').click()
+  await page.keyboard.insertText('Солнце встаёт в семь')
+  const arrive = portal.slow('POST /api/v1/blogs/uploadFile', 20_000)
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByRole('region', { name: 'Файлы' }).getByRole('button').click(),
+  ])
+  await chooser.setFiles([{ name: 'План.txt', mimeType: 'text/plain', buffer: Buffer.from('1') }])
+  await page.getByRole('button', { name: 'Опубликовать' }).click()
+  await page.getByRole('button', { name: 'Назад' }).click()
+  const leave = page.getByRole('button', { name: 'Уйти' })
+  await expect(leave).toBeVisible()
+  const uploaded = page.waitForResponse(/uploadFile/)
+  arrive()
+  await (await uploaded).finished()
+  await leave.click()
+  await expect(page).toHaveURL('/blogs')
+  await expect(page.getByRole('article').first()).toBeVisible()
+  await expect(card(page, 'Утро на складе')).toHaveCount(0)
+})
+
 test('a post that came without its text, or with more than the editor knows, loses nothing', async ({
   page,
   signIn,

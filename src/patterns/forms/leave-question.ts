@@ -15,7 +15,8 @@ export const endsSession = ({ meta }: RouteLocationNormalized) => meta.layout ==
 
 /**
  * Whoever leaves the page while `isChanged` is asked first, whichever way they go: by the header, the
- * phone's "back", a link or a push. Returns the guard for other ways out.
+ * phone's "back", a link or a push. Returns the guard for other ways out, and whether somebody who is
+ * being asked leaves.
  */
 export function useLeaveQuestion(isChanged: () => boolean, question: () => LeaveQuestion) {
   let asking: Promise<boolean> | undefined
@@ -36,7 +37,7 @@ export function useLeaveQuestion(isChanged: () => boolean, question: () => Leave
     return leaves
   }
   onBeforeRouteLeave(mayLeave)
-  return mayLeave
+  return { mayLeave, isLeaving: async () => (await asking) === true }
 }
 
 /**

@@ -15,12 +15,13 @@ export function useChangedForm(
   const start = ref<string>()
   const isChanged = () => start.value !== undefined && start.value !== contentOf(toValue(form))
 
-  const mayLeave = useLeaveQuestion(() => !isSending?.value && isChanged(), question)
+  const { mayLeave, isLeaving } = useLeaveQuestion(() => !isSending?.value && isChanged(), question)
   // A link to the same editor for something else builds it anew.
   onBeforeRouteUpdate((to, from) => to.path === from.path || mayLeave(to))
 
   return {
     isChanged,
+    isLeaving,
     begin: (held: object = toValue(form)) => void (start.value = contentOf(held)),
   }
 }

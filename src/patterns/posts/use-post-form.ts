@@ -123,7 +123,11 @@ export function usePostForm<Form extends object>(name: string, text: string) {
     const written = draft.value
     isWaiting.value = true
     // Whoever leaves before a pasted picture has come is asked, as with files.
-    const isWhole = (await haveArrived()) && (await pastedPictures(() => draft.value === written))
+    const isWhole =
+      (await haveArrived()) &&
+      (await pastedPictures(() => draft.value === written)) &&
+      // Nothing goes out behind the question.
+      !(await changes.isLeaving())
     isWaiting.value = false
     if (!isWhole || (await send(post)) !== 'sent') return false
     begin(draft.value!)
