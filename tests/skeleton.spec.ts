@@ -273,6 +273,26 @@ test('code that a bad network loses: a page says so, a window opens when it has 
   await expect(page.getByRole('heading', { name: 'Уведомления', level: 1 })).toBeVisible()
 })
 
+test('a newer app has taken the place of the open one: a tap leads on in the newer one', async ({
+  page,
+  signIn,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  await page.waitForLoadState('networkidle')
+  // The server answers with the app's page for every address that is no file any more.
+  await page.route('**/assets/**', (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }),
+  )
+  await page.route('/notifications', async (route) => {
+    await page.unroute('**/assets/**')
+    await route.continue()
+  })
+  await page.getByRole('link', { name: /^Уведомления/ }).click()
+  await expect(page.getByRole('heading', { name: 'Уведомления', level: 1 })).toBeVisible()
+})
+
 test('started without a network, the app catches up at the first page opened with one', async ({
   page,
   signIn,

@@ -17,9 +17,8 @@ export async function __vitePreload<Part>(
     for (const file of files) there.add(file)
     return part
   } catch {
-    const code = files.filter((file) => file.endsWith('.js'))
     await filesArrive(
-      code.map((file) => new URL(import.meta.env.BASE_URL + file, location.href).href),
+      files.map((file) => new URL(import.meta.env.BASE_URL + file, location.href).href),
     )
     return importNow(load, files, importer)
   }
