@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { withId } from '@/core/portal/answer'
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -64,8 +64,8 @@ export const useBirthdaysStore = defineStore('birthdays', {
 
     async getTabs() {
       const { data } = await portalHttpClient.get<{ tabs: BirthdayTab[] }>('/api/v1/birthday/tabs')
-      this.tabs = data.tabs
-      return data.tabs
+      this.tabs = listOf(data.tabs)
+      return this.tabs
     },
 
     async getBirthdays({ period, page }: { period: string; page: number }): Promise<Page<Id>> {

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
@@ -65,7 +66,7 @@ export const useRatingStore = defineStore('rating', {
       }>('/api/v1/rating')
       if (!isNewest()) return
       const modes = data.ratingModes ?? []
-      this.categories = data.categories
+      this.categories = listOf(data.categories)
         .filter(({ id }) => id)
         .map(({ id, title }) => ({
           id,

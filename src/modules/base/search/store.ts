@@ -135,7 +135,7 @@ export const useSearchStore = defineStore('search', {
 
     async getTags() {
       const { data } = await portalHttpClient.get<{ items: SearchTag[] }>('/api/v1/search/tags')
-      this.tags = data.items
+      this.tags = listOf(data.items)
     },
     async getSearchTags(term: string): Promise<SearchTag[]> {
       const { data } = await portalHttpClient.get<{ items: SearchTag[] }>('/api/v1/search/tags', {
@@ -149,7 +149,7 @@ export const useSearchStore = defineStore('search', {
       const { data } = await portalHttpClient.get<{ items: { id: Id; text: string }[] }>(
         '/api/v1/search/history',
       )
-      if (isNewest()) this.history = data.items
+      if (isNewest()) this.history = listOf(data.items)
     },
     async resetSearchHistory() {
       const { history } = this

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 
@@ -17,7 +18,7 @@ export const useHotkeyStore = defineStore('hotkey', {
         '/api/v1/hotkey/hotkeys',
         { params: { page } },
       )
-      this.list = data.items
+      this.list = listOf(data.items)
     },
   },
 })

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { WhosePlans } from '../person/store'
@@ -15,7 +16,7 @@ export const usePlansModifyStore = defineStore('plansModify', {
       const { data } = await portalHttpClient.get<{ items: CompetencyTag[] }>(
         '/api/v1/tags/competencies',
       )
-      this.competencies = data.items
+      this.competencies = listOf(data.items)
     },
     async createPlan({ planData, userId }: WhosePlans & { planData: PlanData }) {
       await sendOnce(`plan/of/${userId}`, {

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
 import { sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
-import { inFormOf } from '@/core/portal/answer'
+import { inFormOf, listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
@@ -121,11 +121,11 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       const { data } = await portalHttpClient.get<{ items: GoalPriority[] }>(
         '/api/v1/goals/priorities',
       )
-      this.priorities = data.items
+      this.priorities = listOf(data.items)
     },
     async getGoalsUnits() {
       const { data } = await portalHttpClient.get<{ items: GoalUnit[] }>('/api/v1/goals/valueUnits')
-      this.units = data.items
+      this.units = listOf(data.items)
     },
 
     /** Gone from every list, and no longer counted. */
