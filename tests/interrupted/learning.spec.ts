@@ -1,0 +1,49 @@
+import { textile } from '../../portal/test-questions'
+import { interrupted, inWindow, press, words } from './table'
+
+interrupted({
+  'a task answer': {
+    address: '/task/3',
+    open: (page) => press(page, 'Взяться за задание'),
+    write: inWindow,
+    send: 'Отправить',
+    call: 'POST /api/v1/task/3',
+    kept: ({ quests }) => quests,
+    thanks: 'Задание отправлено на проверку',
+  },
+  'a mentor’s word on a task': {
+    address: '/quest/mentor/181/student/12',
+    async open(page) {
+      await press(page, 'Проверить')
+      await press(page, 'Оценить')
+      await press(page, 'На доработку')
+      await press(page, 'Да, конечно!')
+    },
+    write: inWindow,
+    send: 'Отправить',
+    call: 'POST /api/v1/quest/mentor/*',
+    kept: ({ quests }) => quests,
+  },
+  'an answer in a survey': {
+    address: '/quiz/215',
+    open: (page) => page.getByRole('link', { name: /^(Поехали|Продолжить)/ }).click(),
+    async write(page) {
+      await page.getByText('Нормально, как обычно').click()
+      await page.getByPlaceholder('Напишите что-нибудь').fill(words)
+    },
+    send: 'Следующий вопрос',
+    call: 'POST /api/v1/quiz/*',
+    kept: ({ quizzes }) => quizzes,
+  },
+  'an open question of a test': {
+    address: '/test/51',
+    prepare: ({ tests }) => {
+      tests.items.find(({ id }) => String(id) === '51')!.questions = textile.slice(-1)
+    },
+    open: (page) => press(page, /^(Начать|Продолжить) тест/),
+    write: (page) => page.getByPlaceholder('Напишите что-нибудь').fill(words),
+    send: 'Завершить',
+    call: 'POST /api/v1/test/51/pass',
+    kept: ({ tests }) => tests,
+  },
+})

@@ -1,0 +1,69 @@
+import { interrupted, inWindow, press, words, writeIn } from './table'
+
+interrupted({
+  'a comment': {
+    address: '/lesson/lix45',
+    open: (page) => press(page, /^Комментарии/),
+    write: inWindow,
+    send: 'Отправить',
+    again: (page) => press(page, 'Повторить'),
+    call: 'POST /api/v1/comment',
+    kept: ({ comments }) => comments,
+  },
+  'a pulse post': {
+    address: '/pulse',
+    open: (page) => press(page, /Анна, что нового/),
+    write: inWindow,
+    send: 'Отправить',
+    call: 'POST /api/v1/pulse',
+    kept: ({ pulse }) => pulse,
+  },
+  'a blog post': {
+    address: '/blogs/edit',
+    asks: true,
+    async write(page) {
+      await page.getByLabel('Заголовок').fill('Утро на складе')
+      await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
+      await writeIn(page.locator('[contenteditable=true]'))
+    },
+    send: 'Опубликовать',
+    call: 'POST /api/v1/blogs',
+    kept: ({ blogs }) => blogs,
+    thanks: 'Пост создан',
+  },
+  'a change of a blog post': {
+    address: '/blogs/edit/499',
+    asks: true,
+    write: (page) => page.getByLabel('Заголовок').fill(words),
+    send: 'Опубликовать',
+    call: 'POST /api/v1/blogs/499',
+    kept: ({ blogs }) => blogs,
+    thanks: 'Пост изменён',
+  },
+  'a community post': {
+    address: '/community/1/new',
+    asks: true,
+    async write(page) {
+      await page.getByLabel('Заголовок').fill('Обмен книгами')
+      await writeIn(page.locator('[contenteditable=true]'))
+    },
+    send: 'Отправить',
+    call: 'POST /api/v1/community/1/recordContentCreate',
+    kept: ({ communities }) => communities,
+  },
+  'a message': {
+    address: '/',
+    async open(page) {
+      await press(page, /^Коннект/)
+      await press(page, /^Марина Белкина/)
+    },
+    write: (page) => writeIn(page.getByRole('textbox', { name: 'Написать сообщение' })),
+    send: 'Отправить',
+    async again(page) {
+      await page.getByRole('log').getByText(words).click()
+      await press(page, 'Отправить ещё раз')
+    },
+    call: 'POST /api/v1/messenger/chat/8/messages',
+    kept: ({ messenger }) => messenger.chats[7]!.messages,
+  },
+})

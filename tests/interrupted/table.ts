@@ -1,0 +1,213 @@
+import type { Locator, Page } from '@playwright/test'
+import type { Portal } from '../../portal'
+import type { World } from '../../portal/world'
+import { expect, test, type } from '../journey'
+import type { Phone } from '../phone'
+
+/**
+ * Wherever people write, whatever interrupts them: their words are there again or have arrived, once. A
+ * new form gets a row here, and all interruptions with it.
+ */
+export const words = 'Дописать, что бы ни случилось'
+
+export interface Place {
+  address: string
+  /** What has to be otherwise on the portal. */
+  prepare?: (world: World) => unknown
+  /** Leads from there to the form, when the page itself isn't one. */
+  open?: (page: Page) => Promise<unknown>
+  write: (page: Page) => Promise<unknown>
+  /** Leaving the page gives up what was written, and is asked about. */
+  asks?: boolean
+  /** The button that sends. */
+  send: string
+  /** Sends what stands there as "not sent", where the form is free for the next words. */
+  again?: (page: Page) => Promise<unknown>
+  /** The call that brings the words to the portal, and what of its world then holds them. */
+  call: string
+  kept: (world: World) => unknown
+  /** What the app says only once the portal has them. */
+  thanks?: string
+  /** What is meant to be otherwise here, and why. */
+  except?: Partial<Record<Interruption, string>>
+}
+
+export const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).last().click()
+/** An editor takes letters once it has the focus. */
+export async function writeIn(editor: Locator) {
+  await editor.click()
+  await type(editor, words)
+}
+export const inWindow = (page: Page) =>
+  writeIn(page.getByRole('dialog').getByRole('textbox').last())
+
+interface Writer {
+  page: Page
+  portal: Portal
+  phone: Phone
+  setOnline: (isOnline: boolean) => Promise<void>
+  signIn: () => Promise<void>
+  place: Place
+  send: (options?: { timeout: number }) => Promise<void>
+  /** How many times the portal has the words. */
+  arrived: () => number
+}
+
+/** Each ends where the writer can go on: before their form, or with the words on their way. */
+const interruptions = {
+  async 'the page is left'({ page, phone, place }: Writer) {
+    await phone.tapPush({ event: 'push/manual', data: '{}' })
+    if (place.asks) return press(page, 'Отмена')
+    await expect(page).toHaveURL('/')
+    await phone.openLink(`com.quorvane.veltrano://${place.address}`)
+    await place.open?.(page)
+  },
+  async 'the app ends'({ page, place }: Writer) {
+    await page.goto(place.address)
+    await place.open?.(page)
+  },
+  async 'the app ends while they are on their way'({ page, portal, place, send, arrived }: Writer) {
+    const answer = portal.slow(place.call, 60_000)
+    const isAsked = page.waitForRequest((request) => request.method() === 'POST')
+    await send()
+    await isAsked
+    await page.goto('/settings')
+    answer()
+    await expect.poll(arrived).toBe(1)
+    // Whoever finds their words once more sends them once more.
+    await page.goto(place.address)
+    const again = async () => {
+      await place.open?.(page)
+      await send()
+    }
+    await Promise.race([again().catch(() => {}), page.waitForTimeout(4000)])
+  },
+  async 'the network goes'({ page, place, send, setOnline }: Writer) {
+    await setOnline(false)
+    // Where nothing can wait, the button is off.
+    await send({ timeout: 1500 }).catch(() => {})
+    await isThanked(page, place, false)
+    await setOnline(true)
+  },
+  async 'the answer is lost'({ portal, place, send }: Writer) {
+    const mend = portal.lose(place.call)
+    await send()
+    mend()
+  },
+  async 'the portal refuses'({ page, portal, place, send }: Writer) {
+    const mend = portal.refuse(place.call, 422, { message: 'Сегодня не принимаем' })
+    await send()
+    await expect(page.getByText('Сегодня не принимаем')).toBeVisible()
+    await isThanked(page, place, false)
+    mend()
+  },
+  async 'the portal fails'({ page, portal, place, send }: Writer) {
+    const mend = portal.refuse(place.call, 500)
+    await send()
+    await expect(
+      page.getByText(/Не удалось|Не отправлено|Что-то пошло не так|Ошибка/).first(),
+    ).toBeVisible()
+    await isThanked(page, place, false)
+    mend()
+  },
+  async 'the session ends'({ page, portal, place, send, signIn }: Writer) {
+    const mend = portal.refuse(place.call, 401)
+    await send()
+    await press(page, 'Ok')
+    await expect(page.getByText('Забыли пароль?')).toBeVisible()
+    mend()
+    await signIn()
+    await expect(page).toHaveURL('/')
+    await page.goto(place.address)
+    await place.open?.(page)
+  },
+  async 'a second tap'({ page, portal, place }: Writer) {
+    portal.slow(place.call, 300)
+    await page.getByRole('button', { name: place.send, exact: true }).last().dblclick()
+  },
+}
+type Interruption = keyof typeof interruptions
+
+async function isThanked(page: Page, { thanks }: Place, expected: boolean) {
+  if (thanks)
+    await expect(page.getByText(thanks, { exact: true })).toBeVisible({ visible: expected })
+}
+
+/** Only the first signs in by hand, the others begin with what its phone kept. */
+let kept: { session: [string, number]; entries: [string, string][] } | undefined
+
+async function begin(page: Page, portal: Portal, signIn: () => Promise<void>) {
+  if (kept) {
+    portal.world.sessions.set(...kept.session)
+    return page.addInitScript((entries) => {
+      if (sessionStorage.getItem('begun')) return
+      sessionStorage.setItem('begun', '1')
+      for (const [name, value] of entries) localStorage.setItem(name, value)
+    }, kept.entries)
+  }
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  // What the app keeps is written as its page goes.
+  await page.goto('/settings')
+  const entries = await page.evaluate(() => Object.entries(localStorage))
+  kept = { session: [...portal.world.sessions][0]!, entries }
+}
+
+/** On the screen, as text or in a field. */
+const isWritten = (page: Page) =>
+  page.evaluate((words) => {
+    const fields = [...document.querySelectorAll('textarea, input')] as HTMLInputElement[]
+    return [document.body.innerText, ...fields.map(({ value }) => value)].join().includes(words)
+  }, words)
+
+/** What the app would offer once more. */
+const drafts = (page: Page) =>
+  page.evaluate(() =>
+    Object.entries(localStorage)
+      .filter(([name]) => name.startsWith('quorvane.drafts/'))
+      .join('\n'),
+  )
+
+/** Tries each form with each interruption. */
+export function interrupted(places: Record<string, Place>) {
+  for (const [name, place] of Object.entries(places)) {
+    for (const [interruption, interrupt] of Object.entries(interruptions)) {
+      if (place.except?.[interruption as Interruption]) continue
+
+      test(`${name}: ${interruption}`, async ({ page, portal, phone, setOnline, signIn }) => {
+        const arrived = () => {
+          const plain = (_: string, value: unknown) =>
+            value instanceof Map || value instanceof Set ? [...value] : value
+          return JSON.stringify(place.kept(portal.world), plain).split(words).length - 1
+        }
+        const send = (options?: { timeout: number }) =>
+          page.getByRole('button', { name: place.send, exact: true }).last().click(options)
+        place.prepare?.(portal.world)
+        await begin(page, portal, signIn)
+        await page.goto(place.address)
+        await place.open?.(page)
+        await place.write(page)
+
+        await interrupt({ page, portal, phone, setOnline, signIn, place, send, arrived })
+        await expect.poll(async () => arrived() > 0 || (await isWritten(page))).toBe(true)
+        // What waited for the network goes out by itself.
+        await expect
+          .poll(arrived, { timeout: 1500 })
+          .toBe(1)
+          .catch(() => {})
+        if (arrived() === 0) {
+          const ok = page.getByRole('alertdialog').getByRole('button', { name: 'Ok' })
+          if (await ok.isVisible()) await ok.click()
+          const hasFailed = await page.getByText('Не отправлено').isVisible()
+          await (hasFailed && place.again ? place.again(page) : send())
+        }
+        await expect.poll(arrived).toBe(1)
+        if (!interruption.includes('on their way'))
+          await expect.poll(() => drafts(page)).not.toContain(words)
+        expect(arrived()).toBe(1)
+      })
+    }
+  }
+}

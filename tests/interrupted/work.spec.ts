@@ -1,0 +1,44 @@
+import { interrupted, press, words, writeIn } from './table'
+
+interrupted({
+  'a document request': {
+    address: '/document/27',
+    write: (page) => page.getByLabel('Комментарий').fill(words),
+    send: 'Отправить заявку',
+    call: 'POST /api/v1/documents/27/send',
+    kept: ({ documents }) => documents,
+    thanks: 'Заявка отправлена',
+    except: {
+      'the answer is lost':
+        'the portal tells nobody what it has: the app says so, its writer decides',
+      'the app ends while they are on their way': 'the same',
+    },
+  },
+  'a comment on a photo': {
+    address: '/photoreports/inspect/department/2',
+    async open(page) {
+      await page.getByRole('link', { name: /^Зимняя/ }).click()
+      await page
+        .getByRole('button', { name: /^Новое/ })
+        .first()
+        .click()
+      await page.getByRole('dialog').getByRole('tab', { name: 'Комментарии' }).click()
+    },
+    write: (page) => writeIn(page.getByRole('dialog').locator('[contenteditable=true]')),
+    send: 'Отправить',
+    call: 'POST /api/v1/photo-report/photo/*/comments',
+    kept: ({ photoReports }) => photoReports,
+  },
+  'a photo report’s name': {
+    address: '/photoreports/my/department/1',
+    open: (page) => press(page, 'Создать фотоотчёт'),
+    async write(page) {
+      await page.getByRole('dialog').getByRole('combobox').click()
+      await page.getByRole('option', { name: 'Выкладка торгового зала' }).click()
+      await page.getByLabel('Название фотоотчёта').fill(words)
+    },
+    send: 'Создать',
+    call: 'POST /api/v1/photo-report/departments/*',
+    kept: ({ photoReports }) => photoReports,
+  },
+})
