@@ -11,7 +11,6 @@ interrupted({
     except: {
       'the answer is lost':
         'the portal tells nobody what it has: the app says so, its writer decides',
-      'the app ends while they are on their way': 'the same',
     },
   },
   'a comment on a photo': {

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { untilConfirmed } from '@/core/offline/unconfirmed'
 import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -39,7 +40,10 @@ export const useDocumentsStore = defineStore('documents', {
     async sendDocument({ id, files, comment }: { id: Id; files: Id[]; comment: string }) {
       const form = toFormData({ comment })
       for (const file of files) form.append('files[]', String(file))
-      await portalHttpClient.post(portalPath`/api/v1/documents/${id}/send`, form)
+      // The app shows no requests, and the portal tells of none.
+      await untilConfirmed(`document/${id}`, () =>
+        portalHttpClient.post(portalPath`/api/v1/documents/${id}/send`, form),
+      )
     },
   },
 })

@@ -2,6 +2,7 @@ import { computed, reactive, ref, type Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { useDraft } from '@/core/drafts/drafts'
 import { sendQuery } from '@/core/offline/send-query'
+import { tellUnconfirmed } from '@/core/offline/unconfirmed'
 import { returnTo } from '@/core/router/go-back'
 import { useIsHere } from '@/core/router/is-here'
 import type { Id } from '@/core/store/entities'
@@ -32,6 +33,10 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     comment: '',
     files: [] as FileItem[],
   }))
+  tellUnconfirmed(`document/${id}`, {
+    header: t(`${text}.no_answer_title`),
+    message: t(`${text}.no_answer`),
+  })
   const uploads = useUploads({
     files: computed({
       get: () => draft.value.files,
@@ -72,7 +77,6 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     const request = { id: item.value.id, files: files.map((file) => file.id), comment }
     if (!isWhole) return
     const post = () => sendQuery('post', store.sendDocument, request)
-    // Nobody can look whether the portal has it: the app shows no requests.
     if (!(await send(post, t(`${text}.no_answer`)))) return
     discard()
     if (!isHere()) return

@@ -1,0 +1,41 @@
+import { isHttpError } from '@/core/portal/http'
+import { currentOwner } from '@/core/session/owner'
+import { localTable } from '@/core/store/local-table'
+import { showNotice } from '@/core/windows/alert'
+
+/** When it was sent, until there is an answer. */
+const sent = localTable<number>('unconfirmed')
+const idOf = (name: string) => `${currentOwner()} ${name}`
+
+/** Whoever has heard nothing after this time means a new one. */
+const patience = 3 * 24 * 60 * 60_000
+
+/**
+ * Sends what mustn't arrive twice and can't be looked up afterwards (`sendOnce` does where it can). When
+ * the answer gets lost, or the app ends before it comes, only the writer can decide whether to send it
+ * again: the form calls `tellUnconfirmed` with the same name as it opens.
+ */
+export async function untilConfirmed<Result>(
+  name: string,
+  write: () => Promise<Result>,
+): Promise<Result> {
+  const id = idOf(name)
+  sent.put(id, Date.now())
+  try {
+    const result = await write()
+    sent.remove(id)
+    return result
+  } catch (error) {
+    if (isHttpError(error) && error.response && error.response.status < 500) sent.remove(id)
+    throw error
+  }
+}
+
+/** Says once more that nobody knows whether it has arrived, until its writer has read it. */
+export function tellUnconfirmed(name: string, notice: { header: string; message: string }): void {
+  const id = idOf(name)
+  const time = sent.get(id)
+  if (time === undefined) return
+  if (Date.now() - time > patience) sent.remove(id)
+  else void showNotice({ ...notice, onOk: () => sent.remove(id) })
+}
