@@ -1,10 +1,10 @@
-import { interrupted, press, words } from './table'
+import { interrupted, press } from './table'
 
 interrupted({
   'a goal': {
     address: '/plans/my_goals',
     open: (page) => press(page, 'Создать цель'),
-    async write(page) {
+    async write(page, words) {
       const window = page.getByRole('dialog', { name: 'Новая цель' })
       await window.getByLabel('Название цели').fill(words)
       await window.getByLabel('Целевое значение').fill('12')
@@ -23,7 +23,7 @@ interrupted({
   'a comment on a plan’s goal': {
     address: '/plans/my_plans',
     open: (page) => page.getByRole('button', { name: 'Добавить комментарий' }).first().click(),
-    write: (page) => page.getByRole('dialog').getByLabel('Комментарий').fill(words),
+    write: (page, words) => page.getByRole('dialog').getByLabel('Комментарий').fill(words),
     send: 'Сохранить',
     call: 'POST /api/v1/development_plan/goal/*/comment',
     kept: ({ developmentPlans }) => developmentPlans,

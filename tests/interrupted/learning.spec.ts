@@ -1,5 +1,5 @@
 import { textile } from '../../portal/test-questions'
-import { interrupted, inWindow, press, words } from './table'
+import { interrupted, inWindow, press } from './table'
 
 interrupted({
   'a task answer': {
@@ -27,7 +27,7 @@ interrupted({
   'an answer in a survey': {
     address: '/quiz/215',
     open: (page) => page.getByRole('link', { name: /^(Поехали|Продолжить)/ }).click(),
-    async write(page) {
+    async write(page, words) {
       await page.getByText('Нормально, как обычно').click()
       await page.getByPlaceholder('Напишите что-нибудь').fill(words)
     },
@@ -41,7 +41,7 @@ interrupted({
       tests.items.find(({ id }) => String(id) === '51')!.questions = textile.slice(-1)
     },
     open: (page) => press(page, /^(Начать|Продолжить) тест/),
-    write: (page) => page.getByPlaceholder('Напишите что-нибудь').fill(words),
+    write: (page, words) => page.getByPlaceholder('Напишите что-нибудь').fill(words),
     send: 'Завершить',
     call: 'POST /api/v1/test/51/pass',
     kept: ({ tests }) => tests,

@@ -1,4 +1,4 @@
-import { interrupted, inWindow, press, words } from './table'
+import { interrupted, inWindow, press } from './table'
 
 interrupted({
   'a congratulation': {
@@ -18,7 +18,7 @@ interrupted({
   'an award': {
     address: '/stars/user/12',
     open: (page) => press(page, 'Наградить'),
-    write: (page) => page.getByLabel('За что?').fill(words),
+    write: (page, words) => page.getByLabel('За что?').fill(words),
     send: 'Наградить',
     call: 'POST /api/v1/stars/reward',
     kept: ({ stars }) => stars,

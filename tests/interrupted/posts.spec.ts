@@ -1,4 +1,4 @@
-import { interrupted, inWindow, press, words, writeIn } from './table'
+import { interrupted, inWindow, press, writeIn } from './table'
 
 interrupted({
   'a comment': {
@@ -21,10 +21,10 @@ interrupted({
   'a blog post': {
     address: '/blogs/edit',
     asks: true,
-    async write(page) {
+    async write(page, words) {
       await page.getByLabel('Заголовок').fill('Утро на складе')
       await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
-      await writeIn(page.locator('[contenteditable=true]'))
+      await writeIn(page.locator('[contenteditable=true]'), words)
     },
     send: 'Опубликовать',
     call: 'POST /api/v1/blogs',
@@ -34,7 +34,7 @@ interrupted({
   'a change of a blog post': {
     address: '/blogs/edit/499',
     asks: true,
-    write: (page) => page.getByLabel('Заголовок').fill(words),
+    write: (page, words) => page.getByLabel('Заголовок').fill(words),
     send: 'Опубликовать',
     call: 'POST /api/v1/blogs/499',
     kept: ({ blogs }) => blogs,
@@ -43,9 +43,9 @@ interrupted({
   'a community post': {
     address: '/community/1/new',
     asks: true,
-    async write(page) {
+    async write(page, words) {
       await page.getByLabel('Заголовок').fill('Обмен книгами')
-      await writeIn(page.locator('[contenteditable=true]'))
+      await writeIn(page.locator('[contenteditable=true]'), words)
     },
     send: 'Отправить',
     call: 'POST /api/v1/community/1/recordContentCreate',
@@ -57,7 +57,8 @@ interrupted({
       await press(page, /^Коннект/)
       await press(page, /^Марина Белкина/)
     },
-    write: (page) => writeIn(page.getByRole('textbox', { name: 'Написать сообщение' })),
+    write: (page, words) =>
+      writeIn(page.getByRole('textbox', { name: 'Написать сообщение' }), words),
     send: 'Отправить',
     async again(page) {
       await page.getByRole('log').getByText(words).click()

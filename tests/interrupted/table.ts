@@ -8,7 +8,7 @@ import type { Phone } from '../phone'
  * Wherever people write, whatever interrupts them: their words are there again or have arrived, once. A
  * new form gets a row here, and all interruptions with it.
  */
-export const words = 'Дописать, что бы ни случилось'
+const words = 'Дописать, что бы ни случилось'
 
 export interface Place {
   address: string
@@ -16,7 +16,9 @@ export interface Place {
   prepare?: (world: World) => unknown
   /** Leads from there to the form, when the page itself isn't one. */
   open?: (page: Page) => Promise<unknown>
-  write: (page: Page) => Promise<unknown>
+  write: (page: Page, words: string) => Promise<unknown>
+  /** Without a network it goes out later by itself, and the form is free for the next words. */
+  waits?: boolean
   /** Leaving the page gives up what was written, and is asked about. */
   asks?: boolean
   /** The button that sends. */
@@ -35,12 +37,12 @@ export interface Place {
 export const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).last().click()
 /** An editor takes letters once it has the focus. */
-export async function writeIn(editor: Locator) {
+export async function writeIn(editor: Locator, words: string) {
   await editor.click()
   await type(editor, words)
 }
-export const inWindow = (page: Page) =>
-  writeIn(page.getByRole('dialog').getByRole('textbox').last())
+export const inWindow = (page: Page, words: string) =>
+  writeIn(page.getByRole('dialog').getByRole('textbox').last(), words)
 
 interface Writer {
   page: Page
@@ -188,7 +190,7 @@ export function interrupted(places: Record<string, Place>) {
         await begin(page, portal, signIn)
         await page.goto(place.address)
         await place.open?.(page)
-        await place.write(page)
+        await place.write(page, words)
 
         await interrupt({ page, portal, phone, setOnline, signIn, place, send, arrived })
         await expect.poll(async () => arrived() > 0 || (await isWritten(page))).toBe(true)

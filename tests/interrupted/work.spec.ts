@@ -1,9 +1,9 @@
-import { interrupted, press, words, writeIn } from './table'
+import { interrupted, press, writeIn } from './table'
 
 interrupted({
   'a document request': {
     address: '/document/27',
-    write: (page) => page.getByLabel('Комментарий').fill(words),
+    write: (page, words) => page.getByLabel('Комментарий').fill(words),
     send: 'Отправить заявку',
     call: 'POST /api/v1/documents/27/send',
     kept: ({ documents }) => documents,
@@ -23,7 +23,8 @@ interrupted({
         .click()
       await page.getByRole('dialog').getByRole('tab', { name: 'Комментарии' }).click()
     },
-    write: (page) => writeIn(page.getByRole('dialog').locator('[contenteditable=true]')),
+    write: (page, words) =>
+      writeIn(page.getByRole('dialog').locator('[contenteditable=true]'), words),
     send: 'Отправить',
     call: 'POST /api/v1/photo-report/photo/*/comments',
     kept: ({ photoReports }) => photoReports,
@@ -31,7 +32,7 @@ interrupted({
   'a photo report’s name': {
     address: '/photoreports/my/department/1',
     open: (page) => press(page, 'Создать фотоотчёт'),
-    async write(page) {
+    async write(page, words) {
       await page.getByRole('dialog').getByRole('combobox').click()
       await page.getByRole('option', { name: 'Выкладка торгового зала' }).click()
       await page.getByLabel('Название фотоотчёта').fill(words)
