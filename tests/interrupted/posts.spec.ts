@@ -60,7 +60,7 @@ interrupted({
     write: (page, words) =>
       writeIn(page.getByRole('textbox', { name: 'Написать сообщение' }), words),
     send: 'Отправить',
-    async again(page) {
+    async again(page, words) {
       await page.getByRole('log').getByText(words).click()
       await press(page, 'Отправить ещё раз')
     },

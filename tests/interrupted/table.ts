@@ -24,7 +24,7 @@ export interface Place {
   /** The button that sends. */
   send: string
   /** Sends what stands there as "not sent", where the form is free for the next words. */
-  again?: (page: Page) => Promise<unknown>
+  again?: (page: Page, words: string) => Promise<unknown>
   /** The call that brings the words to the portal, and what of its world then holds them. */
   call: string
   kept: (world: World) => unknown
@@ -203,7 +203,7 @@ export function interrupted(places: Record<string, Place>) {
           const ok = page.getByRole('alertdialog').getByRole('button', { name: 'Ok' })
           if (await ok.isVisible()) await ok.click()
           const hasFailed = await page.getByText('Не отправлено').isVisible()
-          await (hasFailed && place.again ? place.again(page) : send())
+          await (hasFailed && place.again ? place.again(page, words) : send())
         }
         await expect.poll(arrived).toBe(1)
         if (!interruption.includes('on their way'))
