@@ -5,6 +5,7 @@ interrupted({
     address: '/lesson/lix45',
     open: (page) => press(page, /^Комментарии/),
     write: inWindow,
+    waits: true,
     send: 'Отправить',
     again: (page) => press(page, 'Повторить'),
     call: 'POST /api/v1/comment',
@@ -59,6 +60,7 @@ interrupted({
     },
     write: (page, words) =>
       writeIn(page.getByRole('textbox', { name: 'Написать сообщение' }), words),
+    waits: true,
     send: 'Отправить',
     async again(page, words) {
       await page.getByRole('log').getByText(words).click()

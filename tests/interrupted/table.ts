@@ -17,7 +17,7 @@ export interface Place {
   /** Leads from there to the form, when the page itself isn't one. */
   open?: (page: Page) => Promise<unknown>
   write: (page: Page, words: string) => Promise<unknown>
-  /** Without a network it goes out later by itself, and the form is free for the next words. */
+  /** What is sent without a network waits beside the form, which is free for the next words. */
   waits?: boolean
   /** Leaving the page gives up what was written, and is asked about. */
   asks?: boolean
@@ -53,7 +53,7 @@ interface Writer {
   place: Place
   send: (options?: { timeout: number }) => Promise<void>
   /** How many times the portal has the words. */
-  arrived: () => number
+  arrived: (text?: string) => number
 }
 
 /** Each ends where the writer can go on: before their form, or with the words on their way. */
@@ -124,6 +124,39 @@ const interruptions = {
     await page.goto(place.address)
     await place.open?.(page)
   },
+  async 'the app is put away for two hours'({ page, phone }: Writer) {
+    await page.clock.install()
+    await phone.foreground(false)
+    await page.clock.fastForward('02:00:00')
+    await phone.foreground(true)
+  },
+  async 'the language is changed'({ page, phone, place, setOnline }: Writer) {
+    const choose = async (now: string, next: string) => {
+      await press(page, new RegExp(`^${now}:`))
+      await press(page, next)
+    }
+    // Whoever leaves this form gives it up: its app ends instead.
+    if (place.asks) await page.goto('/settings')
+    else {
+      await phone.openLink('com.quorvane.veltrano:///settings')
+      await setOnline(false)
+    }
+    await choose('Язык', 'English')
+    await choose('Language', 'Русский')
+    await phone.openLink(`com.quorvane.veltrano://${place.address}`)
+    await place.open?.(page)
+    // Now the page gets the portal's words in the new language, while somebody writes in it.
+    if (!place.asks) await setOnline(true)
+  },
+  async 'an earlier one still waits'({ page, place, setOnline, send, arrived }: Writer) {
+    await setOnline(false)
+    await send()
+    const next = 'А это следом'
+    await place.write(page, next)
+    await send()
+    await setOnline(true)
+    await expect.poll(() => arrived(next)).toBe(1)
+  },
   async 'a second tap'({ page, portal, place }: Writer) {
     portal.slow(place.call, 300)
     await page.getByRole('button', { name: place.send, exact: true }).last().dblclick()
@@ -177,12 +210,13 @@ export function interrupted(places: Record<string, Place>) {
   for (const [name, place] of Object.entries(places)) {
     for (const [interruption, interrupt] of Object.entries(interruptions)) {
       if (place.except?.[interruption as Interruption]) continue
+      if (interruption === 'an earlier one still waits' && !place.waits) continue
 
       test(`${name}: ${interruption}`, async ({ page, portal, phone, setOnline, signIn }) => {
-        const arrived = () => {
+        const arrived = (text = words) => {
           const plain = (_: string, value: unknown) =>
             value instanceof Map || value instanceof Set ? [...value] : value
-          return JSON.stringify(place.kept(portal.world), plain).split(words).length - 1
+          return JSON.stringify(place.kept(portal.world), plain).split(text).length - 1
         }
         const send = (options?: { timeout: number }) =>
           page.getByRole('button', { name: place.send, exact: true }).last().click(options)
