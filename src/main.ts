@@ -26,7 +26,7 @@ import { useSettingsStore } from '@/core/router/settings'
 import { provideStores } from '@/core/store/actions'
 import { pinia } from '@/core/store/pinia'
 import { shareWithWebTests } from '@/core/session/share-with-tests'
-import { followPortalLanguage } from '@/core/session/language'
+import { followLanguage } from '@/core/session/language'
 import { restoreLanguage } from '@/core/texts/locale'
 import { modules } from '@/modules'
 import { defineElements, defineLateElements } from '@/ui/elements'
@@ -62,7 +62,7 @@ async function start() {
   showBeforeAsking(Promise.all([router.isReady(), isMounted]))
   startAnalytics(router)
   await followNetwork()
-  followPortalLanguage()
+  followLanguage()
   followKeyboard()
   keepWindow()
   ignoreSecondTaps()

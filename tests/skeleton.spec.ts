@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { signIns } from '../portal/world'
+import { exampleSignIn, signIns } from '../portal/world'
 import { choose, expect, finger, open, test } from './journey'
 
 test('a day with the app: in, around, offline and back, another language, out, the next one', async ({
@@ -368,6 +368,20 @@ test('a language chosen offline reaches the open page when the network returns',
     .poll(() => portal.requests.slice(before).map(({ path }) => path))
     .toContain('/api/v1/dashboard_new')
   await expect(posts).toHaveCount(1)
+})
+
+test('what was typed after that stays', async ({ page, setOnline }) => {
+  await page.goto('/login')
+  await expect(page.getByLabel('Почта или логин')).toBeVisible()
+  await setOnline(false)
+  await page.getByRole('button', { name: /^Язык/ }).click()
+  await page.getByRole('button', { name: 'English' }).click()
+  await page.getByLabel('Email or login').fill(exampleSignIn.login)
+  await page.getByLabel('Password', { exact: true }).fill(exampleSignIn.password)
+  await page.getByRole('checkbox').check()
+  await setOnline(true)
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+  await expect(page.getByRole('heading', { name: 'New posts' })).toBeVisible()
 })
 
 test('the portal’s own names for its sections are there from the first moment of the next start', async ({

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { useModulesStore } from '@/core/modules/modules'
 import { useNetworkStore } from '@/core/offline/network'
+import { currentRouter } from '@/core/router/current'
 import { useSettingsStore } from '@/core/router/settings'
 import { emptyStores } from '@/core/store/lifetime'
 import { language, type Language } from '@/core/texts'
@@ -26,25 +27,37 @@ export async function changeLanguage(code: Language): Promise<void> {
   if (!isStale) reload()
 }
 
-/** The network is back: the page that is open by now asks anew, too. */
+/** Something was typed or chosen since the page was opened. */
+let isInUse = false
+
+/**
+ * The open page asks anew, too, once there is a network. One that is in use stays as it is, with all that
+ * was typed: then it is the next one.
+ */
 export function catchUpWithLanguage(): void {
-  if (!isStale) return
+  if (!isStale || isInUse || useNetworkStore().isOffline) return
   isStale = false
   reload()
   useSettingsStore().reloadRouterView()
 }
 
-/** A portal without the language of the last run speaks its own: the open page is built anew in it. */
-export function followPortalLanguage(): void {
+/** Also of a portal without the language of the last run, which speaks its own. */
+export function followLanguage(): void {
   watch(
     language,
     () => {
       if (isChosen || !useAuthStore().isSignedIn) return
-      reload()
-      useSettingsStore().reloadRouterView()
+      isStale = true
+      catchUpWithLanguage()
     },
     { flush: 'sync' },
   )
+  for (const event of ['click', 'input']) addEventListener(event, () => (isInUse = true), true)
+  currentRouter().afterEach((to, from, failure) => {
+    if (failure || to.path === from.path) return
+    isInUse = false
+    catchUpWithLanguage()
+  })
 }
 
 function reload(): void {
