@@ -154,4 +154,10 @@ test('the next attempt opens by itself once its time has come', async ({
   waiting.pause = 5 * 3600 + 5
   await open(page, signIn, `/test/${waiting.id}`)
   await expect(page.getByRole('button', { name: 'Начать тест' })).toBeEnabled({ timeout: 20_000 })
+
+  // Where none is left, none is promised.
+  Object.assign(waiting, { pause: 24 * 3600, attemptsTotal: 1 })
+  await page.reload()
+  await expect(page.getByText('Попытки закончились')).toBeVisible()
+  await expect(page.getByText('Следующая попытка')).toBeHidden()
 })

@@ -112,8 +112,8 @@ export function standingOf(
 ): Standing {
   const attemptsLeft = Math.max(0, attempts - (status.attempts ?? 0))
   const next = status.nextAttemptDate ? parseDate(status.nextAttemptDate).toDate() : undefined
-  const waitsUntil = next && next.getTime() > now ? next : undefined
   const isUsedUp = attempts !== 0 && attemptsLeft === 0 && !openAttempt
+  const waitsUntil = next && next.getTime() > now && !isUsedUp ? next : undefined
   return { waitsUntil, attemptsLeft, canStart: !isUsedUp && !waitsUntil }
 }
 

@@ -20,6 +20,12 @@ test.each([
   expect(standingOf({ attempts, status, openAttempt }, now).canStart).toBe(can)
 })
 
+test('no next attempt is promised once all are used', () => {
+  const status = { attempts: 3, nextAttemptDate: later }
+  expect(standingOf({ attempts: 3, status, openAttempt: null }, now).waitsUntil).toBeUndefined()
+  expect(standingOf({ attempts: 4, status, openAttempt: null }, now).waitsUntil).toBeDefined()
+})
+
 test.each([
   [1, 3, {}, true],
   [3, 3, {}, false],
