@@ -160,3 +160,12 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
   }
   return phone
 }
+
+/** Nothing lies over the first or the last line of the field that has the focus. */
+export const isFieldSeen = (page: Page) =>
+  page.evaluate(() => {
+    const field = document.activeElement!
+    const { left, top, bottom } = field.getBoundingClientRect()
+    const isFree = (y: number) => field.contains(document.elementFromPoint(left + 20, y))
+    return isFree(top + 12) || isFree(bottom - 12)
+  })

@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import type { Portal } from '../../portal'
 import type { World } from '../../portal/world'
 import { expect, test, type } from '../journey'
-import type { Phone } from '../phone'
+import { isFieldSeen, type Phone } from '../phone'
 
 /**
  * Wherever people write, whatever interrupts them: their words are there again or have arrived, once. A
@@ -157,12 +157,25 @@ const interruptions = {
     await setOnline(true)
     await expect.poll(() => arrived(next)).toBe(1)
   },
+  async 'the phone is turned, its keyboard open'({ page, phone }: Writer) {
+    await page.setViewportSize({ width: 844, height: 390 })
+    await (await writtenField(page)).click()
+    await phone.keyboard(210)
+    await expect.poll(() => isFieldSeen(page)).toBe(true)
+  },
   async 'a second tap'({ page, portal, place }: Writer) {
     portal.slow(place.call, 300)
     await page.getByRole('button', { name: place.send, exact: true }).last().dblclick()
   },
 }
 type Interruption = keyof typeof interruptions
+
+const writtenField = (page: Page) =>
+  page.evaluateHandle((words) => {
+    const fields = [...document.querySelectorAll('textarea, input, [contenteditable=true]')]
+    const textOf = (field: Element) => ('value' in field ? String(field.value) : field.textContent)
+    return fields.reverse().find((field) => textOf(field).includes(words))!
+  }, words)
 
 async function isThanked(page: Page, { thanks }: Place, expected: boolean) {
   if (thanks)
