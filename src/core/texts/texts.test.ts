@@ -63,11 +63,12 @@ test('plural forms follow each language and the last two digits', () => {
   )
   expect(words.join(' ')).toBe('баллов балл балла баллов баллов баллов балл баллов балла')
   setTexts('ru', 'modules', { likes: 'Никому | {n} лайк | {n} лайка | {n} лайков' })
-  expect([0, 1, 3, 5].map((n) => plural('likes', n))).toEqual([
+  expect([0, 1, 3, 5, 1240].map((n) => plural('likes', n))).toEqual([
     'Никому',
     '1 лайк',
     '3 лайка',
     '5 лайков',
+    '1\u00A0240 лайков',
   ])
 })
 

@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import ru from '@/locales/ru.json'
 import { build } from '@/core/build'
 import { fallbackLanguage, language, type Language } from './language'
+import { formatNumber } from './numbers'
 import { pluralForm, wordDeclension } from './plural'
 import { findText, layTexts, type TextTree } from './tree'
 
@@ -85,7 +86,11 @@ export function plural(key: string, count: number, values?: Record<string, unkno
   const whole = t(key)
   const forms = whole.split('|').map((form) => form.trim())
   const form = forms[pluralForm(language.value, count, forms.length)]
-  return fill(forms.length > 1 && form ? form : whole, { n: count, count, ...values })
+  return fill(forms.length > 1 && form ? form : whole, {
+    n: formatNumber(count),
+    count: formatNumber(count),
+    ...values,
+  })
 }
 
 /** Words kept as a list. */

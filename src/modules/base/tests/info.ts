@@ -48,12 +48,12 @@ export function rewardsOf(test: TestRecord): TestInfoItem[] {
   return [
     test.score && {
       iconName: 'round-star-outline',
-      counter: `+${test.score}`,
+      counter: `+${formatNumber(test.score)}`,
       description: reward(test.scoreRewarded, 'passing'),
     },
     test.scoreFull && {
       iconName: 'trophy',
-      counter: `+${test.scoreFull}`,
+      counter: `+${formatNumber(test.scoreFull)}`,
       description: reward(test.scoreFullRewarded, 'full_passing'),
       tone: 'success' as const,
     },

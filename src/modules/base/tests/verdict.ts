@@ -1,4 +1,4 @@
-import { plural, t } from '@/core/texts'
+import { formatNumber, plural, t } from '@/core/texts'
 import type { TestRecord, TestSession } from './test'
 
 const pictures: Partial<Record<string, string>> = {
@@ -22,7 +22,7 @@ export function verdictOf({ status, percent, scoreTotal = 0 }: TestSession, test
     const { scoreFull, threshold } = test
     const isBetterPossible = status === 'success' && (test.status.percent ?? 100) < 100
     if (isBetterPossible && scoreFull) {
-      const promise = t(`${text}.less_then_100_description`, { n: scoreFull })
+      const promise = t(`${text}.less_then_100_description`, { n: formatNumber(scoreFull) })
       return `${promise}${plural('tests.basic.points_word_variants', scoreFull)}.`
     }
     if (isBetterPossible && threshold) {

@@ -1,6 +1,6 @@
 import type { UserAvatar, UserBadge } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
-import { t, wordFor } from '@/core/texts'
+import { formatNumber, t, wordFor } from '@/core/texts'
 
 interface Certificate {
   title?: string
@@ -81,7 +81,7 @@ export function rewardsOf(
     if (!Number(count)) return []
     return [
       {
-        title: `+${count} ${wordFor(`${text}.score_word_value`, Number(count))}`,
+        title: `+${formatNumber(Number(count))} ${wordFor(`${text}.score_word_value`, Number(count))}`,
         description: isQuest ? t(`${text}.scoreTipTexts.${tip}`) : undefined,
         points: { count: Number(count), color: `var(--qv-color-${color})` },
       },
