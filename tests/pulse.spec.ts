@@ -157,6 +157,44 @@ test('a like waits for the network in sight, and goes back when it is refused', 
   await expect(like).toHaveAccessibleName(/6$/)
 })
 
+test('a post that its author has deleted meanwhile leaves the screen, whatever is done with it', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  const { posts } = portal.world.pulse
+  const [liked, reported, likedOffline, own] = posts
+  const all = { Первый: liked!, Второй: reported!, Третий: likedOffline!, Четвёртый: own! }
+  for (const [words, post] of Object.entries(all)) post.text = `${words} пост`
+  const like = (words: string) => card(page, words).getByRole('button', { name: /^Понравилось/ })
+  await open(page, signIn, '/pulse')
+  await expect(like('Первый пост')).toBeVisible()
+  posts.splice(0, 3)
+
+  await like('Первый пост').click()
+  await expect(page.getByText('Не найдено')).toBeVisible()
+  await expect(card(page, 'Первый пост')).toHaveCount(0)
+
+  await openMenu(page, 'Второй пост', 'Пожаловаться')
+  await page.getByText('Это спам').click()
+  await page.getByRole('button', { name: 'Отправить' }).click()
+  await expect(card(page, 'Второй пост')).toHaveCount(0)
+
+  await setOnline(false)
+  await like('Третий пост').click()
+  await setOnline(true)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(card(page, 'Третий пост')).toHaveCount(0)
+
+  // A page of its own tells that there is none.
+  await page.goto(`/pulse/${own!.id}`)
+  await expect(like('Четвёртый пост')).toBeVisible()
+  posts.shift()
+  await like('Четвёртый пост').click()
+  await expect(card(page, 'Четвёртый пост')).toHaveCount(0)
+})
+
 test('a long feed draws what is near and is found again where it was left', async ({
   page,
   signIn,

@@ -10,7 +10,7 @@ export class OfflineError extends Error {
   constructor(
     message: string,
     readonly queued: boolean,
-    /** By this `outcomeOf` tells how the write has ended. */
+    /** By this `refusalOf` tells how the write has ended. */
     readonly id = '',
   ) {
     super(message)

@@ -1,21 +1,24 @@
 interface Outcome {
-  settled: Promise<boolean>
-  settle: (isTaken: boolean) => void
+  settled: Promise<unknown>
+  settle: (refusal: unknown) => void
 }
 const waiting = new Map<string, Outcome>()
 
-/** Whether the portal has taken a queued write, once it has answered; for whoever shows it already. */
-export function outcomeOf(id: string): Promise<boolean> {
+/**
+ * Why the portal has refused a queued write, once it has answered, for whoever shows it already; nothing
+ * when it has taken it.
+ */
+export function refusalOf(id: string): Promise<unknown> {
   let outcome = waiting.get(id)
   if (!outcome) {
     let settle: Outcome['settle'] = () => {}
-    const settled = new Promise<boolean>((resolve) => (settle = resolve))
+    const settled = new Promise<unknown>((resolve) => (settle = resolve))
     waiting.set(id, (outcome = { settled, settle }))
   }
   return outcome.settled
 }
 
-export function tellOutcome(id: string, isTaken: boolean): void {
-  waiting.get(id)?.settle(isTaken)
+export function tellOutcome(id: string, refusal?: unknown): void {
+  waiting.get(id)?.settle(refusal)
   waiting.delete(id)
 }

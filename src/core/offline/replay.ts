@@ -77,7 +77,7 @@ async function sendAll(): Promise<void> {
     if (wait === 'store') held.add(store)
     else {
       if (failure) refused.push({ request, error: failure.error })
-      settle(request, !failure)
+      settle(request, failure?.error)
     }
   }
   tellRefused(refused)
@@ -113,9 +113,9 @@ function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | un
   return status === undefined || away.includes(status) ? 'all' : 'store'
 }
 
-function settle({ id, draft }: StoredRequest, isTaken: boolean): void {
+function settle({ id, draft }: StoredRequest, refusal: unknown): void {
   // Words that were begun since stay.
-  if (!isTaken && draft && draftNow(draft.name) === undefined) keepDraft(draft.name, draft.value)
+  if (refusal && draft && draftNow(draft.name) === undefined) keepDraft(draft.name, draft.value)
   useNetworkStore().removeRequest(id)
-  tellOutcome(id, isTaken)
+  tellOutcome(id, refusal)
 }

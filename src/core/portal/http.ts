@@ -46,6 +46,8 @@ export class CanceledError extends RequestError {
 }
 
 export const isHttpError = (error: unknown): error is RequestError => error instanceof RequestError
+/** The portal doesn't know, or no longer knows, what the request was about. */
+export const isGone = (error: unknown) => isHttpError(error) && error.response?.status === 404
 export const isCancel = (error: unknown): error is CanceledError => error instanceof CanceledError
 
 type Send = (request: PortalRequest) => Promise<PortalResponse>

@@ -47,6 +47,8 @@ function inForm<T extends object>(record: T, defaults: object): T {
 export function entityTable<T extends { id: Id | null }>(
   name: string,
   defaults: () => Omit<T, 'id'>,
+  /** What the portal answers with 404 to a change leaves the table, unless the change may be unknown itself. */
+  { remains = false } = {},
 ): EntityTable<T> {
   const table = () => (useEntities().tables[name] ??= {}) as Record<string, T>
   const read = () => (useEntities().tables[name] ?? {}) as Record<string, T>
@@ -59,7 +61,12 @@ export function entityTable<T extends { id: Id | null }>(
   }
   const get = (id: Id | null | undefined) =>
     id === null || id === undefined ? undefined : read()[String(id)]
-  const optimistic = optimisticRecords<T>({ read: get, write })
+  const remove = (id: Id) => void delete table()[String(id)]
+  const optimistic = optimisticRecords<T>({
+    read: get,
+    write,
+    remove: remains ? undefined : remove,
+  })
 
   const entities: EntityTable<T> = {
     change: optimistic.change,
@@ -72,7 +79,7 @@ export function entityTable<T extends { id: Id | null }>(
     },
     get,
     all: () => Object.values(read()),
-    remove: (id) => void delete table()[String(id)],
+    remove,
   }
   recordPlaces.add(entities)
   return entities
@@ -84,6 +91,10 @@ export function listTable<T extends { id: Id | null }>(items: () => T[]) {
   const { change, withoutOlder } = optimisticRecords<T>({
     read: get,
     write: (id, patch) => void Object.assign(get(id) ?? {}, patch),
+    remove(id) {
+      const place = items().findIndex((item) => sameId(item.id, id))
+      if (place !== -1) items().splice(place, 1)
+    },
   })
   const table = {
     change,

@@ -46,6 +46,19 @@ test.each([
   expect(toasts).toHaveLength(lost.includes(2) ? 1 : 0)
 })
 
+test('what the portal no longer knows leaves its table, and what outlasts such an answer stays', async () => {
+  const lasting = entityTable<{ id: number; vote: number }>('lasting', () => ({ vote: 0 }), {
+    remains: true,
+  })
+  lasting.put({ id: 5 })
+  answerWith({ 'POST /vote': () => Promise.resolve({ status: 404 }) })
+  const vote = () => portalHttpClient.post('/vote')
+  expect(await notes.change(5, { vote: 1 }, vote)).toBe(false)
+  expect(await lasting.change(5, { vote: 1 }, vote)).toBe(false)
+  expect([notes.get(5), lasting.get(5)]).toEqual([undefined, { id: 5, vote: 0 }])
+  expect(toasts[0]!.message).toBe('Этого на портале больше нет.')
+})
+
 test('a change outlasts answers that were asked for before it, and no later ones', async () => {
   let vote = 0
   const older: (() => void)[] = []

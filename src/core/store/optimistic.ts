@@ -1,8 +1,9 @@
 import { tellFailure } from '@/core/portal/tell-failure'
 import { isQueued } from '@/core/offline/offline-error'
-import { outcomeOf } from '@/core/offline/outcomes'
-import { isCancel } from '@/core/portal/http'
+import { refusalOf } from '@/core/offline/outcomes'
+import { isCancel, isGone } from '@/core/portal/http'
 import { olderAnswers } from '@/core/portal/in-flight'
+import { t } from '@/core/texts'
 import type { Id } from './entities'
 
 /**
@@ -29,6 +30,8 @@ export interface OptimisticRecords<T extends object> {
 interface Place<T extends object> {
   read: (id: Id) => T | undefined
   write: (id: Id, patch: Partial<T>) => void
+  /** For what the portal no longer knows: it leaves the screen. */
+  remove?: (id: Id) => void
 }
 
 /** A change on its way, with the values that hold if it is refused. */
@@ -40,6 +43,7 @@ interface Pending {
 export function optimisticRecords<T extends object>({
   read,
   write,
+  remove,
 }: Place<T>): OptimisticRecords<T> {
   /** By the id and the names of the fields. */
   const pending = new Map<string, Pending>()
@@ -54,12 +58,13 @@ export function optimisticRecords<T extends object>({
 
   /** It shows until the queue has brought it to the portal, and goes back when that refuses it. */
   async function holdQueued(id: Id, patch: Partial<T>, before: Partial<T>, request: string) {
-    const isTaken = await outcomeOf(request)
+    const refusal = await refusalOf(request)
+    if (remove && isGone(refusal)) return remove(id)
     protect(id, Object.keys(patch), olderAnswers())
     const present = (read(id) ?? {}) as Partial<T>
     const shown = Object.keys(patch).map((field) => present[field as keyof T])
     const isShown = JSON.stringify(shown) === JSON.stringify(Object.values(patch))
-    if (!isTaken && isShown) write(id, before)
+    if (refusal && isShown) write(id, before)
   }
 
   return {
@@ -95,8 +100,10 @@ export function optimisticRecords<T extends object>({
           return true
         }
         if (!isLast() || isCancel(error)) return false
-        write(id, current.fallback)
-        tellFailure(error)
+        const isLost = remove && isGone(error)
+        if (isLost) remove(id)
+        else write(id, current.fallback)
+        tellFailure(error, isLost ? t('services.catchServerErrors.gone') : undefined)
         return false
       } finally {
         if (isLast()) {

@@ -1,5 +1,5 @@
 import { isQueued } from '@/core/offline/offline-error'
-import { isCancel, isHttpError } from '@/core/portal/http'
+import { isCancel, isGone, isHttpError } from '@/core/portal/http'
 import { recordPlaces, sameId, type Id } from '@/core/store/entities'
 import type { OptimisticRecords } from '@/core/store/optimistic'
 
@@ -72,8 +72,8 @@ export function toggleLike<T extends Liked>(
       )
       sent.then(
         (answer) => settle({ ...wanted, ...countsIn(answer) }),
-        // Everywhere it waits for the same write.
-        (error) => settle(isQueued(error) ? Promise.reject(error) : votes),
+        // Everywhere it waits for the same write, or is gone.
+        (error) => settle(isQueued(error) || isGone(error) ? Promise.reject(error) : votes),
       )
       return sent
     },

@@ -1,3 +1,4 @@
+import { isGone } from '@/core/portal/http'
 import { currentPage, openAddress } from '@/core/router/current'
 import { goBack } from '@/core/router/go-back'
 import type { Id } from '@/core/store/entities'
@@ -38,7 +39,8 @@ export async function deleteWithUndo<T extends { isDeleted: boolean }>({
     { isDeleted: true } as Partial<T>,
     async () => {
       isMeant = (await showUndoToast(toast)) === 'gone'
-      if (isMeant) await send()
+      // Somebody else may have deleted it meanwhile.
+      if (isMeant) await send().catch((error) => isGone(error) || Promise.reject(error))
       return isMeant
     },
     (isDeleted) => ({ isDeleted }) as Partial<T>,

@@ -1,8 +1,6 @@
-import { isHttpError } from '@/core/portal/http'
+import { isGone } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyList, type Listed, type Paged } from '../lists/paged'
-
-export const isGone = (error: unknown) => isHttpError(error) && error.response?.status === 404
 
 /**
  * For a record's own call that fails: what the portal doesn't have any more leaves all lists, and takes

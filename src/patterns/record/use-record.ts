@@ -1,7 +1,8 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
+import { isGone } from '@/core/portal/http'
 import { useOwnIdInAddress } from '@/core/router/page-params'
 import type { Id } from '@/core/store/entities'
-import { isGone, removeGone } from './gone'
+import { removeGone } from './gone'
 import { usePageLoad } from './use-page-load'
 
 interface RecordOptions<T extends object> {
@@ -52,6 +53,12 @@ export function useRecord<T extends object>({
       if (!record.value) throw new Error('An answer without its record')
     },
     { hasFailed, hasContent: (error) => record.value !== undefined && !isGone(error) },
+  )
+
+  // Somebody has deleted it meanwhile, as a like has found out: the portal's own answer tells.
+  watch(
+    () => !find(recordId.value) && !isLoading.value && !hasFailed.value,
+    (isLost) => isLost && refresh(),
   )
 
   return { record, isLoading, refresh }

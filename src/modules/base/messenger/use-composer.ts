@@ -3,7 +3,7 @@ import { dropDraft, keepDraft, useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
-import { outcomeOf } from '@/core/offline/outcomes'
+import { refusalOf } from '@/core/offline/outcomes'
 import { sendQuery } from '@/core/offline/send-query'
 import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -86,7 +86,7 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
       const revert = () => before && messenger.changeMessage(chatId, before)
       if (isQueued(error)) {
         dropDraft(draft)
-        return void outcomeOf(error.id).then((isTaken) => isTaken || revert())
+        return void refusalOf(error.id).then((refusal) => refusal && revert())
       }
       tellFailure(error)
       revert()
