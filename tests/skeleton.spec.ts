@@ -207,10 +207,15 @@ test('a closed module tells why and opens when the portal opens it', async ({
   signIn,
   portal,
 }) => {
+  const reach = portal.refuse('GET /api/v1/modules', 502)
+  await open(page, signIn, '/pulse')
+  // Before the portal has told nobody knows whether it is closed, however often the answer gets lost.
+  const again = page.getByRole('button', { name: 'Обновить' })
+  await expect(again).toBeVisible()
+  reach()
   const mend = portal.refuse('GET /api/v1/modules', 200, { items: [] })
   const answer = portal.slow('GET /api/v1/modules', 60_000)
-  await open(page, signIn, '/pulse')
-  // Before the portal has told nobody knows whether it is closed.
+  await again.click()
   await expect(page.getByRole('heading', { name: 'Загрузка' })).toBeVisible()
   answer()
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
@@ -237,7 +242,7 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   await setOnline(false)
   await page.goto('/pulse')
-  await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
   tellModules()
   await setOnline(true)
   await expect(page.getByRole('article').first()).toBeVisible()

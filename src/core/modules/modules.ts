@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import { useUsersStore } from '@/core/session/users'
 import { appModules } from './registry'
@@ -30,25 +31,28 @@ export const useModulesStore = defineStore('modules', {
   outlives: 'language',
   state: () => ({
     list: defaults(),
-    /** The portal is asked for the first time: what is closed may open in a moment. */
-    isAwaited: null as boolean | null,
+    /** The portal has answered once: what isn't open is closed. */
+    isKnown: false,
+    /** The portal is being asked for its first answer: what is closed may open in a moment. */
+    isAwaited: false,
   }),
   getters: {
-    /** The portal has answered once: what isn't open is closed. */
-    isShownAlready: (state) =>
-      Object.values(state.list).some(({ disabled }) => disabled !== undefined),
     getModuleByName: (state) => (name: string) =>
       (Object.hasOwn(state.list, name) && state.list[name]) || closed,
     getModulesAccessByName(): (name: string) => boolean {
       return (name) => this.getModuleByName(name).access
     },
+    /** The portal has told that it isn't open. */
+    isClosed(): (name: string) => boolean {
+      return (name) => this.isKnown && !this.getModulesAccessByName(name)
+    },
   },
   actions: {
     async getModules() {
-      this.isAwaited ??= !this.isShownAlready
+      this.isAwaited = !this.isKnown
       try {
         const { data } = await portalHttpClient.get<{ items: ServerModule[] }>('/api/v1/modules')
-        this.setModulesAccess(data.items)
+        this.setModulesAccess(listOf(data.items, { disabled: false, new: false }))
       } finally {
         this.isAwaited = false
       }
@@ -76,6 +80,7 @@ export const useModulesStore = defineStore('modules', {
         }
       }
       this.list = list
+      this.isKnown = true
     },
 
     /** Opens or closes a module by hand, for developers. */

@@ -9,5 +9,4 @@ export function mayOpen(to: RouteLocationRaw): boolean {
 }
 
 /** Whether the portal has closed a page. Before it has told, nothing on home comes and goes. Reactive. */
-export const isClosedPage = (to: RouteLocationRaw) =>
-  useModulesStore().isShownAlready && !mayOpen(to)
+export const isClosedPage = (to: RouteLocationRaw) => useModulesStore().isKnown && !mayOpen(to)

@@ -1,5 +1,5 @@
 import { itemPage } from '@/core/modules/item-pages'
-import { mayOpen } from '@/core/router/may-open'
+import { isClosedPage } from '@/core/router/may-open'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 
@@ -9,7 +9,7 @@ import { showNotice } from '@/core/windows/alert'
  */
 export function isClosed(type: string): boolean {
   const page = itemPage(type, 0)
-  return page !== undefined && !mayOpen(page)
+  return page !== undefined && isClosedPage(page)
 }
 
 export const whyClosed = () => t('dummy.views.Dummy.default_message')

@@ -52,7 +52,7 @@ function isClosed(key: string): boolean {
     ({ name, itemPages = {} }) =>
       name === (serverModuleNames[key] ?? key) || Object.hasOwn(itemPages, key),
   )
-  return owner !== undefined && !useModulesStore().getModulesAccessByName(owner.name)
+  return owner !== undefined && useModulesStore().isClosed(owner.name)
 }
 
 /** What was found in the sections that are open; the rest could only be read about. */
