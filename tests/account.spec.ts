@@ -168,10 +168,16 @@ test('a phone number in place of a login', async ({ page, portal }) => {
   await page.getByRole('option', { name: 'Россия +7' }).click()
   await expect(field).toHaveValue('+7')
   const { phone } = portal.world.people.find(({ login }) => login === signIns.employee.login)!
+  // One that can't be right costs no attempt to sign in.
+  await field.fill(phone.slice(0, -1))
+  const password = page.getByLabel('Пароль', { exact: true })
+  await password.fill(signIns.employee.password)
+  await page.getByRole('checkbox').check()
+  await password.press('Enter')
+  await expect(field).toBeFocused()
+  await expect(field).toHaveAccessibleDescription(/номер/i)
   // The way it is written at home: with an eight.
   await field.fill(phone.replace('+7', '8'))
-  await page.getByLabel('Пароль', { exact: true }).fill(signIns.employee.password)
-  await page.getByRole('checkbox').check()
   await page.getByRole('button', { name: 'Войти', exact: true }).click()
   await expect(page).toHaveURL('/')
   const sent = portal.requests.find(({ path }) => path === '/api/v1/login')!.body as FormData
