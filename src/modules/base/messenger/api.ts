@@ -5,7 +5,13 @@ import type { UserAvatar, UserProfileField } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
-import type { ChatAnswer, MessageAnswer, PageOptions } from './chat'
+import {
+  readMessages,
+  readNews,
+  type ChatAnswer,
+  type MessageAnswer,
+  type PageOptions,
+} from './chat'
 
 const base = '/api/v1/messenger'
 const pageSize = 20
@@ -51,9 +57,9 @@ export interface FoundUser {
 
 export async function fetchUsers(term: string, page: number) {
   const { data } = await portalHttpClient.get<{
-    users: { items: FoundUser[]; pagination: Pagination }
+    users?: { items?: FoundUser[]; pagination?: Pagination } | null
   }>(`${base}/search`, { params: { term, page: page === 1 ? undefined : page } })
-  return data.users
+  return { ...data.users, items: listOf(data.users?.items, { name: '' }) }
 }
 
 /** Custom fields of a profile; a date may come as a record. */
@@ -65,13 +71,13 @@ export async function fetchProfile(userId: Id) {
   const { data } = await portalHttpClient.get<{ profile?: { fields?: ProfileField[] } }>(
     portalPath`/api/v1/messenger/user/${userId}/profile`,
   )
-  return data.profile?.fields ?? []
+  return listOf(data.profile?.fields)
 }
 
 export interface ChatPageAnswer {
   chat: ChatAnswer
-  messages: {
-    items: MessageAnswer[]
+  messages?: {
+    items?: MessageAnswer[]
     pagination?: { start?: boolean | null; finish?: boolean | null }
   } | null
 }
@@ -90,7 +96,7 @@ export async function fetchChatPage(
   })
   // A person's chat is known by its own id only.
   const chat = chatId === undefined ? data.chat : withId(data.chat, chatId)
-  return { chat, messages: { ...data.messages, items: listOf(data.messages?.items) } }
+  return { chat, messages: { ...data.messages, items: readMessages(data.messages?.items) } }
 }
 
 /** Ids of the messages that hold the text, the oldest first. */
@@ -99,7 +105,7 @@ export async function fetchMatches(chatId: Id, term: string) {
     portalPath`/api/v1/messenger/chat/${chatId}/messages/search`,
     { params: { term } },
   )
-  return data.messages ?? []
+  return listOf(data.messages)
 }
 
 /** Marks the chat as read up to the message. */
@@ -127,7 +133,7 @@ export async function postMessage(chatId: Id, content: MessageContent) {
     portalPath`/api/v1/messenger/chat/${chatId}/messages`,
     contentForm(content),
   )
-  return recordIn(data.message)
+  return readMessages([data.message])[0]
 }
 
 export async function postMessageEdit(messageId: Id, content: MessageContent) {
@@ -135,7 +141,8 @@ export async function postMessageEdit(messageId: Id, content: MessageContent) {
     portalPath`/api/v1/messenger/message/${messageId}`,
     contentForm(content),
   )
-  return recordIn(data.message)
+  const edited = recordIn(data.message)
+  return edited && readNews(edited)
 }
 
 /** The address at which the portal tells what happens about a topic. */

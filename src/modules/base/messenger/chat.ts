@@ -1,3 +1,4 @@
+import { inFormOf, listOf } from '@/core/portal/answer'
 import { secondsOf } from '@/core/texts/dates'
 import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
@@ -73,24 +74,39 @@ export type MessageAnswer = Partial<Omit<MessengerMessage, 'created'>> & {
 }
 export type ChatAnswer = Omit<MessengerChat, 'message'> & { message?: MessageAnswer | null }
 
-export function readMessage(answer: MessageAnswer): MessengerMessage {
+const messageForm: Omit<MessengerMessage, 'id' | 'created'> = {
+  text: '',
+  files: [],
+  author: { id: '' },
+  read: false,
+  modified: false,
+  deleted: false,
+  deletable: false,
+  editable: false,
+  draft: false,
+}
+
+export function readMessage({ created, ...answer }: MessageAnswer): MessengerMessage {
+  const message = inFormOf(messageForm, { ...messageForm, ...answer })
   return {
-    id: answer.id,
-    text: answer.text ?? '',
-    files: answer.files ?? [],
-    author: { id: answer.author?.id ?? '' },
-    created: secondsOf(answer.created) * 1000 || Date.now(),
-    read: Boolean(answer.read),
-    modified: Boolean(answer.modified),
-    deleted: Boolean(answer.deleted),
-    deletable: Boolean(answer.deletable),
-    editable: Boolean(answer.editable),
-    draft: Boolean(answer.draft),
+    ...message,
+    files: listOf(message.files, { name: '', link: '', size: 0 }),
+    created: secondsOf(created) * 1000 || Date.now(),
   }
 }
 
+/** Without an id a message could be neither read nor told from the others. */
+export const readMessages = (sent: readonly (MessageAnswer | null | undefined)[] | null = []) =>
+  listOf(sent).flatMap((one) => (one?.id ? [readMessage(one)] : []))
+
+/** What is new in a message that is known: whatever the portal leaves out stays as it was. */
+export function readNews(sent: MessageAnswer): Partial<MessengerMessage> & { id: Id } {
+  const fields = Object.entries(readMessage(sent)).filter(([name]) => name in sent)
+  return { ...Object.fromEntries(fields), id: sent.id }
+}
+
 export function readChat({ message, ...chat }: ChatAnswer): MessengerChat {
-  return { ...chat, message: message ? readMessage(message) : null }
+  return { ...chat, message: readMessages([message])[0] ?? null }
 }
 
 /** Tells whether two messages say the same; one without anything is an empty text. */

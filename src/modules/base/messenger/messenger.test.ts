@@ -1,9 +1,20 @@
 import { expect, test } from 'vitest'
 import { dayjs } from '@/core/texts/dayjs'
+import { answerWith } from '@/test-portal'
 import { intoBlocks, intoSections } from './blocks'
-import { cleanHtmlString, firstUnread, joinPage, plainLines, putMessage, readMessage } from './chat'
-import type { MessagePage, MessengerMessage, PageOptions } from './chat'
+import {
+  cleanHtmlString,
+  firstUnread,
+  joinPage,
+  plainLines,
+  putMessage,
+  readMessage,
+  readMessages,
+  readNews,
+} from './chat'
+import type { MessageAnswer, MessagePage, MessengerMessage, PageOptions } from './chat'
 import { messengerDayLabel } from './day-label'
+import { useMessengerStore } from './store'
 
 const message = (id: number, more: Partial<MessengerMessage> = {}): MessengerMessage => ({
   ...readMessage({ id, created: String(1_750_000_000 + id) }),
@@ -130,4 +141,55 @@ test.each([
   ['a', undefined],
 ])('%s is shown as it stands: %j', (html, lines) => {
   expect(plainLines(html)).toEqual(lines)
+})
+
+type Messenger = ReturnType<typeof useMessengerStore>
+
+const noMessage = { text: '', files: [], author: { id: '' }, deleted: false, draft: false }
+test.each<[what: string, sent: unknown, read: unknown[]]>([
+  ['nothing at all', null, []],
+  ['rows that are none', [null, [], { text: 'a' }], []],
+  ['a list with gaps', { 0: { id: 1 }, 3: { id: 2 } }, [{ id: 1 }, { id: 2 }]],
+  ['only what isn’t empty', [{ id: 1, text: null, files: null, author: null }], [noMessage]],
+  [
+    'yes and no as numbers or text',
+    [{ id: 1, draft: '0', read: 1 }],
+    [{ draft: false, read: true }],
+  ],
+  ['a file without its name', [{ id: 1, files: [{ id: 5 }] }], [{ files: [{ id: 5, name: '' }] }]],
+])('a chat is read whose portal sends %s', (_what, sent, read) => {
+  const messages = readMessages(sent as MessageAnswer[])
+  expect(messages).toMatchObject(read)
+  expect(messages).toHaveLength(read.length)
+})
+
+test('news of a message leave alone what they don’t name', () => {
+  expect(readNews({ id: 5, text: 'b' })).toEqual({ id: 5, text: 'b' })
+})
+
+test.each<
+  [call: string, ask: (messenger: Messenger) => Promise<unknown>, odd: unknown[], none: unknown]
+>([
+  [
+    'search',
+    (messenger) => messenger.searchUsers({ term: 'а', page: 1 }),
+    [{}, { users: null }, { users: { items: null } }],
+    { items: [], hasMore: false },
+  ],
+  ['user/5/profile', (messenger) => messenger.getFullUserData(5), [{}, { profile: [] }], []],
+  [
+    'chat/5/messages/search',
+    async (messenger) => {
+      await messenger.searchMessage({ chatId: 5, term: 'а' })
+      return messenger.foundMessages?.ids
+    },
+    [{}, { messages: null }, { messages: {} }],
+    [],
+  ],
+])('an answer of %s without its list tells of none', async (call, ask, odd, none) => {
+  for (const data of odd) {
+    answerWith({ [`GET /api/v1/messenger/${call}`]: { data } })
+    // oxlint-disable-next-line no-await-in-loop -- one portal after the other
+    expect(await ask(useMessengerStore())).toEqual(none)
+  }
 })

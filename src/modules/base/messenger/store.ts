@@ -20,6 +20,7 @@ import {
   putMessage,
   readChat,
   readMessage,
+  readNews,
   wordsKey,
   type MessageAnswer,
   type MessagePage,
@@ -183,7 +184,7 @@ export const useMessengerStore = defineStore('messenger', {
       const { chat, messages } = await api.fetchChatPage({ userId, chatId }, options)
       const { start, finish } = messages.pagination ?? {}
       const page: MessagePage = {
-        items: messages.items.map(readMessage).filter(({ draft }) => !draft),
+        items: messages.items.filter(({ draft }) => !draft),
         hasFirst: Boolean(start),
         hasLast: finish !== false,
       }
@@ -298,7 +299,7 @@ export const useMessengerStore = defineStore('messenger', {
         const { after = last } = message
         this.noteOutgoing(mark, { isTried: true, after })
         const sent = await api.postMessage(chatId, { text, files })
-        if (sent) this.takeMessage(chatId, readMessage(sent))
+        if (sent) this.takeMessage(chatId, sent)
         // Whoever was reading far above is on the way to the end.
         const isFar = this.pages[String(chatId)]?.hasLast === false
         if (isFar || !sent) await this.getUserChat({ chatId }).catch(() => {})
@@ -340,10 +341,7 @@ export const useMessengerStore = defineStore('messenger', {
 
     async editMessage({ chatId, id, ...content }: { chatId: Id; id: Id } & api.MessageContent) {
       const edited = await api.postMessageEdit(id, content)
-      this.changeMessage(
-        chatId,
-        edited ? readMessage(edited) : { id, text: content.text, modified: true },
-      )
+      this.changeMessage(chatId, { text: content.text, modified: true, ...edited, id })
     },
     async deleteMessage({ chatId, id }: { chatId: Id; id: Id }) {
       await api.removeMessage(id)
@@ -360,16 +358,20 @@ export const useMessengerStore = defineStore('messenger', {
 
     /** What the portal tells of an open chat. */
     takeEvent(chatId: Id, name: string, data: Record<string, unknown>) {
-      if (name === 'messenger.chat.read' && !sameId(data.user as Id, currentUserId())) {
+      if (
+        name === 'messenger.chat.read' &&
+        data.current &&
+        !sameId(data.user as Id, currentUserId())
+      ) {
         readUpTo = data.current as Id
         tellRead()
       }
       const message = data.message as MessageAnswer | undefined
-      if (!message) return
+      if (!message?.id) return
       if (name === 'messenger.chat.message.delete') {
         this.changeMessage(chatId, { id: message.id, deleted: true })
       } else if (name === 'messenger.chat.message.modify') {
-        this.changeMessage(chatId, readMessage(message))
+        this.changeMessage(chatId, readNews(message))
       } else if (name === 'messenger.chat.message.create') {
         const arrived = readMessage(message)
         const sentMessage = this.outgoing.find(
