@@ -85,10 +85,22 @@ test('a mentor finds who waits, returns a task with a comment; nobody else gets 
   await setOnline(true)
   await expect(page.getByRole('button', { name: /Оценить|Отправится/ })).toBeHidden()
 
+  const { failed } = portal.world.quests
+  const failedBefore = [...failed]
   await page.goto('/quest/mentor/181/student/23')
   const reassign = page.getByRole('button', { name: 'Назначить заново' })
   await reassign.click()
   await page.getByRole('button', { name: 'Отлично' }).click()
   await expect(page.getByText('2.3 Пожарная безопасность')).toBeVisible()
   await expect(reassign).toBeHidden()
+
+  // Without a network the row says that it waits, and then what has become of it.
+  for (const key of failedBefore) failed.add(key)
+  await page.reload()
+  await expect(reassign).toBeVisible()
+  await setOnline(false)
+  await reassign.click()
+  await expect(page.getByRole('button', { name: /Отправится/ })).toBeDisabled()
+  await setOnline(true)
+  await expect(page.getByRole('button', { name: /Назначить|Отправится/ })).toBeHidden()
 })

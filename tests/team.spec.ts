@@ -39,6 +39,7 @@ test('a manager sees what somebody learns and assigns a test again', async ({
   signIn,
   portal,
   phone,
+  setOnline,
 }) => {
   await open(page, signIn, '/team/173')
   await page.getByRole('link', { name: 'Илья Воронцов' }).click()
@@ -62,7 +63,11 @@ test('a manager sees what somebody learns and assigns a test again', async ({
   await expect(page.getByText('Назначать может только руководитель')).toBeVisible()
   await expect(row).toContainText('Просрочен')
   mend()
+  // Without a network it goes out later, and the row follows.
+  await setOnline(false)
   await assign()
+  await expect(row).toContainText('Просрочен')
+  await setOnline(true)
   await expect(row).toContainText('Не начат')
 
   await page.getByPlaceholder('Поиск').fill('сервис')

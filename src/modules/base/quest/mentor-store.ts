@@ -126,6 +126,8 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       await portalHttpClient.post(
         portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}/dropTest/${testId}`,
       )
+      // What has become of the student's progress shows also when this had to wait for the network.
+      void this.getMentorQuestStudentById({ questId, studentId }).catch(() => {})
     },
   },
 })
