@@ -11,6 +11,7 @@ import {
 import { fullName, type Person } from './people'
 import { day, hoursAgo, inDays } from './times'
 import { personOf, personSummary } from './users'
+import { withMentions } from './writing'
 
 interface Congratulation {
   id: number
@@ -261,8 +262,7 @@ birthdays.post('/api/v1/birthday/:id/congratulate', async (c) => {
     personId: person.id,
     authorId: me.id,
     created: new Date(),
-    // What names a colleague becomes a link to their page.
-    text: text.replaceAll(/@id(\d+) \(([^)]+)\)/g, '<a href="/profile/$1">$2</a>'),
+    text: withMentions(text),
     likes: new Set(),
   })
   return c.json({ result: true })

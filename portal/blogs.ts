@@ -15,7 +15,7 @@ import {
 import type { Person } from './people'
 import { hour, hoursAgo } from './times'
 import { personOf, personSummary } from './users'
-import { fileRecord, mebibyte, safeFiles, takeFile } from './writing'
+import { fileRecord, mebibyte, safeFiles, takeFile, withMentions } from './writing'
 
 interface BlogPost {
   id: number
@@ -328,7 +328,7 @@ async function written(c: Call, me: Person, before?: BlogPost) {
   return {
     title,
     summary,
-    text,
+    text: withMentions(text!),
     category: Number(form.text('category')) || null,
     preview: picture('preview', Number(form.text('preview_image'))),
     wallpaper: picture('wallpaper', Number(form.text('wallpaper'))),

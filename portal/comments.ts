@@ -12,7 +12,7 @@ import {
 } from './http'
 import type { Person } from './people'
 import { personOf, personSummary } from './users'
-import { documents, fileRecord, mebibyte, takeFile } from './writing'
+import { documents, fileRecord, mebibyte, takeFile, withMentions } from './writing'
 
 export interface PortalComment {
   id: number
@@ -174,13 +174,9 @@ comments.get('/api/v1/comment/list', (c) => {
   })
 })
 
-/** People name one another as "@id5 (Анна Соколова)"; readers get a link. */
-const withLinks = (text: string) =>
-  text.replaceAll(/@id(\d+) \(([^)<]+)\)/g, '<a href="/profile/$1">$2</a>')
-
 async function written(c: Call): Promise<Pick<PortalComment, 'text' | 'files' | 'examples'>> {
   const form = await readForm(c)
-  const text = withLinks(form.text('text'))
+  const text = withMentions(form.text('text'))
   const ids = form.texts('files[]').map(Number)
   if (!text && ids.length === 0) {
     return refuse(c, 400, {

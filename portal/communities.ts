@@ -18,7 +18,7 @@ import {
 import type { Person } from './people'
 import { hoursAgo } from './times'
 import { personOf, personSummary } from './users'
-import { fileRecord, mebibyte, pictures, safeFiles, takeFile } from './writing'
+import { fileRecord, mebibyte, pictures, safeFiles, takeFile, withMentions } from './writing'
 
 export interface Community {
   id: number
@@ -352,7 +352,7 @@ function findOwn(c: Call, me: Person): CommunityPost {
 /** The posted form; example pictures and files of before stay when their ids come back. */
 async function written(c: Call, before?: CommunityPost) {
   const form = await readForm(c)
-  const [title, text] = [form.text('title'), form.text('text')]
+  const [title, text] = [form.text('title'), withMentions(form.text('text'))]
   if (!title || !text) {
     return refuse(c, 400, {
       ru: 'Нужны заголовок и текст',

@@ -127,6 +127,8 @@ const pageRows: PageRow[] = [
   },
 ]
 
+export const libraryTags = [...new Set(pageRows.flatMap(({ tags = [] }) => tags))]
+
 export function exampleLibrary(people: Person[]): LibraryWorld {
   const everybody = people.map(({ id }) => id)
   // The newest materials are still new to everybody.

@@ -16,7 +16,7 @@ import {
 import { fullName, type Person } from './people'
 import { hoursAgo } from './times'
 import { personOf, personSummary, userAvatar } from './users'
-import { fileRecord } from './writing'
+import { fileRecord, withMentions } from './writing'
 
 export interface PulsePost {
   id: number
@@ -248,7 +248,7 @@ pulse.get('/api/v1/pulse/:id', (c) => {
 /** What the posted form says; pictures and files of before stay when their ids come back. */
 async function written(c: Call, before?: PulsePost) {
   const form = await readForm(c)
-  const text = form.text('text')
+  const text = withMentions(form.text('text'))
   const videos = form.texts('videos[]')
   const [pictures, files] = [form.texts('images[]'), form.texts('files[]')]
   if (!text && videos.length + pictures.length + files.length === 0) {

@@ -1,5 +1,6 @@
 import { tags as blogTags } from './blogs'
 import { paged, portalModule, say, signedIn, type Call } from './http'
+import { libraryTags } from './library'
 import { fullName, type Person } from './people'
 import type { Texts } from './texts'
 import { userAvatar } from './users'
@@ -45,27 +46,24 @@ const modules: Record<string, Texts> = {
   tag: { ru: 'Теги', en: 'Tags', ky: 'Тегдер', uz: 'Teglar' },
 }
 
-const books = ['Стандарты сервиса', 'Каталог текстиля', 'Правила выкладки света']
-
 const plain = (html: string) =>
   html
     .replaceAll(/<[^>]*>/g, ' ')
     .replaceAll(/\s+/g, ' ')
     .trim()
 
-/** Lessons and news have a few tags that no blog has. */
+/** Lessons, news and the library have a few tags that no blog has. */
 const tags = [
   ...blogTags,
-  ...['новичкам', 'выкладка', 'обучение', 'люди', 'праздник'].map((name, i) => ({
-    id: 50 + i,
-    name,
-  })),
+  ...['новичкам', 'выкладка', 'обучение', 'люди', 'праздник', ...libraryTags]
+    .filter((name) => !blogTags.some((tag) => tag.name === name))
+    .map((name, i) => ({ id: 50 + i, name })),
 ]
 const tagsNamed = (names: string[]) => tags.filter(({ name }) => names.includes(name))
 
 /** Everything that can be found, in the portal's order of modules. */
 function everything(c: Call): Found[] {
-  const { people, lessons, news, blogs, pulse, communities } = c.var.world
+  const { people, lessons, news, blogs, pulse, communities, library } = c.var.world
   return [
     ...people.map((person) => ({
       module: 'user',
@@ -109,12 +107,20 @@ function everything(c: Call): Found[] {
       description: plain(summary),
       webUrl: `/community/community/${communityId}/material/${id}`,
     })),
-    ...books.map((title, i) => ({
+    ...library.pages.map(({ id, title, text, tags }) => ({
       module: 'library',
       title,
-      ext: 'pdf',
-      webUrl: `/library/file/${i + 1}`,
-      mobilePath: `/library/file/${i + 1}`,
+      description: plain(text).slice(0, 180),
+      webUrl: `/library/page/${id}`,
+      mobilePath: `/library/page/${id}`,
+      tags,
+    })),
+    ...library.files.map(({ id, title, name }) => ({
+      module: 'library',
+      title,
+      ext: name.split('.').at(-1)!.toLowerCase(),
+      webUrl: `/library/file/${id}`,
+      mobilePath: `/library/file/${id}`,
     })),
     ...tags.map(({ name: title }) => ({
       module: 'tag',

@@ -5,6 +5,10 @@ import type { Texts } from './texts'
 /** What people put into their texts: files, pictures, videos, smileys. */
 export const writing = portalModule()
 
+/** People name one another as "@id5 (Анна Соколова)"; readers get a link. */
+export const withMentions = (text: string) =>
+  text.replaceAll(/@id(\d+) \(([^)<]+)\)/g, '<a href="/profile/$1">$2</a>')
+
 export const mebibyte = 1024 * 1024
 
 const tooLarge: Texts = {

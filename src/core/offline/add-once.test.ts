@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { useAuthStore } from '@/core/session/auth'
-import { addOnce } from './add-once'
+import { addOnce, hasSameWords } from './add-once'
 import { OfflineError } from './offline-error'
 
 beforeEach(() => useAuthStore().$patch({ token: 'secret', userId: 1 }))
@@ -19,4 +19,11 @@ test.each<[what: string, before: number[], after: number[], found?: number]>([
     isIt: ({ id }) => id === 9,
   })
   expect(await sent.catch(() => undefined)).toEqual(found && { id: found })
+})
+
+test('words are the same however the portal has written them down', () => {
+  const written = '<p>Спасибо, @id5 (Анна Соколова) !</p>'
+  const told = '<p>Спасибо, <a href="/profile/5">Анна Соколова</a> !</p>'
+  expect(hasSameWords(told, written)).toBe(true)
+  expect(hasSameWords(told, '<p>Спасибо, @id7 (Илья Воронцов) !</p>')).toBe(false)
 })

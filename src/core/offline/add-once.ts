@@ -70,6 +70,11 @@ export function dropArrived<Item extends { id: Id }, Draft>(
 
 /** Whether two texts, plain or HTML, say the same, however the portal has written them down. */
 export function hasSameWords(one = '', other = ''): boolean {
-  const wordsOf = (text: string) => plainText(text).replaceAll(/\s+/g, ' ').trim()
+  const wordsOf = (text: string) =>
+    plainText(text)
+      // It makes a link of "@id5 (Анна Соколова)".
+      .replaceAll(/@id\w+ \(([^)]*)\)/g, '$1')
+      .replaceAll(/\s+/g, ' ')
+      .trim()
   return wordsOf(one) === wordsOf(other)
 }
