@@ -16,11 +16,11 @@ import { portalReason } from '@/core/portal/api-error'
 import { isHttpError } from '@/core/portal/http'
 import { tellInPlace } from '@/core/portal/shown-failures'
 import { clock } from '@/core/texts'
+import { oldPages } from './old-pages'
 import {
   addPage,
   ageOf,
   emptyList,
-  keyOf,
   markRead,
   withKnownRest,
   type Listed,
@@ -111,6 +111,7 @@ export function usePagedList<Item extends Listed>({
     () => isLoaded.value && items.value.length === 0 && !(isLoading.value && current.value.hasMore),
   )
   const hasMore = computed(() => isLoaded.value && current.value.hasMore)
+  const old = oldPages(() => current.value, load)
 
   if (isInWindow) tellInPlace(() => hasFailed.value && items.value.length === 0)
 
@@ -156,28 +157,14 @@ export function usePagedList<Item extends Listed>({
       if (!isNewest()) return
       Object.assign(current.value, withKnownRest(fresh, current.value))
       markRead(current.value)
-      for (let { page } = current.value; page > fresh.page; page--) old.add(page)
-      for (const page of seen) void renewOld(page)
+      old.startBehind(fresh.page)
     })
-
-  /** Pages near the reader, and those that were left as they were read: these follow when seen. */
-  const seen = new Set<number>()
-  const old = new Set<number>()
-  async function renewOld(page: number) {
-    if (!old.delete(page)) return
-    const list = current.value
-    const answer = await load(page).catch(() => undefined)
-    const fresh = new Map(answer?.items.map((item) => [keyOf(item), item]))
-    if (list === current.value)
-      list.items = list.items.map((item) => fresh.get(keyOf(item)) ?? item)
-  }
 
   /** Another tab, order or filter shows another list: what was asked for the last one is void. */
   watch(
     current,
     () => {
       newest.drop()
-      seen.clear()
       old.clear()
       isLoading.value = false
       hasFailed.value = false
@@ -228,11 +215,7 @@ export function usePagedList<Item extends Listed>({
       if (hasMore.value && !isLoading.value && !hasFailed.value)
         await loadPage(current.value.page + 1)
     },
-    look(index: number): void {
-      const page = Math.ceil(((index + 1) * current.value.page) / items.value.length)
-      seen.add(page)
-      void renewOld(page)
-    },
+    look: old.look,
     /** The user has moved on: a failed next page may be tried again. */
     forgive(): void {
       if (isLoaded.value) hasFailed.value = false

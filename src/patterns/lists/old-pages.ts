@@ -1,0 +1,42 @@
+import { keyOf, type Listed, type Page, type Paged } from './paged'
+
+/**
+ * Whoever comes back to a list of many pages gets the first ones anew. Those behind them stay as they were
+ * read, and each is loaded again once somebody looks at it.
+ */
+export function oldPages<Item extends Listed>(
+  list: () => Paged<Item>,
+  load: (page: number) => Promise<Page<Item>>,
+) {
+  const old = new Set<number>()
+  /** Near the reader. */
+  const seen = new Set<number>()
+
+  async function renew(page: number): Promise<void> {
+    if (!old.delete(page)) return
+    const current = list()
+    const answer = await load(page).catch(() => undefined)
+    const fresh = new Map(answer?.items.map((item) => [keyOf(item), item]))
+    if (current === list())
+      current.items = current.items.map((item) => fresh.get(keyOf(item)) ?? item)
+  }
+
+  return {
+    startBehind(page: number): void {
+      for (let last = list().page; last > page; last--) old.add(last)
+      for (const one of seen) void renew(one)
+    },
+    /** An item is drawn near the reader. */
+    look(index: number): void {
+      const { page, items } = list()
+      const its = Math.ceil(((index + 1) * page) / items.length)
+      seen.add(its)
+      void renew(its)
+    },
+    /** Another list takes its place. */
+    clear(): void {
+      old.clear()
+      seen.clear()
+    },
+  }
+}
