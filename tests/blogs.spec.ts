@@ -289,6 +289,7 @@ test('an edit that waited while its post was changed elsewhere doesn’t go over
   page,
   signIn,
   portal,
+  setOnline,
 }) => {
   const post = portal.world.blogs.posts.find(({ title }) => title === own)!
   await open(page, signIn, '/blogs/edit/499')
@@ -300,9 +301,15 @@ test('an edit that waited while its post was changed elsewhere doesn’t go over
   await page.reload()
   await page.getByRole('button', { name: 'Мои правки' }).click()
   await expect(text).toContainText('Ещё раз: ')
+  // Asked once, until the post is changed once more, be it behind an editor that was opened without a network.
+  await setOnline(false)
   await page.reload()
-  await page.getByRole('button', { name: 'Новый текст' }).click()
-  await expect(text).toHaveText('Два часа работы за столом')
+  await expect(text).toContainText('Ещё раз: ')
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  post.text = '<p>Три часа работы за столом</p>'
+  await setOnline(true)
+  await page.getByRole('button', { name: 'Новый вариант' }).click()
+  await expect(text).toHaveText('Три часа работы за столом')
   await expect(page.getByLabel('Заголовок')).toHaveValue(own)
 })
 

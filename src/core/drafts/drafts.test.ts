@@ -3,7 +3,15 @@ import { expect, test, vi } from 'vitest'
 import { startAnew } from '@/test-setup'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
-import { dropDraftsOfNobody, dropOldDrafts, keepDraft, saveDrafts, useDraft } from './drafts'
+import { modalsStack } from '@/core/windows/stack'
+import {
+  draftsAreSent,
+  dropDraftsOfNobody,
+  dropOldDrafts,
+  keepDraft,
+  saveDrafts,
+  useDraft,
+} from './drafts'
 
 const empty = () => ({ text: '', files: [] as string[] })
 
@@ -77,11 +85,20 @@ test('what the portal has taken, or what was emptied by hand, leaves nothing beh
   expect(Object.keys(localStorage).filter((key) => key.includes('drafts'))).toEqual([])
 })
 
-test('a draft takes nothing back that was changed elsewhere since', () => {
-  const edit = (record: { title: string; text: string }) => {
-    signIn(7)
-    return effectScope().run(() => useDraft('post/3', () => ({ ...record })))!
-  }
+const edit = (record: { title: string; text: string }) => {
+  signIn(7)
+  return effectScope().run(() => useDraft('post/3', () => ({ ...record })))!
+}
+/** Answers the question about newer words, or leaves it open; false when nobody was asked. */
+async function isAsked(takesNewer?: boolean): Promise<boolean> {
+  await new Promise((resolve) => setTimeout(resolve))
+  const question = modalsStack.pop()
+  question?.listeners.closed(takesNewer)
+  await nextTick()
+  return question !== undefined
+}
+
+test('a draft takes nothing back that was changed elsewhere since', async () => {
   edit({ title: 'Lamp', text: 'Short' }).draft.value.title = 'Lamps'
   killApp()
   // Without a network an editor goes on from the draft itself.
@@ -89,8 +106,49 @@ test('a draft takes nothing back that was changed elsewhere since', () => {
   killApp()
   const again = edit({ title: 'Lamp', text: 'Two hours of work' })
   expect(again.draft.value).toEqual({ title: 'Lamps!', text: 'Two hours of work' })
-  expect(again.isOutdated.value).toBe(false)
-  expect(edit({ title: 'A lamp', text: '' }).isOutdated.value).toBe(true)
+  expect(await isAsked()).toBe(false)
+})
+
+test('whoever changed words that were changed elsewhere, too, is asked whose hold, once', async () => {
+  edit({ title: 'Lamp', text: 'Short' }).draft.value.title = 'Lamps'
+  const newer = { title: 'A lamp', text: 'Long' }
+  const reopen = (record = newer) => {
+    killApp()
+    return edit(record)
+  }
+  reopen()
+  expect(await isAsked(undefined)).toBe(true)
+  expect(reopen().draft.value).toEqual({ title: 'Lamps', text: 'Long' })
+  expect(await isAsked(false)).toBe(true)
+  expect(reopen().draft.value.title).toBe('Lamps')
+  expect(await isAsked()).toBe(false)
+  const last = reopen({ title: 'The lamp', text: 'Long' })
+  expect(await isAsked(true)).toBe(true)
+  expect(last.draft.value.title).toBe('The lamp')
+  expect(reopen().isRestored.value).toBe(false)
+})
+
+test('a record that changes while its form is open', async () => {
+  signIn(7)
+  const record = ref({ title: 'Lamp', text: 'Short' })
+  const form = effectScope().run(() => useDraft('post/3', () => ({ ...record.value })))!
+  const held = form.draft.value
+  record.value = { title: 'Lamp', text: 'Long' }
+  await nextTick()
+  expect(held).toEqual(record.value)
+  expect(form.isChanged.value).toBe(false)
+  held.title = 'Lamps'
+  await nextTick()
+  expect(form.isChanged.value).toBe(true)
+
+  // Its own words come back from the portal in another form.
+  const takeBack = draftsAreSent()
+  record.value = { title: 'LAMPS', text: 'Long' }
+  expect(await isAsked()).toBe(false)
+  expect(held.title).toBe('Lamps')
+  takeBack()
+  expect(await isAsked(true)).toBe(true)
+  expect(held.title).toBe('LAMPS')
 })
 
 test('a field that turns to another record brings the words of that one', async () => {

@@ -1,8 +1,19 @@
-import { onScopeDispose, ref, toValue, watch, type MaybeRefOrGetter, type Ref } from 'vue'
+import {
+  computed,
+  nextTick,
+  onScopeDispose,
+  ref,
+  toValue,
+  watch,
+  type MaybeRefOrGetter,
+  type Ref,
+} from 'vue'
 import { debounce } from '@/core/debounce'
 import { currentOwner } from '@/core/session/owner'
 import { localTable } from '@/core/store/local-table'
+import { contentOf } from './content'
 import { dropOldFiles } from './files'
+import { askWhose, isFields, mergeNewer } from './newer'
 
 interface StoredDraft {
   value: unknown
@@ -19,22 +30,38 @@ const nobody = 'nobody'
 const author = () => currentOwner() || nobody
 const hour = 60 * 60_000
 
+interface OpenDraft {
+  id: () => string
+  save: () => void
+  /** Its words are on their way: what the portal tells of the record meanwhile may be these words. */
+  isSent: Ref<boolean>
+}
+const open = new Set<OpenDraft>()
+
 /** What the open forms hold is written at once when the app may end. */
-const open = new Map<() => void, () => string>()
 export function saveDrafts(): void {
-  for (const save of open.keys()) save()
+  for (const { save } of open) save()
 }
 // A phone ends an app without a word once it is out of sight.
 addEventListener('pagehide', saveDrafts)
 document.addEventListener('visibilitychange', saveDrafts)
+
+/** Somebody sends a form. Returns what to call when that has failed. */
+export function draftsAreSent(): () => void {
+  const sent = [...open]
+  for (const { isSent } of sent) isSent.value = true
+  return () => {
+    for (const { isSent } of sent) isSent.value = false
+  }
+}
 
 export interface Draft<T> {
   /** What the fields hold. */
   draft: Ref<T>
   /** It was begun before this form was opened. */
   isRestored: Ref<boolean>
-  /** Words that it changes were changed elsewhere, too, since it was begun. */
-  isOutdated: Ref<boolean>
+  /** It says something else than the record does. A word set in bold is no change. */
+  isChanged: Readonly<Ref<boolean>>
   /** The portal has taken it, or its author has thrown it away: the fields are empty once more. */
   discard: () => void
 }
@@ -47,42 +74,107 @@ export interface Draft<T> {
  *     if (await send(() => sendQuery('set', store.answer, draft.value))) discard()
  *
  * The name tells the kind and the record; while it is empty nothing is kept. Only plain data lasts; files
- * that aren't on the portal yet are kept by `useUploads({ draft })`. `empty` gives what the fields hold
- * untouched: of a record that was changed elsewhere meanwhile the draft brings only what it changed itself.
+ * that aren't on the portal yet are kept by `useUploads({ draft })`.
+ *
+ * `empty` gives what the fields hold untouched. Where that is a record of the portal, read it from its
+ * store: when it changes elsewhere, before the form is opened again or while it is open, untouched fields
+ * follow, and whoever has changed the same words is asked whose hold. `givenUp` hears when theirs don't.
  */
-export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Draft<T> {
+export function useDraft<T>(
+  name: MaybeRefOrGetter<string>,
+  empty: () => T,
+  givenUp = () => {},
+): Draft<T> {
   const owner = author()
   const idOf = (name: string) => (name ? `${owner} ${name}` : '')
   /** Stores that are emptied at the end of a session empty the fields, too. */
   const isOver = () => owner !== author()
   let id = idOf(toValue(name))
   let written = ''
-  let from = ''
+  const from = ref('')
   const draft = ref() as Ref<T>
   const isRestored = ref(false)
-  const isOutdated = ref(false)
+  const isSent = ref(false)
+
+  /** A copy: forms change what they hold in place. */
+  const untouched = (): T => {
+    const now = empty()
+    return now === undefined ? now : JSON.parse(JSON.stringify(now))
+  }
 
   function read(): void {
     const kept = id ? table.get(id) : undefined
     isRestored.value = kept !== undefined
-    const taken = takeUp(kept, empty())
-    from = taken.from
-    isOutdated.value = taken.isOutdated
-    draft.value = taken.value
+    isSent.value = false
+    const begun = mergeNewer(untouched(), kept ?? { value: untouched() })
+    draft.value = begun.value
+    from.value = begun.from
     written = JSON.stringify(draft.value)
+    if (begun.hasConflict) void settle()
+  }
+
+  /** In place: windows change the very record that they were given. */
+  function show(value: T): void {
+    if (JSON.stringify(value) === JSON.stringify(draft.value)) return
+    if (isFields(value) && isFields(draft.value)) Object.assign(draft.value, value)
+    else draft.value = value
+  }
+
+  /** The record has changed while somebody is writing. */
+  function follow(): void {
+    const merged = mergeNewer(untouched(), { value: draft.value, from: from.value })
+    from.value = merged.from
+    show(merged.value)
+    if (merged.hasConflict) void settle()
+  }
+
+  let isAsking = false
+  async function settle(): Promise<void> {
+    if (isAsking) return
+    isAsking = true
+    const asked = id
+    // The window that the form stands in opens first.
+    await nextTick()
+    const takesNewer = await askWhose()
+    isAsking = false
+    // Left open, the question comes back with the form.
+    if (takesNewer === undefined || id !== asked || isOver()) return
+    from.value = JSON.stringify(untouched())
+    written = ''
+    if (takesNewer) {
+      givenUp()
+      show(untouched())
+      isRestored.value = false
+    }
+    save()
   }
 
   function save(): void {
     const text = JSON.stringify(draft.value)
     if (!id || text === written || isOver()) return
     written = text
-    if (text === from) table.remove(id)
-    else table.put(id, { value: draft.value, from, time: Date.now() })
+    if (text === from.value) table.remove(id)
+    else table.put(id, { value: draft.value, from: from.value, time: Date.now() })
+  }
+
+  function discard(): void {
+    draft.value = untouched()
+    isRestored.value = false
+    written = from.value = JSON.stringify(draft.value)
+    if (id && !isOver()) table.remove(id)
   }
 
   const saveSoon = debounce(save, 300)
-  // A file may arrive while the app is out of sight, where it can end at any moment.
-  watch(draft, () => (document.hidden ? save() : saveSoon()), { deep: true })
+  watch(
+    draft,
+    () => {
+      isSent.value = false
+      // A file may arrive while the app is out of sight, where it can end at any moment.
+      if (document.hidden) save()
+      else saveSoon()
+    },
+    { deep: true },
+  )
   watch(
     () => toValue(name),
     (next) => {
@@ -94,68 +186,40 @@ export function useDraft<T>(name: MaybeRefOrGetter<string>, empty: () => T): Dra
     { flush: 'sync' },
   )
   read()
+  watch([() => JSON.stringify(untouched()), isSent], () => {
+    if (!isSent.value && !isOver()) follow()
+  })
 
-  open.set(save, () => id)
+  const entry: OpenDraft = { id: () => id, save, isSent }
+  open.add(entry)
   onScopeDispose(() => {
     save()
     saveSoon.cancel()
-    open.delete(save)
+    open.delete(entry)
   }, true)
 
-  return {
-    draft,
-    isRestored,
-    isOutdated,
-    discard() {
-      draft.value = empty()
-      isRestored.value = isOutdated.value = false
-      written = from = JSON.stringify(draft.value)
-      if (id && !isOver()) table.remove(id)
-    },
-  }
-}
-
-/**
- * What was written goes over the present fields. The others may have been changed elsewhere meanwhile, and
- * a newer version of the app may have more of them.
- */
-function takeUp<T>(kept: StoredDraft | undefined, present: T) {
-  const from = JSON.stringify(present)
-  if (!kept) return { value: present, from, isOutdated: false }
-  const isRecord = typeof present === 'object' && present !== null && !Array.isArray(present)
-  if (!isRecord) return { value: kept.value as T, from: kept.from ?? from, isOutdated: false }
-  const before = { ...present, ...JSON.parse(kept.from ?? '{}') }
-  const written = Object.entries(Object(kept.value)).filter(
-    ([name, value]) => JSON.stringify(value) !== JSON.stringify(before[name]),
+  const isChanged = computed(
+    () => contentOf(draft.value) !== contentOf(JSON.parse(from.value ?? 'null')),
   )
-  const now: Record<string, unknown> = Object(present)
-  return {
-    isOutdated: written.some(
-      ([name, value]) => typeof value === 'string' && ![value, before[name]].includes(now[name]),
-    ),
-    value: { ...present, ...Object.fromEntries(written) },
-    from: JSON.stringify({
-      ...present,
-      ...Object.fromEntries(written.map(([name]) => [name, before[name]])),
-    }),
-  }
+  return { draft, isRestored, isChanged, discard }
 }
 
-/** What a draft holds at this moment, whether its form is open or not. */
-export function draftNow(name: string): unknown {
+/** A draft as it is at this moment, whether its form is open or not. */
+export function storedDraft(name: string): Omit<StoredDraft, 'time'> | undefined {
   saveDrafts()
-  return table.get(`${currentOwner()} ${name}`)?.value
+  return table.get(`${currentOwner()} ${name}`)
 }
+export const draftNow = (name: string): unknown => storedDraft(name)?.value
 
 /** Whether somebody has its form before them. */
 export function isDraftOpen(name: string): boolean {
-  return [...open.values()].some((idOf) => idOf() === `${currentOwner()} ${name}`)
+  return [...open].some(({ id }) => id() === `${currentOwner()} ${name}`)
 }
 
 /** Puts words back that the portal has refused when nobody waited for its answer any more. */
-export function keepDraft(name: string, value: unknown): void {
+export function keepDraft(name: string, value: unknown, from?: string): void {
   const owner = currentOwner()
-  if (owner) table.put(`${owner} ${name}`, { value, time: Date.now() })
+  if (owner) table.put(`${owner} ${name}`, { value, from, time: Date.now() })
 }
 
 /** The portal has taken it while its form was closed. */

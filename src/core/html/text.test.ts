@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { titleText } from './text'
+import { plainLines, titleText } from './text'
 
 test.each([
   ['Закон <b>о защите</b> прав', 'Закон о защите прав'],
@@ -9,3 +9,8 @@ test.each([
 ])('the title "%s" reads "%s"', (title, words) => {
   expect(titleText(title)).toBe(words)
 })
+
+test.each([
+  ['Чай<br />&amp; <b>кофе</b>', 'Чай\n& кофе'],
+  ['<p>Взять:</p><ul><li>чай</li><li>кофе</li></ul>', 'Взять:\nчай\nкофе'],
+])('%s: lines stay lines', (html, text) => expect(plainLines(html)).toBe(text))

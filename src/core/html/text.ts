@@ -16,6 +16,10 @@ export function plainText(html: string): string {
   return new DOMParser().parseFromString(spaced, 'text/html').body.textContent?.trimEnd() ?? ''
 }
 
+/** The same for a field or the clipboard: lines, paragraphs and the entries of a list stay lines. */
+export const plainLines = (html: string) =>
+  plainText(html.replaceAll(/<br\s*\/?>\n?|<\/(p|div|li|h\d|tr)>\s*/gi, '\n'))
+
 /** What begins no tag that people or editors mark words with. */
 const noMarkup =
   /<(?!\/?(?:a|b|br|div|em|font|h\d|i|li|mark|ol|p|s|small|span|strong|sub|sup|ul?)\b[^<>]*>)/gi

@@ -15,7 +15,7 @@ export interface StoredRequest {
   /** When it was first sent in vain, in milliseconds. */
   triedSince?: number
   /** The words that its author gets back when the portal refuses it. */
-  draft?: { name: string; value: unknown }
+  draft?: { name: string; value: unknown; from?: string }
 }
 
 const table = localTable<StoredRequest>('queue')

@@ -115,7 +115,9 @@ function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | un
 
 function settle({ id, draft }: StoredRequest, refusal: unknown): void {
   // Words that were begun since stay.
-  if (refusal && draft && draftNow(draft.name) === undefined) keepDraft(draft.name, draft.value)
+  if (refusal && draft && draftNow(draft.name) === undefined) {
+    keepDraft(draft.name, draft.value, draft.from)
+  }
   useNetworkStore().removeRequest(id)
   tellOutcome(id, refusal)
 }

@@ -1,5 +1,5 @@
 import { toRaw } from 'vue'
-import { draftNow } from '@/core/drafts/drafts'
+import { storedDraft } from '@/core/drafts/drafts'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { currentOwner } from '@/core/session/owner'
@@ -69,7 +69,7 @@ export function queue(action: StoreAction, query: unknown, draft?: string): stri
     id,
     user: String(useAuthStore().userId),
     portal: usePlatformStore().baseUrl,
-    draft: draft ? { name: draft, value: draftNow(draft) } : undefined,
+    draft: draft ? { name: draft, value: undefined, ...storedDraft(draft) } : undefined,
   })
   return isKept ? id : undefined
 }

@@ -3,6 +3,7 @@ import { OfflineError } from '@/core/offline/offline-error'
 import { portalReason, reportApiError } from '@/core/portal/api-error'
 import { isCancel, isHttpError } from '@/core/portal/http'
 import { useThemingStore } from '@/core/portal/theming'
+import { Refusal } from '@/core/portal/refusal'
 import { isShownAlready } from '@/core/portal/shown-failures'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
@@ -53,7 +54,7 @@ const shown = new Set<string>()
 
 function reasonOf(error: unknown): string {
   // Without a network it is no use to try again at once.
-  if (error instanceof OfflineError) return error.message
+  if (error instanceof OfflineError || error instanceof Refusal) return error.message
   return isHttpError(error) ? escapeHtml(portalReason(error.response)) : ''
 }
 

@@ -1,5 +1,5 @@
 import { effectScope, type Component } from 'vue'
-import { useDraft } from '@/core/drafts/drafts'
+import { useDraft, type Draft } from '@/core/drafts/drafts'
 import type { FileItem } from '@/ui/files/file'
 import { openWindow } from '@/ui/windows/open-window'
 
@@ -32,8 +32,8 @@ export interface ComposerProps {
   accessFiles?: boolean
   accessVideos?: boolean
   placeholder?: string
-  /** What the window begins with. */
-  message?: ComposedMessage
+  /** What the window begins with, read from its store: it may change meanwhile (`useDraft`). */
+  message?: () => ComposedMessage
   /** By this name the message is kept until it is sent, files on their way included (`useDraft`). */
   draft?: string
   /** Asked when the window is closed on changes, which aren't kept then; true gives them up. */
@@ -57,23 +57,27 @@ export function emptyMessage(): ComposedMessage {
 
 /** Opens the window in which one writes a message, and waits for it. */
 export async function composeMessage(
-  { message = emptyMessage(), draft: name = '', ...props }: ComposerProps = {},
+  { message = emptyMessage, draft: name = '', ...props }: ComposerProps = {},
   window: () => Promise<{ default: Component }> = () => import('./ModalMessage.vue'),
 ): Promise<ComposedAnswer> {
-  const start = JSON.stringify(message)
   const scope = effectScope(true)
-  const { draft, discard, isRestored } = scope.run(() =>
-    useDraft(name, () => JSON.parse(start) as ComposedMessage),
-  )!
-  const written = draft.value
+  let form: Draft<ComposedMessage> | undefined
+  /** Once the window's code is there: what the draft asks stands over the window. */
+  const begin = () => {
+    form ??= scope.run(() => useDraft(name, message))!
+    return form
+  }
   const status = await openWindow<'send' | 'save' | 'left'>(window, {
     ...props,
-    message: written,
     draft: name,
-    isRestored: isRestored.value,
+    get message() {
+      return begin().draft.value
+    },
+    isChanged: () => begin().isChanged.value,
   })
+  const written = begin().draft.value
   // Sent, or given up when its writer was asked.
-  if (status === 'send' || status === 'left') discard()
+  if (status === 'send' || status === 'left') begin().discard()
   scope.stop()
   return { message: written, status: status === 'send' ? 'send' : 'save' }
 }

@@ -10,6 +10,9 @@ export interface LeaveQuestion {
   stay: string
 }
 
+export const askToLeave = ({ title, content, leave, stay }: LeaveQuestion) =>
+  ask({ title, content, ok: { title: leave, theme: 'danger-dim' }, cancel: { title: stay } })
+
 /** Signed out, by themselves or by a refused token, people find what they were writing when they are back. */
 export const endsSession = ({ meta }: RouteLocationNormalized) => meta.layout === 'auth-layout'
 
@@ -25,13 +28,7 @@ export function useLeaveQuestion(isChanged: () => boolean, question: () => Leave
     if (endsSession(to) || !isChanged()) return true
     // A second push has closed the question about the first one: now it is about this one.
     if (await asking) return true
-    const { title, content, leave, stay } = question()
-    asking = ask({
-      title,
-      content,
-      ok: { title: leave, theme: 'danger-dim' },
-      cancel: { title: stay },
-    })
+    asking = askToLeave(question())
     const leaves = await asking
     asking = undefined
     return leaves

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref } from 'vue'
+import { draftsAreSent } from '@/core/drafts/drafts'
 import { forgetFailure, tellFailure } from '@/core/portal/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
@@ -33,13 +34,17 @@ export function useSending() {
     if (isSending.value) return undefined
     isSending.value = true
     forgetFailure()
+    const takeBack = draftsAreSent()
     try {
       // A text goes out with the pictures that were pasted into it, or not yet.
-      if (!(await pastedPictures(() => isOpen))) return undefined
+      if (!(await pastedPictures(() => isOpen))) return void takeBack()
       await run()
       return 'sent'
     } catch (error) {
-      if (!isQueued(error)) return void tellFailure(error, message)
+      if (!isQueued(error)) {
+        takeBack()
+        return void tellFailure(error, message)
+      }
       queued.value = network.storedRequests.at(-1)?.id
       return 'queued'
     } finally {

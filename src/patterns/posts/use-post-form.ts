@@ -1,13 +1,11 @@
 import { computed, inject, provide, ref, shallowRef, type InjectionKey } from 'vue'
-import { onBeforeRouteLeave } from 'vue-router'
+import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router'
 import { draftNow, useDraft } from '@/core/drafts/drafts'
 import { isForLater } from '@/core/offline/offline-error'
 import { t } from '@/core/texts'
 import { pastedPictures } from '@/ui/editor/pasted'
-import { ask } from '@/ui/windows/ask'
-import { endsSession } from '../forms/leave-question'
+import { endsSession, useLeaveQuestion, type LeaveQuestion } from '../forms/leave-question'
 import { useSending } from '../forms/use-sending'
-import { useChangedForm } from './use-changed-form'
 
 interface FormUploads {
   finish: () => Promise<boolean>
@@ -28,70 +26,54 @@ const parts: InjectionKey<FormParts> = Symbol('post form')
 /** The form around a field with files: the name of its draft, and who waits for the files. */
 export const useFormParts = () => inject(parts, { draft: '', uploads: [] })
 
+/** Of the texts of a post's editor. */
+export const postQuestion = (text: string) => () => ({
+  title: t(`${text}.closePopupHeader`),
+  content: t(`${text}.closePopupText`),
+  leave: t(`${text}.closePopupContinue`),
+  stay: t(`${text}.closePopupCancel`),
+})
+
 /**
  * The form of an editor's page. What is written is there again after a restart, until the portal has
  * taken it or its author leaves it behind; it goes out only with all its files (`PostUploads`).
  *
- *     const { form, begin, submit } = usePostForm<NoteForm>(`notes/${id}`, 'notes.views.Edit')
- *     begin(formOf(note)), once everything is there that the form starts with
+ *     const { form, begin, submit } = usePostForm<NoteForm>(`notes/${id}`, question)
+ *     begin(formOf(note)), once everything is there that the form starts with, and whenever it came anew
  *     if (await submit((form) => sendQuery('post', store.save, form))) …
  *
- * `text` names the page's group of texts, in which `closePopup…` is the question before leaving.
+ * `question` is asked before leaving.
  */
-export function usePostForm<Form extends object>(name: string, text: string) {
+export function usePostForm<Form extends object>(name: string, question: () => LeaveQuestion) {
+  const uploads: FormUploads[] = []
+  provide(parts, { draft: name, uploads })
+  const discardUploads = () => uploads.forEach((one) => one.discard())
+
   const start = shallowRef<Form>()
-  const { draft, discard, isOutdated } = useDraft<Form | undefined>(
+  const { draft, isChanged, discard } = useDraft<Form | undefined>(
     () => (start.value ? name : ''),
-    () => start.value && JSON.parse(JSON.stringify(start.value)),
+    () => start.value,
+    discardUploads,
   )
   const { isSending, send } = useSending()
   const isWaiting = ref(false)
   // What is on its way goes on without its page; refused, it is there again the next time.
-  const question = () => ({
-    title: t(`${text}.closePopupHeader`),
-    content: t(`${text}.closePopupText`),
-    leave: t(`${text}.closePopupContinue`),
-    stay: t(`${text}.closePopupCancel`),
-  })
-  const changes = useChangedForm(() => ({ ...draft.value }), question, isSending)
+  const leaving = useLeaveQuestion(() => !isSending.value && isChanged.value, question)
+  // A link to the same editor for something else builds it anew.
+  onBeforeRouteUpdate((to, from) => to.path === from.path || leaving.mayLeave(to))
 
-  function begin(opened: Form): void {
-    const isFirst = !start.value
-    start.value = opened
-    changes.begin(opened)
-    // The first time the draft comes along, if there is one.
-    if (!isFirst) discard()
-    else if (isOutdated.value) void chooseWords()
-  }
-
-  /** Newer ones came from elsewhere: sent from here, the earlier ones would go over them unseen. */
-  async function chooseWords(): Promise<void> {
-    const takesNewer = await ask({
-      title: t('editor.outdated_title'),
-      content: t('editor.outdated_text'),
-      ok: { title: t('editor.outdated_ok') },
-      cancel: { title: t('editor.outdated_cancel') },
-    })
-    if (takesNewer) giveUp()
-  }
+  /** What was written since stays. */
+  const begin = (opened: Form): void => void (start.value = opened)
 
   /** Changes that were begun are there without their record, too: it didn't come, or there is no network. */
-  function goOn(): void {
-    const begun = start.value ? undefined : (draftNow(name) as Form | undefined)
-    if (!begun) return
-    start.value = begun
-    changes.begin({})
-  }
-
-  const uploads: FormUploads[] = []
-  provide(parts, { draft: name, uploads })
+  const goOn = (): void => void (start.value ??= draftNow(name) as Form | undefined)
 
   // Whoever was asked has given the changes up; at the end of a session nobody is.
   onBeforeRouteLeave((to) => {
     if (!endsSession(to) && !isSending.value) giveUp()
   })
   function giveUp(): void {
-    for (const one of uploads) one.discard()
+    discardUploads()
     discard()
   }
 
@@ -127,10 +109,11 @@ export function usePostForm<Form extends object>(name: string, text: string) {
       (await haveArrived()) &&
       (await pastedPictures(() => draft.value === written)) &&
       // Nothing goes out behind the question.
-      !(await changes.isLeaving())
+      !(await leaving.isLeaving())
     isWaiting.value = false
     if (!isWhole || (await send(post)) !== 'sent') return false
     begin(draft.value!)
+    discard()
     return true
   }
 
@@ -139,7 +122,8 @@ export function usePostForm<Form extends object>(name: string, text: string) {
     form: draft,
     begin,
     goOn,
-    isChanged: changes.isChanged,
+    giveUp,
+    isChanged,
     isSending: computed(() => isWaiting.value || isSending.value),
     submit,
   }

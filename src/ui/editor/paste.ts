@@ -54,6 +54,13 @@ function makeLists(content: DocumentFragment): void {
 
 const blocks = 'h1, h2, h3, h4, h5, h6, li, dt, dd, div, blockquote, pre, tr, figcaption'
 
+/** A text from elsewhere, for an editor that knows nothing but paragraphs. */
+export function inParagraphs(html: string): string {
+  const content = cleanElements(html)
+  makeParagraphs(content)
+  return htmlOf(content)
+}
+
 /** Lines stay lines where headings, lists and tables aren't allowed. */
 function makeParagraphs(content: DocumentFragment): void {
   for (const cell of content.querySelectorAll('td + td, th + td, th + th')) cell.prepend(' ')

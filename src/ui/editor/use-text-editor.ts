@@ -6,6 +6,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { addCommands } from './commands'
 import { countCharacters, isTypingRefused } from './limit'
 import { engineOptions, type TextEditorProps } from './options'
+import { inParagraphs } from './paste'
 import { isSimplified } from './simplified'
 
 interface TextEditorEvents {
@@ -60,7 +61,9 @@ export function useTextEditor(
   function write(html: string) {
     if (!editor.value) return
     isBusy = true
-    editor.value.setContent(complete(html))
+    // The portal's own editor makes lists of comments, too.
+    const known = props.type === 'default' ? html : inParagraphs(html)
+    editor.value.setContent(complete(known))
     editor.value.undoManager.reset()
     lastContent = editor.value.getContent()
     isHeld.value = props.type === 'default' && isSimplified(html, lastContent)

@@ -4,7 +4,7 @@ import { useUsersStore } from '@/core/session/users'
 import { t } from '@/core/texts'
 import { composeMessage, type ComposerProps } from '@/patterns/composer/compose'
 import { ask } from '@/ui/windows/ask'
-import type { PulsePost } from './post'
+import { pulsePosts, type PulsePost } from './post'
 import { sentPost, usePulseStore } from './store'
 
 /** The window around a post's text. */
@@ -29,12 +29,18 @@ export const writePulse = () =>
     },
   })
 
-export function editPulse({ id, text: html, images, files, videos }: PulsePost) {
+export function editPulse(post: PulsePost) {
   const text = 'pulse.components.qv-pulse-more-actions'
+  const { id } = post
+  // The feed may be hours old.
+  sendQuery('get', usePulseStore().getPulseById, id).catch(() => {})
   return write({
     title: t(`${text}.alert_edit_post_title`),
     draft: `pulse/${id}`,
-    message: { text: html, images, files, videos },
+    message() {
+      const { text, images, files, videos } = pulsePosts.get(id) ?? post
+      return { text, images, files, videos }
+    },
     askBeforeLoss: () =>
       ask({
         title: t(`${text}.alert_edit_post_title`),

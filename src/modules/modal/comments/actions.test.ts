@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { allowedActions, copiedText } from './actions'
+import { allowedActions } from './actions'
 import { comments, readComment } from './comment'
 
 const file = { id: 1, name: 'План.pdf', link: '', size: 1 }
@@ -14,8 +14,4 @@ test.each([
 ])('%s comment offers what can be done with it', (_, told, allowed) => {
   comments.put(readComment({ id: 1, publicationDate: '1', text: 'Да', ...told }))
   expect(allowedActions(comments.get(1)!, 5).join(' ')).toBe(allowed)
-})
-
-test('copied words are text, and lines stay lines', () => {
-  expect(copiedText('Чай<br />&amp; <b>кофе</b>')).toBe('Чай\n& кофе')
 })

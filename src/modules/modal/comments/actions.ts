@@ -1,4 +1,4 @@
-import { plainText } from '@/core/html/text'
+import { plainLines } from '@/core/html/text'
 import { copyText } from '@/core/phone/clipboard'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
@@ -31,9 +31,6 @@ export function allowedActions(comment: Comment, userId: Id | undefined): string
   return allowed.filter(([, isAllowed]) => isAllowed).map(([name]) => name)
 }
 
-/** Lines stay lines. */
-export const copiedText = (html: string) => plainText(html.replaceAll(/<br\s*\/?>/gi, '\n'))
-
 /** The sheet of actions; `ended` when it starts to go. */
 export function openCommentActions(comment: Comment, handlers: Handlers, ended: () => void): void {
   const { complained } = comment
@@ -43,7 +40,7 @@ export function openCommentActions(comment: Comment, handlers: Handlers, ended: 
     copy: {
       title: 'copy_action_button',
       icon: 'outline-content-copy',
-      run: () => copyText(copiedText(comment.text), t(`${text}.alert_copied_link_message`)),
+      run: () => copyText(plainLines(comment.text), t(`${text}.alert_copied_link_message`)),
     },
     report: { title: report, icon: 'alert-octagon', run: () => askReport(text, handlers.report) },
     edit: { title: 'edit_post_action_button', icon: 'border-color', run: handlers.edit },

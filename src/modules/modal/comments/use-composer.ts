@@ -1,10 +1,10 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
-import { dropDraft, keepDraft, useDraft } from '@/core/drafts/drafts'
+import { dropDraft, useDraft } from '@/core/drafts/drafts'
 import { escapeHtml } from '@/core/html/text'
 import { profileLinksToMentions } from '@/ui/editor/mentions'
 import { t } from '@/core/texts'
 import { useUploads } from '@/patterns/files/use-uploads'
-import type { Comment, CommentContent } from './comment'
+import { comments, type Comment, type CommentContent } from './comment'
 import { useCommentsStore } from './store'
 import { draftOf, type useThread } from './use-thread'
 
@@ -37,10 +37,10 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
   onScopeDispose(cancelReply)
 
   const draft = computed(() => (edited.value ? draftOf(edited.value.id) : thread.draft))
-  const { draft: content, discard } = useDraft<CommentContent>(draft, () => ({
-    text: edited.value ? profileLinksToMentions(edited.value.text) : '',
-    files: [...(edited.value?.files ?? [])],
-  }))
+  const { draft: content, discard } = useDraft<CommentContent>(draft, () => {
+    const { text = '', files = [] } = comments.get(edited.value?.id) ?? edited.value ?? {}
+    return { text: profileLinksToMentions(text), files }
+  })
   const text = computed({
     get: () => content.value.text,
     set: (text) => (content.value.text = text),
@@ -70,7 +70,6 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
 
   /** What was refused is there again to be mended. */
   async function change(comment: Comment, ready: CommentContent) {
-    keepDraft(draftOf(comment.id), ready)
     if (await thread.edit(comment, ready)) dropDraft(draftOf(comment.id))
     else edited.value ??= comment
   }
@@ -110,7 +109,8 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
     async send(): Promise<void> {
       const ready = { text: text.value, files: [...files.value] }
       const comment = edited.value
-      discard()
+      // A change is kept until the portal has it.
+      if (!comment) discard()
       replied.value = undefined
       edited.value = undefined
       await (comment ? change(comment, ready) : thread.write(ready))

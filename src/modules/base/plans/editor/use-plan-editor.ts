@@ -1,18 +1,19 @@
 import { computed, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { useDraft } from '@/core/drafts/drafts'
 import { sendQuery } from '@/core/offline/send-query'
 import { setApiError } from '@/core/portal/api-error'
+import { Refusal } from '@/core/portal/refusal'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { goBack } from '@/core/router/go-back'
 import { useIsHere } from '@/core/router/is-here'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
-import { discardOnLeave } from '@/patterns/forms/leave-question'
-import { useSending } from '@/patterns/forms/use-sending'
-import { useChangedForm } from '@/patterns/posts/use-changed-form'
+import { askToLeave } from '@/patterns/forms/leave-question'
+import { usePostForm } from '@/patterns/posts/use-post-form'
 import { usePageLoad } from '@/patterns/record/use-page-load'
 import { showResultAlert } from '@/ui/windows/show-alert'
+import { takeStep } from '../plans/late-step'
 import type { DevelopmentPlan } from '../plans/plan'
 import { deletePlan } from '../plans/questions'
 import { canDelete } from '../plans/rights'
@@ -21,6 +22,12 @@ import { formOf, isComplete, newGoal, planData, type PlanForm } from './form'
 import { usePlansModifyStore } from './store'
 
 const text = 'plans.views.PlansMyPlansModify'
+const leaveQuestion = () => ({
+  title: t(`${text}.unsavedTitle`),
+  content: t(`${text}.unsavedText`),
+  leave: t(`${text}.unsavedButton`),
+  stay: t(`${text}.cancel`),
+})
 
 /** The plan that the page's address names, from its first load until it is saved, deleted or left. */
 export function usePlanEditor() {
@@ -37,45 +44,34 @@ export function usePlanEditor() {
   /** Of the user's own plans the pages know without an id. */
   const owner = sameId(userId, auth.userId) ? undefined : userId
 
+  const { form, begin, goOn, giveUp, isChanged, isSending, submit } = usePostForm<PlanForm>(
+    `plan/${isNew ? `of/${userId}` : planId}`,
+    leaveQuestion,
+  )
   /** The one that is edited, once it has come. */
   const plan = ref<DevelopmentPlan>()
-  const isOpen = computed(() => isNew || plan.value !== undefined)
-  const blockTitles = [1, 2, 3].map((n) => t(`${text}.devBlockDummy${n}`))
-  const first = (): PlanForm =>
-    plan.value ? formOf(plan.value) : { title: '', deadline: '', goals: [newGoal(blockTitles)] }
-  const { draft: form, discard } = useDraft(
-    () => (isOpen.value ? `plan/${isNew ? `of/${userId}` : planId}` : ''),
-    first,
-  )
 
-  /** Whoever presses "Cancel" is asked even about an untouched form. */
-  const isCancelled = ref(false)
-  const changes = useChangedForm(
-    () => ({ ...form.value, isCancelled: isCancelled.value }),
-    () => ({
-      title: t(`${text}.unsavedTitle`),
-      content: t(`${text}.unsavedText`),
-      leave: t(`${text}.unsavedButton`),
-      stay: t(`${text}.cancel`),
-    }),
-  )
-  /** What was begun earlier counts as changed. */
-  const begin = () => changes.begin({ ...first(), isCancelled: false })
-  discardOnLeave(discard)
-
-  async function load() {
+  async function read(): Promise<PlanForm | undefined> {
     await sendQuery('get', store.getUserPlans, { type: 'active', userId: owner })
     const [active] = store.plans({ type: 'active', userId: owner }) ?? []
-    if (active && sameId(active.id, planId)) {
-      plan.value = active
-      begin()
-    } else if (isHere()) {
-      // An empty form would be saved over a plan that nobody has seen.
-      setApiError({ status: 404, showErrorPage: true })
-    }
+    plan.value = sameId(active?.id, planId) ? active : undefined
+    return plan.value && formOf(plan.value)
   }
-  if (isNew) begin()
-  const page = isNew ? undefined : usePageLoad(load, { hasContent: () => isOpen.value })
+  async function load() {
+    const opened = await read().catch((error: unknown) => {
+      goOn()
+      throw error
+    })
+    if (opened) return begin(opened)
+    // Whoever has begun to change it finds their words.
+    goOn()
+    if (form.value) tellFailure(new Refusal(t('plans.became.gone')))
+    // An empty form would be saved over a plan that nobody has seen.
+    else if (isHere()) setApiError({ status: 404, showErrorPage: true })
+  }
+  const blockTitles = [1, 2, 3].map((n) => t(`${text}.devBlockDummy${n}`))
+  if (isNew) begin({ title: '', deadline: '', goals: [newGoal(blockTitles)] })
+  const page = isNew ? undefined : usePageLoad(load, { hasContent: () => form.value !== undefined })
 
   function leave() {
     const plans = router.resolve({
@@ -87,27 +83,19 @@ export function usePlanEditor() {
     else void router.replace(plans)
   }
 
-  /** The portal has the plan as the form has it, or has it no more. */
-  function done() {
-    store.forget(owner)
-    isCancelled.value = false
-    changes.begin()
-    if (isHere()) leave()
-    else discard()
-  }
-
-  const { isSending, send } = useSending()
   async function save() {
-    const data = planData(form.value, plan.value)
-    const sent = await send(() =>
-      isNew
-        ? sendQuery('post', modify.createPlan, { planData: data, userId })
-        : sendQuery('post', modify.editPlan, { planData: data, planId }),
-    )
-    if (!sent) return
-    const hasStayed = isHere()
-    done()
-    if (!hasStayed) return
+    const isSaved = await submit((form) => {
+      const data = planData(form, plan.value)
+      return takeStep(isNew ? 'create' : 'edit', { planId, userId: owner }, () =>
+        isNew
+          ? sendQuery('post', modify.createPlan, { planData: data, userId })
+          : sendQuery('post', modify.editPlan, { planData: data, planId }),
+      )
+    })
+    if (!isSaved) return
+    store.forget(owner)
+    if (!isHere()) return
+    leave()
     showResultAlert({
       title: t(`${text}.${isNew ? 'planCreated' : 'editDone'}`),
       content: t(`${text}.modalSuccesModifyText`),
@@ -118,20 +106,22 @@ export function usePlanEditor() {
   return {
     title: t(`${text}.${isNew ? 'newPlantitle' : 'editPlantitle'}`),
     form,
-    isOpen,
     isLoading: computed(() => page?.isLoading.value ?? false),
     refresh: () => page?.refresh(),
     blockTitles,
-    isReady: computed(() => isComplete(form.value)),
+    isReady: computed(() => form.value !== undefined && isComplete(form.value)),
     isSending,
     save,
-    cancel() {
-      isCancelled.value = true
-      leave()
+    /** Whoever presses "Cancel" is asked even about an untouched form. */
+    async cancel() {
+      if (isChanged.value || (await askToLeave(leaveQuestion()))) leave()
     },
     isDeletable: computed(() => plan.value !== undefined && canDelete(plan.value, auth.userId)),
     async remove() {
-      if (await deletePlan(planId)) done()
+      if (!(await deletePlan(planId))) return
+      giveUp()
+      store.forget(owner)
+      if (isHere()) leave()
     },
   }
 }

@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
-import { contentOf } from './use-changed-form'
+import { contentOf } from './content'
 
-const before = { title: 'Витрина', text: '<p>Три лампы</p>', images: [{ id: 1 }] }
+const before = { title: 'Витрина', text: '<p>Три лампы</p>', images: [{ id: 1, image: '/1.png' }] }
 
 test.each([
   ['a word set in bold', { text: '<p>Три <strong>лампы</strong></p>' }, false],
   ['another word', { text: '<p>Две лампы</p>' }, true],
   ['a picture in the text', { text: '<p>Три лампы</p><img src="/1.png">' }, true],
   ['a picture taken away', { images: [] }, true],
+  ['more that is told of a picture', { images: [{ id: '1', image: '/1.png?key=2' }] }, false],
 ])('%s: whether the form counts as changed', (_what, change, isChanged) => {
   expect(contentOf({ ...before, ...change }) !== contentOf(before)).toBe(isChanged)
 })

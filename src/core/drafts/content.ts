@@ -1,0 +1,23 @@
+/** What readers get of a form, as text to compare: words and media. A word set in bold is no change. */
+export function contentOf(form: unknown): string {
+  // `?? null`: JSON knows no "nothing".
+  return JSON.stringify(form ?? null, (name, value: unknown) => {
+    // What was written here has got its id since.
+    if (name === 'id') return undefined
+    if (typeof value === 'string') return value.includes('<') ? words(value) : value.trim()
+    return isStored(value) ? String(value.id) : value
+  })
+}
+
+function words(html: string): string {
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  const media = [...body.querySelectorAll('[src]')].map((element) => element.getAttribute('src'))
+  return [body.textContent?.replaceAll(/\s+/g, ' ').trim(), ...media].join('\n')
+}
+
+/** Of a file or a person the portal tells now more and now less: they are known by their id. */
+const isStored = (value: unknown): value is { id: unknown } =>
+  typeof value === 'object' &&
+  value !== null &&
+  'id' in value &&
+  ['link', 'image', 'avatar'].some((name) => name in value)
