@@ -5,6 +5,8 @@ import { language } from '@/core/texts'
 
 /** Below it what sticks to the edges of a window would leave no room to write: see `modal.css`. */
 const lowRoom = 340
+/** A browser doesn't tell of its keyboard, but nothing else leaves a page so little. */
+const keyboardRoom = 240
 
 /**
  * The room above the keyboard, in px. Phones make the web view itself shorter for it, before or after
@@ -17,12 +19,13 @@ function useRoomAboveKeyboard() {
   addEventListener('resize', () => (view.value = readView()))
 
   return computed(() => {
-    if (keyboard.height === 0) return undefined
+    const { height } = view.value
+    if (keyboard.height === 0) return height < keyboardRoom ? height : undefined
     // Some phones name the sides of the screen as if it always stood upright.
     const sides = [screen.width, screen.height]
     const isTurned = view.value.width > (screen.width + screen.height) / 2
     const whole = isTurned ? Math.min(...sides) : Math.max(...sides)
-    return Math.min(view.value.height, whole - keyboard.height)
+    return Math.min(height, whole - keyboard.height)
   })
 }
 
@@ -39,11 +42,17 @@ export function useDocument() {
     const styles = document.querySelector('#platform_colors')
     if (theming.cssVars && styles) styles.textContent = theming.cssVars
   })
-  watch(room, (height) => {
-    const page = document.documentElement
-    page.style.setProperty('--bodyMaxHeightWithKeyboard', height ? `${height}px` : 'none')
-    page.toggleAttribute('data-low', height !== undefined && height < lowRoom)
-  })
+  watch(
+    room,
+    (height) => {
+      const page = document.documentElement
+      page.style.setProperty('--bodyMaxHeightWithKeyboard', height ? `${height}px` : 'none')
+      page.toggleAttribute('data-low', height !== undefined && height < lowRoom)
+      // The app has become shorter: the field that called the keyboard stays in sight.
+      if (height) document.activeElement?.scrollIntoView({ block: 'nearest' })
+    },
+    { flush: 'post' },
+  )
 
   return { height: computed(() => (room.value ? `${room.value}px` : '100%')) }
 }

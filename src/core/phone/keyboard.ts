@@ -1,5 +1,4 @@
 import { defineStore } from 'pinia'
-import { nextTick } from 'vue'
 import { onAppState, onKeyboard, showKeyboard } from './app'
 
 /** The on-screen keyboard: pages drop their decorations while it covers half of the screen. */
@@ -11,12 +10,7 @@ export const useKeyboardStore = defineStore('keyboard', {
 export function followKeyboard(): void {
   const keyboard = useKeyboardStore()
   onKeyboard(
-    async (height) => {
-      keyboard.$patch({ visibility: true, height })
-      // The app has become shorter by now: the field that called the keyboard stays in sight.
-      await nextTick()
-      document.activeElement?.scrollIntoView({ block: 'nearest' })
-    },
+    (height) => keyboard.$patch({ visibility: true, height }),
     () => keyboard.$patch({ visibility: false, height: 0 }),
   )
   onAppState((isActive) => {
