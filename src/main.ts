@@ -14,6 +14,7 @@ import { tellUncaughtFailures } from '@/app/uncaught-failures'
 import { build } from '@/core/build'
 import { dropOldDrafts } from '@/core/drafts/drafts'
 import { firstScreen } from '@/core/first-screen'
+import { followFocus } from '@/core/lost-focus'
 import { setAppModules } from '@/core/modules/registry'
 import { followKeyboard } from '@/core/phone/keyboard'
 import { ignoreSecondTaps } from '@/core/phone/second-tap'
@@ -64,6 +65,7 @@ async function start() {
   await followNetwork()
   followLanguage()
   followKeyboard()
+  followFocus()
   keepWindow()
   ignoreSecondTaps()
   startActivityPing()

@@ -57,7 +57,7 @@ export function useWindow(
   function dismiss(result: unknown) {
     answer = result
     isShown.value = false
-    void leave()
+    leave()
     emit('beforeClosed', answer)
   }
 

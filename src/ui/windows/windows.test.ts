@@ -1,6 +1,7 @@
 import { config, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { followFocus } from '@/core/lost-focus'
 import { useAuthStore } from '@/core/session/auth'
 import { closeTopmost, closeWindows } from '@/core/windows/close'
 import { layers } from '@/core/windows/layers'
@@ -16,6 +17,7 @@ import QvToasts from './QvToasts.vue'
 import { showActionSheet } from './show-action-sheet'
 
 config.global.stubs = { transition: false }
+followFocus()
 
 const nameOf = (element: Element | null) => element?.getAttribute('aria-label')
 const button = (name: string) =>
