@@ -334,7 +334,7 @@ test('what was written offline waits for its person when the session has ended m
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   const lesson = portal.world.lessons[0]!
   await page.goto(`/lesson/${lesson.id}`)
-  const mark = page.getByRole('button', { name: 'Сохранённое', exact: true })
+  const mark = page.getByRole('button', { name: 'Добавить урок в сохранённое' })
   await expect(mark).toHaveAttribute('aria-pressed', 'false')
   await setOnline(false)
   await mark.click()
