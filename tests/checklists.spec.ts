@@ -66,7 +66,9 @@ test('a colleague is certified, half of it in a basement', async ({
     'true',
   )
   // Not the one on the page that is just leaving.
-  await expect(page.getByRole('link', { name: 'Айгуль Асанова', exact: true })).toBeVisible()
+  await expect(
+    page.getByRole('article').getByRole('link', { name: 'Айгуль Асанова' }),
+  ).toBeVisible()
 })
 
 test('answers arrive though the portal was away and the app has ended', async ({
