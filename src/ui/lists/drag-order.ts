@@ -112,13 +112,17 @@ export function useDragOrder<T>({
     if (to === index) return
     event.preventDefault()
     if (to < 0 || to >= items.value.length) return
-    move(index, to)
-    sorted(items.value[to]!)
+    put(index, to)
     await nextTick()
     rows()[to]?.querySelector<HTMLElement>('[data-handle]')?.focus()
   }
 
-  return { dragged, press, touchMove, pressKey }
+  function put(from: number, to: number) {
+    move(from, to)
+    sorted(items.value[to]!)
+  }
+
+  return { dragged, press, touchMove, pressKey, put }
 }
 
 /** Where a row belongs whose middle has come so far down the list. */
