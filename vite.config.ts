@@ -33,6 +33,8 @@ export default defineConfig({
     manifest: true,
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {
+      // How long each plugin took is of no use to whoever packs the app.
+      checks: { bundlerTimings: false },
       treeshake: {
         // The package lists no side effects, yet each of its component files registers only itself:
         // without this every component of the framework would travel to the first screen.
