@@ -8,6 +8,8 @@ const white = '#ffffff'
 
 export const appId = settings.VITE_APP_ID
 export const appName = settings.VITE_APP_NAME
+/** For the next packing, which brings a change of it into the project. */
+export const urlScheme = settings.VITE_URL_SCHEME
 export const webDir = 'dist'
 
 /** Behind the page: while it starts and while the keyboard comes and goes. */

@@ -7,7 +7,8 @@ import { installPackages } from './install.mjs'
 /**
  * Builds the app and puts it into a project for the phone's own development tools:
  *   npm run pack -- android --mode acme
- * The first time it makes the project, `android/` or `ios/`; later it brings the new build there.
+ * The first time it makes the project, `android/` or `ios/`; later it brings the new build and what has
+ * changed in the settings there.
  */
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -34,7 +35,9 @@ function run(command, args) {
 
 installPackages()
 const { loadEnv } = await import('vite')
-const { VITE_APP_ID: appId, VITE_URL_SCHEME: urlScheme } = loadEnv(values.mode, root, 'VITE_')
+const settings = loadEnv(values.mode, root, 'VITE_')
+const { VITE_APP_ID: appId, VITE_APP_NAME: appName, VITE_URL_SCHEME: urlScheme } = settings
+const packed = lastPacked()
 refuseOtherApp()
 run('npx', ['vite', 'build', '--mode', values.mode, '--logLevel', 'warn'])
 
@@ -47,21 +50,66 @@ const packages = tools.map((tool) => `--package=${tool}`)
 process.on('exit', (code) => {
   if (isNew && code !== 0) rmSync(`${root}${platform}`, { recursive: true, force: true })
 })
+if (packed) followSettings(packed)
 run('npx', ['--yes', '--loglevel=error', ...packages, 'cap', isNew ? 'add' : 'sync', platform])
 if (isNew) (platform === 'android' ? fitAndroid : fitIos)()
 if (platform === 'android' && !existsSync(`${root}android/app/google-services.json`)) {
   console.log('\nWithout android/app/google-services.json the app gets no notices.')
 }
 
-/** In a project made for another customer the build would go out under that one's name. */
-function refuseOtherApp() {
+/** The settings that the project was packed with before. */
+function lastPacked() {
   const place = platform === 'android' ? 'android/app/src/main/assets' : 'ios/App/App'
   const config = `${root}${place}/capacitor.config.json`
-  if (!existsSync(config)) return
-  const { appId: owner } = JSON.parse(readFileSync(config, 'utf8'))
-  if (owner === appId) return
-  console.error(`${platform}/ is the project of ${owner}: pack ${appId} in a clone of its own.`)
+  return existsSync(config) ? JSON.parse(readFileSync(config, 'utf8')) : undefined
+}
+
+/** In a project made for another customer the build would go out under that one's name. */
+function refuseOtherApp() {
+  if (!packed || packed.appId === appId) return
+  console.error(
+    `${platform}/ is the project of ${packed.appId}: pack ${appId} in a clone of its own.`,
+  )
   process.exit(1)
+}
+
+/** A name or scheme that has changed reaches the project, unless somebody has put another one there. */
+function followSettings(before) {
+  const now = { appName, urlScheme }
+  const places = {
+    android: {
+      appName: [
+        'res/values/strings.xml',
+        /(<string name="(?:app_name|title_activity_main)">)([^<]*)/g,
+      ],
+      urlScheme: ['AndroidManifest.xml', /(<data android:scheme=")([^"]*)/g],
+    },
+    ios: {
+      appName: ['Info.plist', /(<key>CFBundleDisplayName<\/key>\s*<string>)([^<]*)/g],
+      urlScheme: ['Info.plist', /(<key>CFBundleURLSchemes<\/key>\s*<array>\s*<string>)([^<]*)/g],
+    },
+  }
+  for (const [setting, [name, place]] of Object.entries(places[platform])) {
+    // Projects that an older version made tell no scheme: it was mostly the app's id.
+    const [old, next] = [before[setting] ?? appId, now[setting]].map(inXml)
+    if (old === next) continue
+    const file = `${platform === 'android' ? 'android/app/src/main' : 'ios/App/App'}/${name}`
+    const text = readFileSync(`${root}${file}`, 'utf8')
+    const changed = text.replaceAll(place, (all, start, value) =>
+      value === old ? start + next : all,
+    )
+    writeFileSync(`${root}${file}`, changed)
+    if (!changed.includes(next))
+      console.log(`\n${file} keeps its own in place of “${now[setting]}”.`)
+  }
+}
+
+/** As the packing tool writes it. */
+function inXml(text) {
+  const escaped = text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
+  return platform === 'android'
+    ? escaped.replaceAll(/["']/g, String.raw`\$&`)
+    : escaped.replaceAll('>', '&gt;')
 }
 
 /** Each change takes the place of a text that the made project is known to have. */
