@@ -1,11 +1,12 @@
 import { textile } from '../../portal/test-questions'
-import { interrupted, inWindow, press } from './table'
+import { attachToMessage, interrupted, inWindow, press } from './table'
 
 interrupted({
   'a task answer': {
     address: '/task/3',
     open: (page) => press(page, 'Взяться за задание'),
     write: inWindow,
+    along: { 'POST /api/v1/task/uploadFile': attachToMessage },
     send: 'Отправить',
     call: 'POST /api/v1/task/3',
     kept: ({ quests }) => quests,
@@ -20,6 +21,7 @@ interrupted({
       await press(page, 'Да, конечно!')
     },
     write: inWindow,
+    along: { 'POST /api/v1/task/uploadFile': attachToMessage },
     send: 'Отправить',
     call: 'POST /api/v1/quest/mentor/*',
     kept: ({ quests }) => quests,

@@ -1,4 +1,13 @@
-import { interrupted, inWindow, press, writeIn } from './table'
+import {
+  attachToBar,
+  attachToMessage,
+  attachToPost,
+  interrupted,
+  inWindow,
+  pastePicture,
+  press,
+  writeIn,
+} from './table'
 
 interrupted({
   'a comment': {
@@ -6,6 +15,7 @@ interrupted({
     open: (page) => press(page, /^Комментарии/),
     write: inWindow,
     waits: true,
+    along: { 'POST /api/v1/comment/upload/file': attachToBar },
     send: 'Отправить',
     again: (page) => press(page, 'Повторить'),
     call: 'POST /api/v1/comment',
@@ -15,6 +25,10 @@ interrupted({
     address: '/pulse',
     open: (page) => press(page, /Анна, что нового/),
     write: inWindow,
+    along: {
+      'POST /api/v1/pulse/uploadFile': attachToMessage,
+      'POST /api/tinymce/upload': pastePicture,
+    },
     send: 'Отправить',
     call: 'POST /api/v1/pulse',
     kept: ({ pulse }) => pulse,
@@ -27,6 +41,10 @@ interrupted({
       await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
       await writeIn(page.locator('[contenteditable=true]'), words)
     },
+    along: {
+      'POST /api/v1/blogs/uploadFile': attachToPost,
+      'POST /api/tinymce/upload': pastePicture,
+    },
     send: 'Опубликовать',
     call: 'POST /api/v1/blogs',
     kept: ({ blogs }) => blogs,
@@ -36,6 +54,10 @@ interrupted({
     address: '/blogs/edit/499',
     asks: true,
     write: (page, words) => page.getByLabel('Заголовок').fill(words),
+    along: {
+      'POST /api/v1/blogs/uploadFile': attachToPost,
+      'POST /api/tinymce/upload': pastePicture,
+    },
     send: 'Опубликовать',
     call: 'POST /api/v1/blogs/499',
     kept: ({ blogs }) => blogs,
@@ -47,6 +69,10 @@ interrupted({
     async write(page, words) {
       await page.getByLabel('Заголовок').fill('Обмен книгами')
       await writeIn(page.locator('[contenteditable=true]'), words)
+    },
+    along: {
+      'POST /api/v1/community/uploadFile': attachToPost,
+      'POST /api/tinymce/upload': pastePicture,
     },
     send: 'Отправить',
     call: 'POST /api/v1/community/1/recordContentCreate',
@@ -61,6 +87,7 @@ interrupted({
     write: (page, words) =>
       writeIn(page.getByRole('textbox', { name: 'Написать сообщение' }), words),
     waits: true,
+    along: { 'POST /api/v1/file/upload': attachToBar },
     send: 'Отправить',
     async again(page, words) {
       await page.getByRole('log').getByText(words).click()

@@ -30,6 +30,8 @@ export interface Place {
   kept: (world: World) => unknown
   /** What the app says only once the portal has them. */
   thanks?: string
+  /** What can go along with the words, by the call that takes it: `attach`, `pastePicture`. */
+  along?: Record<string, (page: Page) => Promise<unknown>>
   /** What is meant to be otherwise here, and why. */
   except?: Partial<Record<Interruption, string>>
 }
@@ -43,6 +45,34 @@ export async function writeIn(editor: Locator, words: string) {
 }
 export const inWindow = (page: Page, words: string) =>
   writeIn(page.getByRole('dialog').getByRole('textbox').last(), words)
+
+/** Chooses a file on the phone, by the button for it. */
+export const attach = (button: (page: Page) => Locator) => async (page: Page) => {
+  const chooser = page.waitForEvent('filechooser')
+  await button(page).click()
+  const file = { name: 'Смета.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') }
+  await (await chooser).setFiles(file)
+}
+export const attachToBar = attach((page) =>
+  page.getByRole('button', { name: 'Прикрепить файл' }).last(),
+)
+export const attachToMessage = attach((page) => page.getByRole('button', { name: /^Файл/ }).last())
+export const attachToPost = attach((page) =>
+  page.getByRole('region', { name: 'Файлы' }).getByRole('button').last(),
+)
+/** As Ctrl+V does with a picture that was copied as such. */
+export async function pastePicture(page: Page) {
+  const editor = page.locator('[contenteditable=true]').last()
+  await editor.click()
+  await expect(editor).toBeFocused()
+  await editor.evaluate(async (field) => {
+    const canvas = document.createElement('canvas')
+    const picture = await new Promise<Blob>((resolve) => canvas.toBlob((blob) => resolve(blob!)))
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File([picture], 'image.png', { type: 'image/png' }))
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+  })
+}
 
 interface Writer {
   page: Page
@@ -176,6 +206,51 @@ const writtenField = (page: Page) =>
     const textOf = (field: Element) => ('value' in field ? String(field.value) : field.textContent)
     return fields.reverse().find((field) => textOf(field).includes(words))!
   }, words)
+interface Attaching extends Writer {
+  /** The call that takes the file. */
+  upload: string
+  attach: () => Promise<unknown>
+}
+
+/** The same for what goes along with the words: they arrive together. */
+const interruptedFiles = {
+  async 'is still on its way'({ portal, upload, attach, send, arrived }: Attaching) {
+    const answer = portal.slow(upload, 60_000)
+    await attach()
+    // The button is off, or waits for the file.
+    await send({ timeout: 1500 }).catch(() => {})
+    expect(arrived()).toBe(0)
+    answer()
+  },
+  async 'is on its way as the app ends'({ page, portal, place, upload, attach }: Attaching) {
+    const answer = portal.slow(upload, 60_000)
+    const isAsked = page.waitForRequest((request) => request.method() === 'POST')
+    await attach()
+    await isAsked
+    await page.goto(place.address)
+    answer()
+    await place.open?.(page)
+  },
+  async fails({ page, portal, upload, attach, send, arrived }: Attaching) {
+    const mend = portal.refuse(upload, 504)
+    await attach()
+    await expect(page.getByText('Не удалось загрузить файл').first()).toBeVisible()
+    await send()
+    await expect(page.getByText('Не все файлы загрузились').first()).toBeVisible()
+    expect(arrived()).toBe(0)
+    mend()
+    const again = page.getByRole('button', { name: /ещё раз/ })
+    if (await again.isVisible()) await again.click()
+  },
+}
+const filesOf = ({ along = {} }: Place) =>
+  Object.entries(along).flatMap(([upload, attach]) =>
+    Object.entries(interruptedFiles).map(([end, interrupt]) => ({
+      interruption: `${upload.includes('tinymce') ? 'a pasted picture' : 'a file'} ${end}`,
+      interrupt: (writer: Writer) =>
+        interrupt({ ...writer, upload, attach: () => attach(writer.page) }),
+    })),
+  )
 
 async function isThanked(page: Page, { thanks }: Place, expected: boolean) {
   if (thanks)
@@ -221,16 +296,26 @@ const drafts = (page: Page) =>
 /** Tries each form with each interruption. */
 export function interrupted(places: Record<string, Place>) {
   for (const [name, place] of Object.entries(places)) {
-    for (const [interruption, interrupt] of Object.entries(interruptions)) {
+    const columns = [
+      ...Object.entries(interruptions).map(([interruption, interrupt]) => ({
+        interruption,
+        interrupt,
+      })),
+      ...filesOf(place),
+    ]
+    for (const { interruption, interrupt } of columns) {
       if (place.except?.[interruption as Interruption]) continue
       if (interruption === 'an earlier one still waits' && !place.waits) continue
 
       test(`${name}: ${interruption}`, async ({ page, portal, phone, setOnline, signIn }) => {
-        const arrived = (text = words) => {
+        const kept = () => {
           const plain = (_: string, value: unknown) =>
             value instanceof Map || value instanceof Set ? [...value] : value
-          return JSON.stringify(place.kept(portal.world), plain).split(text).length - 1
+          return JSON.stringify(place.kept(portal.world), plain)
         }
+        const arrived = (text = words) => kept().split(text).length - 1
+        // By their ids files are found in what the portal has.
+        portal.world.files.push({ id: 7_000_000, name: '', type: '', bytes: new ArrayBuffer() })
         const send = (options?: { timeout: number }) =>
           page.getByRole('button', { name: place.send, exact: true }).last().click(options)
         place.prepare?.(portal.world)
@@ -256,6 +341,9 @@ export function interrupted(places: Record<string, Place>) {
         if (!interruption.includes('on their way'))
           await expect.poll(() => drafts(page)).not.toContain(words)
         expect(arrived()).toBe(1)
+        const withFile = /^a (file|pasted)/.test(interruption)
+        const files = portal.world.files.filter(({ id }) => kept().includes(String(id)))
+        expect(files).toHaveLength(withFile ? 1 : 0)
       })
     }
   }

@@ -1,9 +1,14 @@
-import { interrupted, press, writeIn } from './table'
+import { attach, attachToBar, interrupted, press, writeIn } from './table'
 
 interrupted({
   'a document request': {
     address: '/document/27',
     write: (page, words) => page.getByLabel('Комментарий').fill(words),
+    along: {
+      'POST /api/v1/documents/uploadFile': attach((page) =>
+        page.getByRole('button', { name: /^Прикрепить/ }),
+      ),
+    },
     send: 'Отправить заявку',
     call: 'POST /api/v1/documents/27/send',
     kept: ({ documents }) => documents,
@@ -25,6 +30,7 @@ interrupted({
     },
     write: (page, words) =>
       writeIn(page.getByRole('dialog').locator('[contenteditable=true]'), words),
+    along: { 'POST /api/v1/photo-report/photo/*/comments/upload': attachToBar },
     send: 'Отправить',
     call: 'POST /api/v1/photo-report/photo/*/comments',
     kept: ({ photoReports }) => photoReports,

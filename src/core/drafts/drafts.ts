@@ -239,5 +239,5 @@ export function dropOldDrafts(): void {
     const isOfNobody = id.startsWith(`${nobody} `)
     if (time < (isOfNobody ? Date.now() - hour : monthAgo)) table.remove(id)
   }
-  void dropOldFiles(monthAgo)
+  void dropOldFiles(monthAgo, JSON.stringify(table.all()))
 }

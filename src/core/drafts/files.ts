@@ -50,7 +50,20 @@ export async function forgetFilesOf(begin: string): Promise<void> {
   for (const { key } of kept.flat()) void forgetFile(key)
 }
 
-/** Nobody has come back to those that were chosen before this moment. */
-export async function dropOldFiles(moment: number): Promise<void> {
+/** In place of a pasted picture that isn't on the portal yet: the text's draft has it, and its file by this name. */
+export const pictureMark = (id: string) => `#picture-${id}`
+
+/**
+ * Nobody has come back to those that were chosen before this moment. A pasted picture goes as soon as no
+ * text names it any more.
+ */
+export async function dropOldFiles(moment: number, texts: string): Promise<void> {
   await step('readwrite', (store) => store.delete(IDBKeyRange.upperBound(moment))).catch(() => {})
+  const hourAgo = Date.now() - 60 * 60_000
+  for (const draft of await draftsWithFiles(pictureMark(''))) {
+    if (texts.includes(draft)) continue
+    // One that was just pasted may not have got into its draft yet.
+    // oxlint-disable-next-line no-await-in-loop -- there are hardly ever several
+    for (const { key } of await keptFiles(draft)) if (key < hourAgo) void forgetFile(key)
+  }
 }

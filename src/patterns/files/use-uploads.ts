@@ -63,6 +63,8 @@ export interface Upload {
 export interface UploadsView {
   readonly running: readonly Upload[]
   readonly isUploading: boolean
+  /** Nothing is missing. */
+  readonly isWhole: boolean
   readonly isFull: boolean
   readonly isNewestFirst: boolean
   pick(): Promise<unknown>
@@ -101,6 +103,10 @@ export function useUploads<Stored extends { id: Id }>({
   const running = ref<Upload[]>([])
   const requests = new Map<Id, AbortController>()
   const isUploading = computed(() => running.value.some(({ hasFailed }) => !hasFailed))
+  /** The phone is asked what it keeps. */
+  const isReading = ref(false)
+  const isUnderWay = computed(() => isReading.value || isUploading.value)
+  const isWhole = computed(() => !isReading.value && running.value.length === 0)
   const taken = computed(() => {
     return files ? files.value.length + running.value.filter((one) => !one.hasFailed).length : 0
   })
@@ -134,6 +140,8 @@ export function useUploads<Stored extends { id: Id }>({
 
   /** The portal's record; nothing when it was removed meanwhile or didn't arrive. */
   async function send(one: Upload): Promise<Stored | undefined> {
+    // The app may end as soon as it is on its way.
+    if (keys.has(one.id)) await keys.get(one.id)
     if (!running.value.some(({ id }) => id === one.id)) return undefined
     const request = new AbortController()
     requests.set(one.id, request)
@@ -201,16 +209,12 @@ export function useUploads<Stored extends { id: Id }>({
    */
   async function finish(): Promise<boolean> {
     const before = discards
-    if (isUploading.value)
-      await new Promise((resolve) => watch(isUploading, resolve, { once: true }))
+    if (isUnderWay.value) await new Promise((resolve) => watch(isUnderWay, resolve, { once: true }))
     // Whoever gave it up meanwhile doesn't want it sent.
     if (discards !== before) return false
     // Nor has it when its page was left meanwhile.
-    if (running.value.length === 0 && !isGone) return true
-    void showToast({
-      message: t('editor.upload_open'),
-      goesWhen: () => running.value.length === 0,
-    })
+    if (isWhole.value && !isGone) return true
+    void showToast({ message: t('editor.upload_open'), goesWhen: () => isWhole.value })
     return false
   }
 
@@ -231,7 +235,9 @@ export function useUploads<Stored extends { id: Id }>({
     () => toValue(draft),
     async (name) => {
       stopAll()
+      isReading.value = Boolean(name)
       const kept = name ? await keptFiles(name) : []
+      if (toValue(draft) === name) isReading.value = false
       if (kept.length > 0 && toValue(draft) === name && !isGone)
         await sendAll(kept.map(({ file, key }) => begin(file, key)))
     },
@@ -246,6 +252,7 @@ export function useUploads<Stored extends { id: Id }>({
     /** On their way or failed. */
     running,
     isUploading,
+    isWhole,
     isFull: computed(() => taken.value >= limit),
     isNewestFirst,
     add,

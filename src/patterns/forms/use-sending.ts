@@ -5,22 +5,44 @@ import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
 import { pastedPictures } from '@/ui/editor/pasted'
 
+interface WithFiles {
+  /** Its files (`useUploads`): the form goes out with all of them and stays open while it waits for them. */
+  uploads?: readonly { readonly isWhole: boolean; finish: () => Promise<boolean> }[]
+  /** Asked after waiting: what was written, picked or removed meanwhile counts. */
+  isReady?: () => boolean | Promise<boolean>
+}
+
 /**
  * One sending at a time, for every form and button that writes:
  *
  *     const { isSending, isWaiting, send } = useSending()
  *     if (await send(() => sendQuery('set', store.answer, { id, text: text.value }))) close()
  *
+ * A form with files names them, `useSending({ uploads: [uploads], isReady })`. Its button turns while
+ * `isBusy`; its fields are closed only while `isSending`.
+ *
  * What was sent before this page was opened and still waits is told by `waitingWrites(action)`.
  */
-export function useSending() {
+export function useSending({ uploads, isReady = () => true }: WithFiles = {}) {
   const network = useNetworkStore()
+  const isBusy = ref(false)
   const isSending = ref(false)
   let isOpen = true
   onScopeDispose(() => (isOpen = false), true)
   const queued = ref<string>()
   /** The last one goes out once there is a network: the button says so and doesn't ask again. */
   const isWaiting = computed(() => network.storedRequests.some(({ id }) => id === queued.value))
+
+  /** A file is still missing: waits for it and tells whether the form may go as it is by then. */
+  const missing = () => [...(uploads ?? []), pastedPictures].find((files) => !files.isWhole)
+  async function isWhole(): Promise<boolean> {
+    for (let next = missing(); next; next = missing()) {
+      // oxlint-disable-next-line no-await-in-loop -- one notice is enough
+      if (!(await next.finish())) return false
+    }
+    // Whoever has left it meanwhile doesn't want it sent.
+    return isOpen && isReady()
+  }
 
   /**
    * 'sent' when the portal has taken it, 'queued' when it waits for the network (no failure).
@@ -31,13 +53,14 @@ export function useSending() {
     run: () => Promise<unknown>,
     message?: string,
   ): Promise<'sent' | 'queued' | undefined> {
-    if (isSending.value) return undefined
-    isSending.value = true
+    if (isBusy.value) return undefined
+    isBusy.value = true
     forgetFailure()
-    const takeBack = draftsAreSent()
+    let takeBack = () => {}
     try {
-      // A text goes out with the pictures that were pasted into it, or not yet.
-      if (!(await pastedPictures(() => isOpen))) return void takeBack()
+      if (uploads && missing() && !(await isWhole())) return undefined
+      isSending.value = true
+      takeBack = draftsAreSent()
       await run()
       return 'sent'
     } catch (error) {
@@ -48,9 +71,9 @@ export function useSending() {
       queued.value = network.storedRequests.at(-1)?.id
       return 'queued'
     } finally {
-      isSending.value = false
+      isSending.value = isBusy.value = false
     }
   }
 
-  return { isSending, isWaiting, send }
+  return { isBusy, isSending, isWaiting, send }
 }

@@ -1,13 +1,13 @@
-import { computed, inject, provide, ref, shallowRef, type InjectionKey } from 'vue'
+import { inject, provide, shallowRef, type InjectionKey } from 'vue'
 import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router'
 import { draftNow, useDraft } from '@/core/drafts/drafts'
 import { isForLater } from '@/core/offline/offline-error'
 import { t } from '@/core/texts'
-import { pastedPictures } from '@/ui/editor/pasted'
 import { endsSession, useLeaveQuestion, type LeaveQuestion } from '../forms/leave-question'
 import { useSending } from '../forms/use-sending'
 
 interface FormUploads {
+  readonly isWhole: boolean
   finish: () => Promise<boolean>
   discard: () => void
 }
@@ -42,9 +42,13 @@ export const postQuestion = (text: string) => () => ({
  *     begin(formOf(note)), once everything is there that the form starts with, and whenever it came anew
  *     if (await submit((form) => sendQuery('post', store.save, form))) …
  *
- * `question` is asked before leaving.
+ * `question` is asked before leaving, `isComplete` once more when the form has waited for a file.
  */
-export function usePostForm<Form extends object>(name: string, question: () => LeaveQuestion) {
+export function usePostForm<Form extends object>(
+  name: string,
+  question: () => LeaveQuestion,
+  isComplete: (form: Form) => boolean = () => true,
+) {
   const uploads: FormUploads[] = []
   provide(parts, { draft: name, uploads })
   const discardUploads = () => uploads.forEach((one) => one.discard())
@@ -55,8 +59,11 @@ export function usePostForm<Form extends object>(name: string, question: () => L
     () => start.value,
     discardUploads,
   )
-  const { isSending, send } = useSending()
-  const isWaiting = ref(false)
+  const { isBusy, isSending, send } = useSending({
+    uploads,
+    // Nothing goes out behind the question whether to leave.
+    isReady: async () => !(await leaving.isLeaving()) && isComplete(draft.value!),
+  })
   // What is on its way goes on without its page; refused, it is there again the next time.
   const leaving = useLeaveQuestion(() => !isSending.value && isChanged.value, question)
   // A link to the same editor for something else builds it anew.
@@ -77,14 +84,6 @@ export function usePostForm<Form extends object>(name: string, question: () => L
     discard()
   }
 
-  async function haveArrived(): Promise<boolean> {
-    for (const one of uploads) {
-      // oxlint-disable-next-line no-await-in-loop -- one notice is enough
-      if (!(await one.finish())) return false
-    }
-    return true
-  }
-
   /**
    * True once the portal has taken the form. `reread` gives what the portal holds of a record that is
    * changed: when only the answer got lost, that is the form.
@@ -93,7 +92,6 @@ export function usePostForm<Form extends object>(name: string, question: () => L
     run: (form: Form) => Promise<unknown>,
     reread?: () => Promise<Form>,
   ): Promise<boolean> {
-    if (isWaiting.value) return false
     async function post() {
       try {
         await run(draft.value!)
@@ -102,16 +100,7 @@ export function usePostForm<Form extends object>(name: string, question: () => L
         if (!held || sentOf(held) !== sentOf(draft.value!)) throw error
       }
     }
-    const written = draft.value
-    isWaiting.value = true
-    // Whoever leaves before a pasted picture has come is asked, as with files.
-    const isWhole =
-      (await haveArrived()) &&
-      (await pastedPictures(() => draft.value === written)) &&
-      // Nothing goes out behind the question.
-      !(await leaving.isLeaving())
-    isWaiting.value = false
-    if (!isWhole || (await send(post)) !== 'sent') return false
+    if ((await send(post)) !== 'sent') return false
     begin(draft.value!)
     discard()
     return true
@@ -124,7 +113,9 @@ export function usePostForm<Form extends object>(name: string, question: () => L
     goOn,
     giveUp,
     isChanged,
-    isSending: computed(() => isWaiting.value || isSending.value),
+    /** It waits for its files or is sent; its fields are closed only while it is sent. */
+    isBusy,
+    isSending,
     submit,
   }
 }

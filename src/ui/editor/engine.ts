@@ -2,6 +2,7 @@ import hugerte, { type Editor, type RawEditorOptions } from 'hugerte'
 import 'hugerte/plugins/autolink'
 import 'hugerte/plugins/lists'
 import { frameRights } from '@/core/html/content'
+import { followPictures } from './pictures'
 
 // The app takes what edits and draws the rest itself: no theme, no icons, no selecting of table cells.
 hugerte.ModelManager.add('plugin', () => ({
@@ -30,19 +31,13 @@ function holdPlayers(editor: Editor): void {
   })
 }
 
-/** A picture that is still on its way to the portal is no part of the text yet: it has no address. */
-function leaveOutUnsent(editor: Editor): void {
-  editor.on('PreInit', () => {
-    editor.serializer.addNodeFilter('img', (pictures) => {
-      for (const picture of pictures) {
-        if (/^(blob|data):/i.test(picture.attr('src') ?? '')) picture.remove()
-      }
-    })
-  })
-}
-
-/** Makes an element editable. Resolves when one can write in it. */
-export async function startEngine(target: HTMLElement, options: RawEditorOptions): Promise<Editor> {
+/** Makes an element editable. Resolves when one can write in it and `text` can be put into it. */
+export async function startEngine(
+  target: HTMLElement,
+  options: RawEditorOptions,
+  text: string,
+): Promise<Editor> {
+  let restorePictures: ((html: string) => Promise<void>) | undefined
   const [editor] = await hugerte.init({
     target,
     inline: true,
@@ -53,9 +48,10 @@ export async function startEngine(target: HTMLElement, options: RawEditorOptions
     ...options,
     setup(editor) {
       holdPlayers(editor)
-      leaveOutUnsent(editor)
+      restorePictures = followPictures(editor)
       options.setup?.(editor)
     },
   })
+  await restorePictures?.(text)
   return editor!
 }

@@ -2,7 +2,6 @@ import type { Editor, RawEditorOptions } from 'hugerte'
 import { isInSpoiler } from './commands'
 import { pastedContent } from './paste'
 import { allowedContent, formats, type EditorType } from './rules'
-import { uploadPasted } from './upload'
 
 export interface TextEditorProps {
   /** HTML. */
@@ -66,7 +65,6 @@ export function engineOptions(
     entity_encoding: 'named',
     entities: '160,nbsp',
     paste_data_images: isArticle && allowImages,
-    images_upload_handler: uploadPasted,
     // They tell what the pasted text means, and go afterwards.
     paste_remove_styles_if_webkit: false,
     paste_preprocess: (editor: Editor, pasted: { content: string }) => {

@@ -1,23 +1,30 @@
-/** Pictures that were pasted into a text and are on their way; each tells whether it has arrived. */
-const running = new Set<Promise<boolean>>()
+import { onScopeDispose } from 'vue'
+import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
 
-export function followPicture(upload: Promise<unknown>): void {
-  const arrival = upload.then(
-    () => true,
-    () => false,
-  )
-  running.add(arrival)
-  void arrival.then(() => running.delete(arrival))
+/** A text in which one writes. */
+interface OpenText {
+  /** The portal has all pictures that were pasted into it. */
+  isWhole: () => boolean
+  /** Waits for those on their way and tries once more what was lost. */
+  uploadPictures: () => Promise<unknown>
+}
+const texts = new Set<OpenText>()
+
+export function followText(text: OpenText): void {
+  texts.add(text)
+  onScopeDispose(() => texts.delete(text))
 }
 
-/**
- * For whoever sends a text: false when one of its pictures was lost, which the writer has been told, or
- * when the text's own field has gone before they came.
- */
-export async function pastedPictures(isOpen = () => true): Promise<boolean> {
-  if (running.size === 0) return true
-  const arrivals = await Promise.all(running)
-  // The engine writes their addresses into the text by then.
-  await new Promise((resolve) => setTimeout(resolve, 50))
-  return isOpen() && !arrivals.includes(false)
+/** For whoever sends a text: it goes out with its pictures, as with its files (`useUploads`). */
+export const pastedPictures = {
+  get isWhole() {
+    return [...texts].every((text) => text.isWhole())
+  },
+  async finish(): Promise<boolean> {
+    await Promise.all([...texts].map((text) => text.uploadPictures()))
+    if (this.isWhole) return true
+    void showToast({ message: t('editor.upload_open'), goesWhen: () => this.isWhole })
+    return false
+  },
 }

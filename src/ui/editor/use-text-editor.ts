@@ -1,5 +1,6 @@
 import type { Editor } from 'hugerte'
 import { nextTick, onBeforeUnmount, onMounted, ref, shallowRef, watch, type Ref } from 'vue'
+import { pictureMark } from '@/core/drafts/files'
 import { prefixContentUrls } from '@/core/html/content'
 import { useNetworkStore } from '@/core/offline/network'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -7,6 +8,7 @@ import { addCommands } from './commands'
 import { countCharacters, isTypingRefused } from './limit'
 import { engineOptions, type TextEditorProps } from './options'
 import { inParagraphs } from './paste'
+import { followText } from './pasted'
 import { isSimplified } from './simplified'
 
 interface TextEditorEvents {
@@ -111,7 +113,7 @@ export function useTextEditor(
     try {
       const { startEngine } = await import('./engine')
       if (!area.value) return
-      const started = await startEngine(area.value, engineOptions(props, setup))
+      const started = await startEngine(area.value, engineOptions(props, setup), props.content)
       if (!area.value) return started.remove()
       editor.value = started
     } catch {
@@ -124,12 +126,28 @@ export function useTextEditor(
     write(props.content)
     events.ready()
   }
-  onMounted(start)
+  let starting: Promise<void> | undefined
+  onMounted(() => (starting = start()))
+  followText({
+    isWhole: () =>
+      editor.value
+        ? !area.value?.querySelector('img:is([src^="blob:"], [src^="data:"], [src^="#"])')
+        : !props.content.includes(pictureMark('')),
+    async uploadPictures() {
+      await starting
+      await editor.value?.uploadImages()
+      // The engine may still be writing an address that has just come.
+      await new Promise((resolve) => setTimeout(resolve, 50))
+    },
+  })
   const network = useNetworkStore()
   watch(
     () => network.isOffline,
     (isOffline) => {
-      if (!isOffline && hasFailed.value) void start()
+      if (isOffline) return
+      if (hasFailed.value) void start()
+      // Pictures that were lost on their way.
+      else void editor.value?.uploadImages()
     },
   )
   onBeforeUnmount(() => editor.value?.remove())

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, type Ref } from 'vue'
+import { computed, reactive, type Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { useDraft } from '@/core/drafts/drafts'
 import { sendQuery } from '@/core/offline/send-query'
@@ -26,7 +26,6 @@ const offered = [
 export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | undefined>>) {
   const isHere = useIsHere()
   const store = useDocumentsStore()
-  const { isSending, send } = useSending()
   const text = 'documents.views.ModalDocument'
 
   const { draft, discard } = useDraft(`document/${id}`, () => ({
@@ -59,24 +58,25 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
    */
   onBeforeRouteLeave((to) => {
     const isBack = to.path === '/documents' || history.state?.current === to.fullPath
-    if (!isBack || isWaiting.value || isSending.value) return
+    if (!isBack || isSending.value) return
     uploads.discard()
     discard()
   })
 
   /** A template that is asked for has to come back. */
   const isReady = computed(() => !item.value?.hasTemplate || draft.value.files.length > 0)
-  const isWaiting = ref(false)
+  const { isBusy, isSending, send } = useSending({
+    uploads: [uploads],
+    isReady: () => isReady.value,
+  })
 
   async function sendRequest() {
-    if (!item.value || !isReady.value || isWaiting.value) return
-    isWaiting.value = true
-    const isWhole = await uploads.finish()
-    isWaiting.value = false
-    const { comment, files } = draft.value
-    const request = { id: item.value.id, files: files.map((file) => file.id), comment }
-    if (!isWhole) return
-    const post = () => sendQuery('post', store.sendDocument, request)
+    if (!item.value || !isReady.value) return
+    function post() {
+      const { comment, files } = draft.value
+      const request = { id, files: files.map((file) => file.id), comment }
+      return sendQuery('post', store.sendDocument, request)
+    }
     if (!(await send(post, t(`${text}.no_answer`)))) return
     discard()
     if (!isHere()) return
@@ -95,7 +95,8 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     draft,
     uploads,
     isReady,
-    isSending: computed(() => isWaiting.value || isSending.value),
+    isBusy,
+    isSending,
     send: sendRequest,
   })
 }

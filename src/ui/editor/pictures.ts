@@ -1,0 +1,86 @@
+import type { Editor } from 'hugerte'
+import { keepFile, keptFiles, pictureMark } from '@/core/drafts/files'
+import { tellFailure } from '@/core/portal/tell-failure'
+import { t } from '@/core/texts'
+import { sizeLimits, uploadMedia } from './upload'
+
+interface PastedPicture {
+  blob: () => Blob
+  blobUri: () => string
+  filename: () => string
+}
+
+const base64 = (file: File) =>
+  new Promise<string>((resolve) => {
+    const reader = new FileReader()
+    reader.addEventListener('load', () => resolve(String(reader.result).replace(/^.*,/, '')))
+    reader.readAsDataURL(file)
+  })
+
+/**
+ * Pictures that are pasted as such go to the portal; the text keeps their addresses. Until then a mark
+ * stands in their place, by which the phone keeps the picture: it goes on with the text's draft. Gives what
+ * brings back those of a text before it is written into the editor.
+ */
+export function followPictures(editor: Editor): (html: string) => Promise<void> {
+  const marks = new Map<string, string>()
+  const markOf = (address: string) => marks.get(address) ?? pictureMark(address.split('/').at(-1)!)
+
+  async function upload(picture: PastedPicture): Promise<string> {
+    const file = new File([picture.blob()], picture.filename(), { type: picture.blob().type })
+    const { bytes, message } = sizeLimits.image
+    if (file.size > bytes) {
+      tellFailure(undefined, t(message))
+      throw Object.assign(new Error('The picture is too large'), { remove: true })
+    }
+    const address = picture.blobUri()
+    if (!marks.has(address)) {
+      marks.set(address, markOf(address))
+      // The text has its mark now.
+      editor.undoManager.dispatchChange()
+      await keepFile(markOf(address), file)
+    }
+    return uploadMedia(file).catch((error: unknown) => {
+      tellFailure(error, t('editor.upload_failed'))
+      throw error
+    })
+  }
+
+  editor.options.set('images_upload_handler', upload)
+  editor.on('PreInit', () => {
+    editor.parser.addNodeFilter('img', (pictures) => {
+      for (const picture of pictures) {
+        const mark = picture.attr('src')
+        const [address] = [...marks].find(([, one]) => one === mark) ?? []
+        if (address) picture.attr('src', address)
+      }
+    })
+    editor.serializer.addNodeFilter('img', (pictures) => {
+      for (const picture of pictures) {
+        const address = picture.attr('src') ?? ''
+        if (address.startsWith('blob:')) picture.attr('src', markOf(address))
+        // It is about to become one of those.
+        else if (address.startsWith('data:')) picture.remove()
+      }
+    })
+  })
+
+  return async (html) => {
+    const kept = html.match(new RegExp(pictureMark('[\\w-]+'), 'g')) ?? []
+    await Promise.all(
+      kept.map(async (mark) => {
+        const [stored] = await keptFiles(mark)
+        if (!stored) return
+        const { file } = stored
+        const { blobCache } = editor.editorUpload
+        const picture = blobCache.create({
+          blob: file,
+          base64: await base64(file),
+          filename: file.name,
+        })
+        blobCache.add(picture)
+        marks.set(picture.blobUri(), mark)
+      }),
+    )
+  }
+}
