@@ -278,10 +278,11 @@ test('code that a bad network loses: a page says so, a window opens when it has 
   await expect(page.getByRole('heading', { name: 'Уведомления', level: 1 })).toBeVisible()
 })
 
-test('a newer app has taken the place of the open one: a tap leads on in the newer one', async ({
+test('a newer app has taken the place of the open one: windows offer it, a page opens in it', async ({
   page,
   signIn,
 }) => {
+  await page.clock.install()
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
@@ -290,6 +291,14 @@ test('a newer app has taken the place of the open one: a tap leads on in the new
   await page.route('**/assets/**', (route) =>
     route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }),
   )
+  const newer = page.getByRole('status').getByRole('button', { name: 'Обновить' })
+  // Whoever rather stays in the old one hears of it with each tap.
+  for (const name of ['Быстрые ссылки', 'Быстрые ссылки', /^Коннект/, /^Коннект/]) {
+    await page.getByRole('button', { name }).click()
+    await expect(newer).toBeVisible()
+    await page.clock.fastForward(15_000)
+    await expect(newer).toBeHidden()
+  }
   await page.route('/notifications', async (route) => {
     await page.unroute('**/assets/**')
     await route.continue()

@@ -1,28 +1,19 @@
-/** A file of the app's own code that the network has lost. */
-export class LostCode extends Error {
-  override name = 'LostCode'
-}
-
-/** A file that the server no longer has: since the app was opened a newer one has taken its place. */
-export class GoneCode extends Error {
-  override name = 'GoneCode'
-}
+import { OfflineError } from '@/core/offline/offline-error'
+import { startAnew } from '@/core/start-anew'
+import { t } from '@/core/texts'
 
 async function get(address: string): Promise<void> {
   const answer = await fetch(address).catch(() => {
-    throw new LostCode(address)
+    throw new OfflineError(t('services.sendQuery.error_message_get'), false)
   })
-  // For an address that is no file the server answers with the app's page.
+  // For an address that is no file any more the server answers with the app's page.
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html')
-  if (isPage || answer.status === 404) throw new GoneCode(address)
+  if (isPage || answer.status === 404) throw startAnew()
   if (!answer.ok) throw new Error(`${address}: ${answer.status}`)
   await answer.arrayBuffer()
 }
 
-/**
- * The code of a late part is imported at once. When the network has lost a file of it, a release build
- * fetches all of them before it tries again: an import that fails twice would fail for the same file.
- */
+/** Brings files of the app's own code, so that the browser has them when they are imported. */
 export async function filesArrive(addresses: string[]): Promise<void> {
   await Promise.all(addresses.map(get))
 }

@@ -1,4 +1,7 @@
-import { defineAsyncComponent, type AsyncComponentLoader, type Component } from 'vue'
+import { defineAsyncComponent, defineComponent, watch } from 'vue'
+import type { AsyncComponentLoader, Component } from 'vue'
+import { startAnew } from '@/core/start-anew'
+import { isCancel } from '@/core/portal/http'
 
 /**
  * A part whose code comes when it is first shown. What a bad network has lost is asked for until it
@@ -11,10 +14,30 @@ export function latePart<Part extends Component>(
 ): Part {
   return defineAsyncComponent({
     loader,
-    onError: (_error, retry, fail, tries) =>
-      tries < atMost ? setTimeout(retry, tries * 1000) : fail(),
+    onError: (error, retry, fail, tries) =>
+      tries < atMost && !isCancel(error) ? setTimeout(retry, tries * 1000) : fail(),
+    errorComponent: MissingPart,
   })
 }
+
+/** A window whose code needs a new start closes again, so that the next tap is answered, too. */
+const MissingPart = defineComponent({
+  props: { open: Boolean, error: Error },
+  emits: ['update:open', 'closed'],
+  setup(props, { emit }) {
+    watch(
+      () => props.open,
+      (isWanted) => {
+        if (!isWanted) return
+        startAnew()
+        emit('update:open', false)
+        emit('closed')
+      },
+      { immediate: true },
+    )
+    return () => null
+  },
+})
 
 /** Asks for a late part's code; once it has come, the part is drawn with what is around it. */
 export async function partIsThere(part: Component): Promise<void> {

@@ -1,9 +1,7 @@
 import { createRouter, type RouteRecordRaw, type RouterHistory } from 'vue-router'
-import { GoneCode, LostCode } from '@/core/code-files'
-import { useNetworkStore } from '@/core/offline/network'
+import { noteNextPage } from '@/core/start-anew'
 import { setApiError } from '@/core/portal/api-error'
-import { t } from '@/core/texts'
-import { showToast } from '@/core/windows/toast'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { setCurrentRouter } from './current'
 import { carryExtras } from './extras'
 import { holdPageUnderWindows, startAnewWithSession } from './go-back'
@@ -29,15 +27,15 @@ export function createAppRouter(routes: RouteRecordRaw[], history: RouterHistory
   router.beforeEach(coreGuard)
   // A page starts without the errors of the one before.
   router.beforeResolve(() => setApiError(null))
+  // Not the first one: an app that fails as it starts would begin again for ever.
+  router.beforeEach((to, { matched }) =>
+    noteNextPage(matched.length > 0 ? router.resolve(to.fullPath).href : undefined),
+  )
+  router.afterEach(() => noteNextPage())
   // The code of a page may not come over a bad network: the tap has to be made again.
-  router.onError((error, to, from) => {
-    // The newer app opens the page. Only after a tap: a start that fails would begin again for ever.
-    if (error instanceof GoneCode && from.matched.length > 0) {
-      return location.assign(router.resolve(to.fullPath).href)
-    }
-    const isLost = error instanceof LostCode || useNetworkStore().isOffline
-    const message = isLost ? 'services.sendQuery.error_message_get' : 'auth.oauth.undefinedError'
-    void showToast({ id: message, message: t(message) })
+  router.onError((error) => {
+    noteNextPage()
+    tellFailure(error)
   })
   return router
 }

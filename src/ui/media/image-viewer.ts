@@ -1,6 +1,6 @@
+import { tellFailure } from '@/core/portal/tell-failure'
 import { stillHere } from '@/core/router/current'
 import { t } from '@/core/texts'
-import { showToast } from '@/core/windows/toast'
 import type { Photos } from './photo-viewer'
 import type { GalleryImage } from './picture'
 
@@ -59,9 +59,9 @@ async function open(photos: Photos, options: ImageViewerOptions = {}): Promise<v
     const { showPhotos } = await import('./photo-viewer')
     if (isHere()) showPhotos(photos, options)
     else options.onClosed?.()
-  } catch {
+  } catch (error) {
     // The viewer itself couldn't be loaded: whoever waits for its end must not wait for ever.
-    if (isHere()) void showToast({ message: t('auth.oauth.undefinedError') })
+    if (isHere()) tellFailure(error)
     options.onClosed?.()
   }
 }

@@ -1,8 +1,7 @@
 import { markRaw, type Component } from 'vue'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { stillHere } from '@/core/router/current'
-import { t } from '@/core/texts'
 import { modalsStack, pushModal, type ModalStackItem } from '@/core/windows/stack'
-import { showToast } from '@/core/windows/toast'
 
 type Loader = () => Promise<{ default: Component }>
 const isLoader = (window: Component | Loader): window is Loader => typeof window === 'function'
@@ -19,13 +18,10 @@ export async function openWindow<Answer = unknown>(
 ): Promise<Answer | undefined> {
   const before = new Set(modalsStack)
   const isHere = stillHere()
-  const component = isLoader(window) ? (await window().catch(() => null))?.default : window
-  if (!isHere()) return undefined
   // Without a network the window may be out of reach.
-  if (!component) {
-    void showToast({ message: t('auth.oauth.undefinedError') })
-    return undefined
-  }
+  const lost = (error: unknown) => void (isHere() && tellFailure(error))
+  const component = isLoader(window) ? (await window().catch(lost))?.default : window
+  if (!component || !isHere()) return undefined
   const isNew = (item: ModalStackItem) => item.component === component && !before.has(item)
   if (modalsStack.some(isNew)) return undefined
   return new Promise((resolve) => {
