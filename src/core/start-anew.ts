@@ -1,11 +1,24 @@
+import type { Router } from 'vue-router'
 import { CanceledError } from '@/core/portal/http'
+import { readEntry, writeEntry } from '@/core/store/local-table'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 
 /** The page that is on its way to the screen. */
 let nextPage: string | undefined
+let isUnderWay = false
 
-export const noteNextPage = (address?: string) => void (nextPage = address)
+/** Set until the new start has shown a page: one that fails, too, would begin again for ever. */
+const mark = 'started-anew'
+
+export function followNextPage(router: Router): void {
+  router.beforeEach((to) => void (nextPage = router.resolve(to.fullPath).href))
+  router.onError(() => void (nextPage = undefined))
+  router.afterEach(() => {
+    nextPage = undefined
+    if (readEntry(mark)) writeEntry(mark, () => '')
+  })
+}
 
 /**
  * For code that only a new start can bring: a newer app has taken the place of the open one on the server, or
@@ -13,8 +26,13 @@ export const noteNextPage = (address?: string) => void (nextPage = address)
  * there. Anybody else may be writing: they are offered it. The error is quiet, as all is said.
  */
 export function startAnew(): CanceledError {
-  if (nextPage) location.assign(nextPage)
-  else {
+  if (nextPage && !readEntry(mark)) {
+    isUnderWay = true
+    writeEntry(mark, () => '1')
+    const { href } = new URL(nextPage, location.href)
+    if (href === location.href) location.reload()
+    else location.assign(href)
+  } else if (!isUnderWay) {
     void showToast({
       id: 'start-anew',
       message: t('services.start_anew.message'),

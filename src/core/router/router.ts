@@ -1,5 +1,5 @@
 import { createRouter, type RouteRecordRaw, type RouterHistory } from 'vue-router'
-import { noteNextPage } from '@/core/start-anew'
+import { followNextPage } from '@/core/start-anew'
 import { setApiError } from '@/core/portal/api-error'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { setCurrentRouter } from './current'
@@ -27,15 +27,8 @@ export function createAppRouter(routes: RouteRecordRaw[], history: RouterHistory
   router.beforeEach(coreGuard)
   // A page starts without the errors of the one before.
   router.beforeResolve(() => setApiError(null))
-  // Not the first one: an app that fails as it starts would begin again for ever.
-  router.beforeEach((to, { matched }) =>
-    noteNextPage(matched.length > 0 ? router.resolve(to.fullPath).href : undefined),
-  )
-  router.afterEach(() => noteNextPage())
+  followNextPage(router)
   // The code of a page may not come over a bad network: the tap has to be made again.
-  router.onError((error) => {
-    noteNextPage()
-    tellFailure(error)
-  })
+  router.onError((error) => tellFailure(error))
   return router
 }
