@@ -52,9 +52,9 @@ const checks = [
 
 async function journeys() {
   // The journeys run against the build that would be packed, talking to the stand-in portal.
-  const env = { VITE_PORTAL_HOST: 'localhost:8200', CHROMIUM: browser, CI: '1' }
+  const env = { CHROMIUM: browser, CI: '1' }
   return (
-    (await step('release build', bin('vite'), ['build'], { env })) &&
+    (await step('release build', bin('vite'), ['build', '--mode', 'journeys'], { env })) &&
     (await step('journeys', bin('playwright'), ['test'], { env, isAlone: true }))
   )
 }

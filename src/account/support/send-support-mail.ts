@@ -1,4 +1,6 @@
 import { build } from '@/core/build'
+import { useNetworkStore } from '@/core/offline/network'
+import { untilConfirmed } from '@/core/offline/unconfirmed'
 import { appBuild } from '@/core/phone/app'
 import { useDeviceStore } from '@/core/phone/device'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -10,7 +12,8 @@ export const canSendMail = Boolean(build.mail.service && build.mail.key)
 
 /**
  * Mails the message to the portal's support. The service is nobody's portal: it learns neither the
- * session nor the language, and its key stays out of every message and log.
+ * session nor the language, and its key stays out of every message and log. Fails when it doesn't answer:
+ * then nobody knows whether the letter has gone.
  */
 export async function sendSupportMail(email: string, message: string): Promise<boolean> {
   const { service, key, sender } = build.mail
@@ -24,18 +27,16 @@ export async function sendSupportMail(email: string, message: string): Promise<b
   })
     .map(([name, value]) => `${name}=${encodeURIComponent(value)}`)
     .join('&')
-  try {
-    // oxlint-disable-next-line no-restricted-globals -- a service that is no portal
-    const answer = await fetch(`${service}/v2/email/send?${query}`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      credentials: 'omit',
-      signal: AbortSignal.timeout(60_000),
-    })
-    return answer.ok
-  } catch {
-    return false
+  if (useNetworkStore().isOffline) return false
+  const request: RequestInit = {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    credentials: 'omit',
+    signal: AbortSignal.timeout(60_000),
   }
+  // oxlint-disable-next-line no-restricted-globals -- a service that is no portal
+  const post = () => fetch(`${service}/v2/email/send?${query}`, request)
+  return (await untilConfirmed('support-letter', post)).ok
 }
 
 /** The support staff reads it, in Russian whatever the language of the app. */
