@@ -133,8 +133,23 @@ test('a slow e-mail: another one after a minute, then the support, and back to t
   await page.clock.runFor(61_000)
   await page.getByRole('button', { name: 'Отправить ещё раз' }).click()
   await page.getByRole('link', { name: 'техподдержку' }).click()
-  await expect(page.getByText('help@bereg.example')).toBeVisible()
-  await page.getByRole('button', { name: 'Назад' }).click()
+  await page.getByLabel('Ваша почта').fill('fomina@bereg.example')
+  await page.getByLabel('Сообщение').fill('Код не приходит')
+  const sendLetter = async () => {
+    await page.getByRole('checkbox').check()
+    await page.getByRole('button', { name: 'Отправить' }).click()
+  }
+  // Nobody can look whether it has arrived: its writer decides.
+  const mend = portal.lose('POST /v2/email/send')
+  await sendLetter()
+  await expect(page.getByText('Сообщение могло уже уйти')).toBeVisible()
+  mend()
+  await page.reload()
+  await expect(page.getByText('Сообщение могло уже уйти')).toBeVisible()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await sendLetter()
+  await expect(page.getByText('Спасибо за обращение!')).toBeVisible()
+  await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByText('fomina@bereg.example')).toBeVisible()
   const resent = () =>
     portal.requests.filter(({ path }) => path.includes('resendVerificationEmail'))
