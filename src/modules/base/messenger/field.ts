@@ -6,6 +6,7 @@ import { olderAnswers } from '@/core/portal/in-flight'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
 import { wordsKey, type MessageWords, type MessengerMessage } from './chat'
+import { useOutbox } from './outbox'
 import { useMessengerStore } from './store'
 
 interface Written extends MessageWords {
@@ -38,6 +39,7 @@ export function chatField(chatId: Id): ChatField {
 /** The phone keeps what is being written at once, the portal soon after it. */
 function newField(chatId: Id): ChatField {
   const messenger = useMessengerStore()
+  const outbox = useOutbox()
   const auth = useAuthStore()
   const { draft: written } = useDraft<Written>(`chat/${chatId}`, () => ({
     text: '',
@@ -48,7 +50,7 @@ function newField(chatId: Id): ChatField {
   let isSaving = false
   /** The portal may still tell of a former draft. */
   let isOlderComing = () => false
-  const isBusy = () => isSaving || messenger.isSendingTo(chatId)
+  const isBusy = () => isSaving || outbox.isSendingTo(chatId)
 
   const save = debounce(async () => {
     const now = wordsKey(written.value)
@@ -71,7 +73,7 @@ function newField(chatId: Id): ChatField {
   )
   // The draft of what has been sent is still there.
   watch(
-    () => messenger.isSendingTo(chatId),
+    () => outbox.isSendingTo(chatId),
     (isSending) => isSending || save(),
   )
 

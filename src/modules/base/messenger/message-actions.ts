@@ -6,7 +6,8 @@ import type { ActionItem } from '@/ui/windows/action'
 import { askAndRun } from '@/ui/windows/ask'
 import type { MessengerChat, MessengerMessage } from './chat'
 import { chatField } from './field'
-import { useMessengerStore, type OutgoingMessage } from './store'
+import { useOutbox, type OutgoingMessage } from './outbox'
+import { useMessengerStore } from './store'
 
 /** The chat around the messages. As a property, each of its changes would draw all of them anew. */
 export const chatKey: InjectionKey<() => MessengerChat> = Symbol('chat')
@@ -54,15 +55,15 @@ async function deleteMyMessage({ id }: MessengerMessage, chat: MessengerChat) {
 /** What didn't arrive can be sent again, or given up. */
 export function outgoingActions(message: OutgoingMessage): ActionItem[] {
   if (!message.hasFailed) return []
-  const messenger = useMessengerStore()
+  const outbox = useOutbox()
   return [
     {
       id: 1,
       icon: 'refresh',
       title: t(`${text}.action_again`),
       onClick() {
-        messenger.noteOutgoing(message.mark, { hasFailed: false })
-        void messenger.sendWaiting(message.chatId)
+        outbox.note(message.mark, { hasFailed: false })
+        void outbox.send(message.chatId)
       },
     },
     {
@@ -70,7 +71,7 @@ export function outgoingActions(message: OutgoingMessage): ActionItem[] {
       icon: 'delete',
       theme: 'danger-dim',
       title: t(`${text}.action_delete`),
-      onClick: () => messenger.removeOutgoing(message.mark),
+      onClick: () => outbox.remove(message.mark),
     },
   ]
 }

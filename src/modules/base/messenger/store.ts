@@ -1,13 +1,8 @@
 import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
-import { tellReason } from '@/core/portal/tell-failure'
 import { currentUserId } from '@/core/session/auth'
-import { arrivedAs, unsentTable, type Tried } from '@/core/store/unsent'
-import { useNetworkStore } from '@/core/offline/network'
-import { inOneWindow } from '@/core/one-window'
 import { throttle } from '@/core/throttle'
-import { isHttpError } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
 import { readEntry, writeEntry } from '@/core/store/local-table'
@@ -21,10 +16,8 @@ import {
   readChat,
   readMessage,
   readNews,
-  wordsKey,
   type MessageAnswer,
   type MessagePage,
-  type MessageWords,
   type MessengerChat,
   type MessengerMessage,
   type PageOptions,
@@ -41,22 +34,6 @@ export function findChat({ chatId, userId }: { chatId?: Id; userId?: Id }) {
   if (chatId !== undefined || userId === undefined) return chats.get(chatId)
   return chats.all().find(({ user }) => sameId(user.id, userId))
 }
-
-/** A message on its way to the portal, known by a mark of its own. */
-export interface OutgoingMessage extends MessageWords, Tried {
-  mark: string
-  chatId: Id
-  created: number
-  hasFailed?: boolean
-  /** The portal has answered that it doesn't take it. */
-  isRefused?: boolean
-  /** By the phone, where other windows of the browser find it, too. */
-  isKept?: boolean
-}
-
-const unsent = unsentTable<OutgoingMessage>('messages')
-/** By the chat's id. */
-const deliveries = new Map<string, Promise<void>>()
 
 /** Emptied with the chats that it names. */
 const useChatList = defineStore('messengerChatList', {
@@ -89,14 +66,11 @@ export const useMessengerStore = defineStore('messenger', {
     newMessagesCount: 0,
     /** What is loaded of each chat, by its id. Replaced, never changed: nothing in it is watched. */
     pages: {} as Record<string, MessagePage>,
-    outgoing: [] as OutgoingMessage[],
     /** The search in the open chat: ids from the newest to the oldest. */
     foundMessages: null as { term: string; ids: Id[]; index: number } | null,
   }),
   getters: {
     chats: () => useChatList().chats,
-    isSendingTo: (state) => (chatId: Id) =>
-      state.outgoing.some((message) => sameId(message.chatId, chatId) && !message.hasFailed),
     currentSearchedMessage: ({ foundMessages }) => foundMessages?.ids[foundMessages.index],
   },
   actions: {
@@ -192,7 +166,6 @@ export const useMessengerStore = defineStore('messenger', {
       if (isWanted()) {
         const cached = this.pages[String(chat.id)]
         this.setPage(chat.id, joinPage(cached, page, options, staysPut))
-        this.dropArrived(chat.id)
       }
       return chats.get(chat.id)!
     },
@@ -217,101 +190,6 @@ export const useMessengerStore = defineStore('messenger', {
       await this.getGlobalData()
     },
 
-    /**
-     * What is still to be sent goes out: also what the last start or a window of the browser that was
-     * closed has left, and what had got no answer.
-     */
-    resumeOutgoing() {
-      const cached = new Set(this.outgoing.map(({ mark }) => mark))
-      this.outgoing.push(...unsent.all().filter(({ mark }) => !cached.has(mark)))
-      for (const { mark, hasFailed, isRefused } of this.outgoing) {
-        if (hasFailed && !isRefused) this.noteOutgoing(mark, { hasFailed: false })
-      }
-      for (const { chatId } of this.outgoing) void this.sendWaiting(chatId)
-    },
-    /** Shown at once; `sendWaiting` brings it to the portal. */
-    addOutgoing(message: MessageWords & { chatId: Id }) {
-      const created = Date.now()
-      const mark = `${created}-${Math.random()}`
-      const outgoing: OutgoingMessage = { ...message, mark, created, isKept: true }
-      this.outgoing.push({ ...outgoing, isKept: unsent.keep(mark, outgoing) })
-    },
-    noteOutgoing(mark: string, news: Partial<OutgoingMessage>) {
-      const message = this.outgoing.find((one) => one.mark === mark)
-      if (!message) return
-      Object.assign(message, news)
-      // One that another window of the browser has sent doesn't come back.
-      if (!message.isKept || unsent.get(mark)) unsent.keep(mark, message)
-    },
-    removeOutgoing(mark: string) {
-      this.outgoing = this.outgoing.filter((message) => message.mark !== mark)
-      unsent.forget(mark)
-    },
-    /** What seemed lost and stands in the chat all the same. */
-    dropArrived(chatId: Id) {
-      const newestFirst = [...(this.pages[String(chatId)]?.items ?? [])].reverse()
-      for (const lost of this.outgoing.filter((one) => sameId(one.chatId, chatId))) {
-        const isIt = ({ author, ...message }: MessengerMessage) =>
-          sameId(author.id, currentUserId()) && wordsKey(message) === wordsKey(lost)
-        if (arrivedAs(lost, newestFirst, isIt)) this.removeOutgoing(lost.mark)
-      }
-    },
-    /** Each chat has a queue of its own: messages arrive in the order in which they were written. */
-    sendWaiting(chatId: Id): Promise<void> {
-      const key = String(chatId)
-      const delivery =
-        deliveries.get(key) ?? this.deliver(chatId).finally(() => deliveries.delete(key))
-      deliveries.set(key, delivery)
-      return delivery
-    },
-    async deliver(chatId: Id) {
-      const next = () =>
-        this.outgoing.find((message) => sameId(message.chatId, chatId) && !message.hasFailed)
-      // Without a network they wait until there is one.
-      for (let message = next(); message && !useNetworkStore().isOffline; message = next()) {
-        const { mark } = message
-        const send = async () => {
-          if (this.isStillOutgoing(mark)) await this.sendMessage(mark).catch(tellReason)
-        }
-        // oxlint-disable-next-line no-await-in-loop -- one after the other
-        await inOneWindow(`messages/${chatId}`, send)
-      }
-    },
-    /** Another window of the browser may have sent it meanwhile, or tried to. */
-    isStillOutgoing(mark: string): boolean {
-      const message = this.outgoing.find((one) => one.mark === mark)
-      const kept = unsent.get(mark)
-      if (message?.isKept && !kept) this.removeOutgoing(mark)
-      else if (message && kept) Object.assign(message, kept)
-      return this.outgoing.some((one) => one.mark === mark && !one.hasFailed)
-    },
-    async sendMessage(mark: string) {
-      const message = this.outgoing.find((one) => one.mark === mark)!
-      const { chatId, text, files } = message
-      try {
-        // Sent a second time it would stand there twice.
-        if (message.isTried || !this.pages[String(chatId)]) {
-          await this.getUserChat({ chatId })
-          if (!this.outgoing.includes(message)) return
-        }
-        const page = this.pages[String(chatId)]
-        const last = page?.hasLast ? (page.items.at(-1)?.id ?? null) : undefined
-        const { after = last } = message
-        this.noteOutgoing(mark, { isTried: true, after })
-        const sent = await api.postMessage(chatId, { text, files })
-        if (sent) this.takeMessage(chatId, sent)
-        // Whoever was reading far above is on the way to the end.
-        const isFar = this.pages[String(chatId)]?.hasLast === false
-        if (isFar || !sent) await this.getUserChat({ chatId }).catch(() => {})
-        this.removeOutgoing(mark)
-      } catch (error) {
-        // Of a session that is over the next one sends it.
-        const status = isHttpError(error) ? error.response?.status : undefined
-        const isRefused = status !== undefined && status !== 401
-        this.noteOutgoing(mark, { hasFailed: true, isRefused })
-        throw error
-      }
-    },
     takeMessage(chatId: Id, message: MessengerMessage) {
       const page = this.pages[String(chatId)]
       if (page) this.setPage(chatId, putMessage(page, message))
@@ -373,13 +251,7 @@ export const useMessengerStore = defineStore('messenger', {
       } else if (name === 'messenger.chat.message.modify') {
         this.changeMessage(chatId, readNews(message))
       } else if (name === 'messenger.chat.message.create') {
-        const arrived = readMessage(message)
-        const sentMessage = this.outgoing.find(
-          (one) => sameId(one.chatId, chatId) && wordsKey(one) === wordsKey(arrived),
-        )
-        if (sentMessage && sameId(arrived.author.id, currentUserId()))
-          this.removeOutgoing(sentMessage.mark)
-        this.takeMessage(chatId, arrived)
+        this.takeMessage(chatId, readMessage(message))
       }
     },
 

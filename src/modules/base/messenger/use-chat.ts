@@ -6,7 +6,8 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { currentUserId } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import { throttle } from '@/core/throttle'
-import { firstUnread, type MessengerMessage, type PageOptions } from './chat'
+import { firstUnread, type MessengerMessage } from './chat'
+import { useOutbox } from './outbox'
 import { findChat, useMessengerStore } from './store'
 import { useEventStream } from './streams'
 import { useMessengerWindow } from './window'
@@ -17,6 +18,7 @@ import { useMessengerWindow } from './window'
  */
 export function useChat() {
   const messenger = useMessengerStore()
+  const outbox = useOutbox()
   const platform = usePlatformStore()
   const { userId, chatId: wantedId, options, linked } = useMessengerWindow()
 
@@ -32,12 +34,13 @@ export function useChat() {
   /** Where the reader begins, if that isn't the end. */
   const start = computed(() => (isLoaded.value ? (linked ?? unreadFrom.value) : undefined))
 
-  const outgoing = computed(() =>
-    messenger.outgoing.filter((message) => sameId(message.chatId, chatId.value)),
-  )
+  const outgoing = computed(() => outbox.of(chatId.value))
 
-  const load = (part: PageOptions & { isWanted?: () => boolean; staysPut?: boolean }) =>
-    sendQuery('get', messenger.getUserChat, { chatId: chatId.value, ...part })
+  async function load(part: Parameters<typeof messenger.getUserChat>[0]) {
+    const loaded = await sendQuery('get', messenger.getUserChat, { chatId: chatId.value, ...part })
+    outbox.dropArrived(loaded.id)
+    return loaded
+  }
   const read = async () => {
     if (chatId.value !== undefined) await messenger.readMessages(chatId.value).catch(() => {})
   }
@@ -52,8 +55,7 @@ export function useChat() {
   async function open() {
     hasFailed.value = false
     try {
-      const wanted = { userId, chatId: wantedId, ...options }
-      knownId.value = (await sendQuery('get', messenger.getUserChat, wanted)).id
+      knownId.value = (await load({ userId, chatId: wantedId, ...options })).id
       if (chat.value?.new) unreadFrom.value = firstUnread(page.value!.items, currentUserId())
       isLoaded.value = true
       void read()
@@ -75,7 +77,10 @@ export function useChat() {
         const isAtEnd = () => page.value?.hasLast === true
         if (isAtEnd()) load({ isWanted: isAtEnd, staysPut: true }).catch(() => {})
       },
-      event: (name, data) => messenger.takeEvent(chatId.value!, name, data),
+      event(name, data) {
+        messenger.takeEvent(chatId.value!, name, data)
+        outbox.dropArrived(chatId.value!)
+      },
     },
   )
 

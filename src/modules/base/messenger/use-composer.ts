@@ -16,6 +16,7 @@ import {
   type MessengerMessage,
 } from './chat'
 import { chatField } from './field'
+import { useOutbox } from './outbox'
 import { useMessengerStore } from './store'
 
 const draftOf = ({ id }: MessengerMessage) => `message/${id}`
@@ -26,6 +27,7 @@ const draftOf = ({ id }: MessengerMessage) => `message/${id}`
  */
 export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) {
   const messenger = useMessengerStore()
+  const outbox = useOutbox()
   const { id: chatId } = chat()
   const field = chatField(chatId)
   const { written } = field
@@ -63,12 +65,12 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
       cancelEdit()
       return field.inTurn(() => edit(edited, message))
     }
-    messenger.addOutgoing({ chatId, ...message })
+    outbox.add({ chatId, ...message })
     Object.assign(written.value, { text: '', files: [] })
     if (useNetworkStore().isOffline) {
       void showToast({ message: t('services.sendQuery.error_message_set'), duration: 2000 })
     }
-    await messenger.sendWaiting(chatId)
+    await outbox.send(chatId)
   }
 
   /** Shows the change at once; one that is refused goes back into the field. */
