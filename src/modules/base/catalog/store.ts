@@ -7,6 +7,7 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
 import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
+import { removeGone } from '@/patterns/record/gone'
 import {
   prizes,
   type CatalogCart,
@@ -143,8 +144,10 @@ export const useCatalogStore = defineStore('catalog', {
           this.cart = await cartAfter(data.data)
         })
       } catch (error) {
-        // Its last piece may have gone to somebody else.
-        this.getItem(id).catch(() => {})
+        // Its last piece may have gone to somebody else, or the prize itself may be gone.
+        this.getItem(id)
+          .catch(removeGone(prizes, id))
+          .catch(() => {})
         throw error
       } finally {
         if (this.wanted[key] === quantity) delete this.wanted[key]
