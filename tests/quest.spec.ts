@@ -5,10 +5,15 @@ test('a student goes on to the event of a stage, chooses one and moves between s
   signIn,
   portal,
 }) => {
+  await page.route('**/picture/cover/*', (route) => route.abort())
   await open(page, signIn, '/quests')
   await page.getByRole('button', { name: 'Мастер-наставник' }).click()
   await expect(page).toHaveURL('/quests')
   await page.getByRole('link', { name: 'Путь наставника' }).click()
+
+  // A stage whose picture is lost has its sign.
+  const secondStage = page.getByRole('link', { name: '2 этап Первая встреча' })
+  await expect(secondStage.locator('.qv-stand-in')).toBeVisible()
 
   const goOn = page.getByRole('button', { name: 'Продолжить обучение' })
   await goOn.click()
@@ -37,7 +42,7 @@ test('a student goes on to the event of a stage, chooses one and moves between s
   await expect(page).toHaveURL('/quest/student/176')
 
   // The lesson before the event leads on to its place, too.
-  await page.getByRole('link', { name: '2 этап Первая встреча' }).click()
+  await secondStage.click()
   await page.getByRole('link', { name: '2. 1. Как провести планёрку за десять минут' }).click()
   await page.getByRole('button', { name: /Следующий материал.*Разбор первых встреч/ }).click()
   await expect(page).toHaveURL('/quest/student/176/stage/1762#element17622')

@@ -64,6 +64,13 @@ test('a lesson is reviewed: a refused face may be given again, then its question
 }) => {
   await open(page, signIn, '/lesson/ldx36')
   const face = button(page, 'Понравилось')
+  await expect(face).toBeAttached()
+  // A link alone begins nothing.
+  const begun = () => portal.requests.some(({ path }) => path.startsWith('/api/v1/quiz/start'))
+  expect(begun()).toBe(false)
+  await face.hover()
+  await page.mouse.wheel(0, 100)
+  await expect(page.getByText('Примеры из жизни')).toBeVisible()
   const mend = portal.refuse('POST /api/v1/quiz/answerMaterialReview//902', 422, {
     message: 'Оценки закрыты до утра',
   })
