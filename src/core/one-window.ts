@@ -13,3 +13,10 @@ export async function inOneWindow(
     if (lock) await run()
   })
 }
+
+/** The same for what doesn't end with its function: resolves when it is this window's turn, with its end. */
+export function takeTurn(name: string): Promise<() => void> {
+  return new Promise((begin) => {
+    void inOneWindow(name, () => new Promise<void>((end) => begin(end)))
+  })
+}

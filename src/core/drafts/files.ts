@@ -31,6 +31,11 @@ export function keptFiles(draft: string): Promise<KeptFile[]> {
   )
 }
 
+/** Another window may have sent it. */
+export async function isKept(key: number): Promise<boolean> {
+  return step('readonly', (store) => store.count(key)).then(Boolean, () => true)
+}
+
 /** The drafts that have such files, of those whose names begin so. */
 export async function draftsWithFiles(begin: string): Promise<string[]> {
   const first = idOf(begin)

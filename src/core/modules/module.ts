@@ -69,6 +69,11 @@ export interface AppModule {
   onFirstBoot?: () => unknown
   /** … and what needs one. */
   onFirstBootOnline?: () => unknown
+  /**
+   * What goes on with the app when a restart has cut it off, by the beginnings of its drafts: it gets the
+   * names of those that still have files on the phone.
+   */
+  resumes?: Record<string, () => Promise<(drafts: string[]) => unknown>>
   /** The session is over: close streams, delete what lies on the device. */
   onSessionEnd?: () => unknown
 }

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
+import { t } from '@/core/texts'
 import type { PortalResponse, RequestError } from './http'
 
 interface ApiError {
@@ -52,5 +53,7 @@ export function reportApiError(error: unknown): void {
 /** Why the portal refuses, in its own words. Of its own faults it has none that help. */
 export function portalReason(response: PortalResponse | null | undefined): string {
   const reason = (response?.data as { message?: unknown } | undefined)?.message
-  return response && response.status < 500 && typeof reason === 'string' ? reason : ''
+  if (response && response.status < 500 && typeof reason === 'string' && reason) return reason
+  // What stands before the portal refuses large files without a word.
+  return response?.status === 413 ? t('editor.upload_too_large') : ''
 }

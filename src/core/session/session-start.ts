@@ -1,5 +1,7 @@
 import { defineStore } from 'pinia'
+import { draftsWithFiles } from '@/core/drafts/files'
 import { callsAreHeld, firstScreen } from '@/core/first-screen'
+import type { AppModule } from '@/core/modules/module'
 import { useModulesStore } from '@/core/modules/modules'
 import { appModules, tellModules } from '@/core/modules/registry'
 import { useNetworkStore } from '@/core/offline/network'
@@ -34,6 +36,15 @@ async function ask(load: Load): Promise<void> {
     await load()
   } catch (error) {
     if (isForLater(error)) useFirstbootStore().missed.push(load)
+  }
+}
+
+async function resumeFiles(resumes: AppModule['resumes'] = {}): Promise<void> {
+  for (const [begin, load] of Object.entries(resumes)) {
+    // oxlint-disable-next-line no-await-in-loop -- a module has one
+    const drafts = await draftsWithFiles(begin)
+    // oxlint-disable-next-line no-await-in-loop
+    if (drafts.length > 0) (await load())(drafts)
   }
 }
 
@@ -73,7 +84,11 @@ export function startFirstBootLoads(): void {
     )
     if (isKnown) start(() => users.getUserDataById(me.id!))
     void firstScreen().then(() => {
-      for (const { onFirstBootOnline } of appModules()) start(() => onFirstBootOnline?.())
+      for (const { onFirstBootOnline, resumes } of appModules())
+        start(
+          () => onFirstBootOnline?.(),
+          () => resumeFiles(resumes),
+        )
     })
   }
 

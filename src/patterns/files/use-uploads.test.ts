@@ -1,6 +1,6 @@
 import { effectScope, ref } from 'vue'
 import { afterEach, expect, test, vi } from 'vitest'
-import { CanceledError } from '@/core/portal/http'
+import { CanceledError, RequestError, type PortalRequest } from '@/core/portal/http'
 import type { UploadOptions } from '@/core/portal/upload'
 import { toasts } from '@/core/windows/toast'
 import { useUploads } from './use-uploads'
@@ -102,3 +102,14 @@ test.each<unknown>([null, {}, { id: null }])(
     expect([files.value, uploads.running[0]?.hasFailed]).toEqual([[], true])
   },
 )
+
+test('a file that the portal doesn’t take says why and isn’t sent again', async () => {
+  const config: PortalRequest = { method: 'POST', url: '', headers: {} }
+  const upload = vi.fn<() => Promise<{ id: string }>>()
+  upload.mockRejectedValue(new RequestError('', config, { status: 413, data: '<html>', config }))
+  const uploads = effectScope().run(() => useUploads({ upload }))!
+  await uploads.add(picked('film.pdf'))
+  expect(uploads.running[0]?.refusal).toContain('слишком большой')
+  await uploads.retry(uploads.running[0]!.id)
+  expect(upload).toHaveBeenCalledOnce()
+})

@@ -9,11 +9,14 @@ import {
   type MaybeRefOrGetter,
   type Ref,
 } from 'vue'
-import { forgetFile, keepFile, keptFiles } from '@/core/drafts/files'
+import { forgetFile, isKept, keepFile, keptFiles } from '@/core/drafts/files'
 import { inTurn } from '@/core/in-turn'
+import { takeTurn } from '@/core/one-window'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { whenOnlineAgain } from '@/core/offline/network'
-import { isCancel } from '@/core/portal/http'
+import { isForLater } from '@/core/offline/offline-error'
+import { portalReason } from '@/core/portal/api-error'
+import { isCancel, isHttpError } from '@/core/portal/http'
 import type { UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -57,6 +60,8 @@ export interface Upload {
   progress: number
   /** It didn't arrive; it can be sent again or removed. */
   hasFailed: boolean
+  /** Why the portal doesn't take it: to send it again is no help. */
+  refusal?: string
 }
 
 /** What `UploadZone` and `UploadList` show. */
@@ -114,6 +119,13 @@ export function useUploads<Stored extends { id: Id }>({
   /** What the phone keeps of those that haven't arrived, by their ids. */
   const keys = new Map<Id, Promise<number | undefined>>()
 
+  /** Ends this window's turn to send it. */
+  const turns = new Map<Id, () => void>()
+  function endTurn(id: Id): void {
+    turns.get(id)?.()
+    turns.delete(id)
+  }
+
   function begin(file: File, key?: number): Upload {
     count += 1
     const id = `upload-${count}`
@@ -130,18 +142,32 @@ export function useUploads<Stored extends { id: Id }>({
     running.value = running.value.filter((one) => one.id !== id)
   }
 
+  async function forget(id: Id): Promise<void> {
+    const key = await keys.get(id)
+    keys.delete(id)
+    if (key) await forgetFile(key)
+    endTurn(id)
+  }
+
   function remove(id: Id): void {
     stop(id)
-    void keys.get(id)?.then((key) => (key ? forgetFile(key) : undefined))
-    keys.delete(id)
+    void forget(id)
     if (files?.value.some((file) => file.id === id))
       files.value = files.value.filter((file) => file.id !== id)
   }
 
+  /** The phone has it first, as the app may end at any moment; and another window may have sent it. */
+  async function waitForTurn(id: Id): Promise<void> {
+    const key = await keys.get(id)
+    if (!key) return
+    turns.set(id, await takeTurn(`file/${key}`))
+    if (!(await isKept(key))) stop(id)
+    if (!running.value.some((one) => one.id === id)) endTurn(id)
+  }
+
   /** The portal's record; nothing when it was removed meanwhile or didn't arrive. */
   async function send(one: Upload): Promise<Stored | undefined> {
-    // The app may end as soon as it is on its way.
-    if (keys.has(one.id)) await keys.get(one.id)
+    if (keys.has(one.id)) await waitForTurn(one.id)
     if (!running.value.some(({ id }) => id === one.id)) return undefined
     const request = new AbortController()
     requests.set(one.id, request)
@@ -159,6 +185,11 @@ export function useUploads<Stored extends { id: Id }>({
       // The session may have ended: the phone still keeps the file.
       if (isCancel(error)) stop(one.id)
       else one.hasFailed = true
+      endTurn(one.id)
+      if (isHttpError(error) && !isForLater(error)) {
+        one.refusal = portalReason(error.response) || t('editor.upload_refused')
+        void forget(one.id)
+      }
       tellFailure(error, t('editor.upload_failed'))
       return undefined
     }
@@ -194,7 +225,7 @@ export function useUploads<Stored extends { id: Id }>({
   }
 
   async function retry(id: Id): Promise<void> {
-    const failed = running.value.filter((one) => one.id === id && one.hasFailed)
+    const failed = running.value.filter((one) => one.id === id && one.hasFailed && !one.refusal)
     if (check(failed.map(({ file }) => file)).length === 0) return
     for (const one of failed) Object.assign(one, { hasFailed: false, progress: 0 })
     await sendAll(failed)
@@ -229,7 +260,10 @@ export function useUploads<Stored extends { id: Id }>({
   })
 
   const stopAll = () => {
-    for (const { id } of running.value) stop(id)
+    for (const { id } of running.value) {
+      stop(id)
+      endTurn(id)
+    }
   }
   watch(
     () => toValue(draft),

@@ -102,6 +102,7 @@ test.for([
   ['one file', pdf, {}, ['Отчёт.PDF'], 0],
   ['a wrong type and one too many', [exe, pdf], {}, ['Отчёт.PDF'], 2],
   ['only wrong ones', [exe, film], { maxCount: 2 }, { types: 1, size: 1, maxCount: false }, 2],
+  ['an empty one', [picked('пусто.pdf', '', 0), pdf], { maxCount: 2 }, ['Отчёт.PDF'], 1],
   ['any size', film, { size: 0 }, ['film.pdf'], 0],
   ['any type', exe, { types: [] }, ['setup.exe'], 0],
   [

@@ -88,11 +88,12 @@ export function validateFiles(
 
   const limit = Math.abs(maxCount) || 1
   const free = Math.max(0, limit - taken)
-  const ofType = files.filter(
+  const full = files.filter(({ size }) => size > 0)
+  const ofType = full.filter(
     (file) => isOfType(file, typeList(types)) && !blocked.includes(extensionOf(file)),
   )
   const fitting = size ? ofType.filter((file) => file.size <= size) : ofType
-  const wrongTypes = files.length - ofType.length
+  const wrongTypes = full.length - ofType.length
   const tooLarge = ofType.length - fitting.length
   const tooMany = files.length > free
   const isOverLimit = files.length > limit
@@ -103,6 +104,7 @@ export function validateFiles(
     void showNotice({ header, message: alerts.join('<br>') })
   }
   const messages = [
+    full.length < files.length && t('editor.upload_empty'),
     wrongTypes && !typeMessage && wrongFormat(wrongTypes, typeList(types)),
     tooLarge && !sizeMessage && message('max_size', tooLarge, { size: sizeText(size) }),
     tooMany && message('max_count', limit),
@@ -114,7 +116,8 @@ export function validateFiles(
     fitting.length === 0 ||
     free === 0 ||
     (tooMany && maxCountProcess === 'decline') ||
-    (declineOnAnyError && (wrongTypes > 0 || tooLarge > 0 || isOverLimit))
+    (declineOnAnyError &&
+      (full.length < files.length || wrongTypes > 0 || tooLarge > 0 || isOverLimit))
   return isDeclined
     ? { withErrors: true, types: wrongTypes || false, size: tooLarge || false, maxCount: tooMany }
     : { withErrors: false, files: fitting.slice(0, free) }

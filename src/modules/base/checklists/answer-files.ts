@@ -30,12 +30,15 @@ export function answerFile(exam: ExamAddress, questionId: Id): ReturnType<typeof
   return file
 }
 
-/** What was taken before a restart goes on its way. */
-export async function resumeFiles(exam: ExamAddress): Promise<void> {
-  for (const draft of await draftsWithFiles(draftOf(exam, ''))) {
-    answerFile(exam, draft.slice(draftOf(exam, '').length))
+/** What was taken before a restart goes on its way, whichever page is looked at. */
+export function resumeDrafts(drafts: string[]): void {
+  for (const draft of drafts) {
+    const [, userId = '', examId = '', questionId = ''] = draft.split('/')
+    answerFile({ userId, examId }, questionId)
   }
 }
+export const resumeFiles = async (exam: ExamAddress) =>
+  resumeDrafts(await draftsWithFiles(draftOf(exam, '')))
 
 /** Those that the portal lacks. */
 export const openFiles = (exam: ExamAddress) => filesOf(exam).flatMap(({ running }) => running)

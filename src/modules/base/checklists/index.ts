@@ -14,6 +14,7 @@ export default defineAppModule({
     i18n: 'checklists.module.title',
     url: '/checklists',
   },
+  resumes: { 'checklist/': () => import('./answer-files').then((module) => module.resumeDrafts) },
   interceptor: checklistLinks,
   inapi: [
     { event: 'checklist.create', action: opensLink('/checklists') },

@@ -12,6 +12,7 @@ export default defineAppModule({
     i18n: 'photoreports.module.title',
     url: '/photoreports',
   },
+  resumes: { 'photo-report/': () => import('./uploads').then((module) => module.resumeDrafts) },
   interceptor: [
     {
       title: 'Фотоотчёты',

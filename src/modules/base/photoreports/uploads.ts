@@ -36,12 +36,15 @@ export function uploadsOf(reportId: Id, blockId: Id): BlockUploads['uploads'] {
   return uploads
 }
 
-/** What was taken before a restart goes on its way, whichever zone is looked at. */
-export async function resumeUploads(reportId: Id): Promise<void> {
-  for (const draft of await draftsWithFiles(draftOf(reportId, ''))) {
-    uploadsOf(reportId, draft.slice(draftOf(reportId, '').length))
+/** What was taken before a restart goes on its way, whichever page is looked at. */
+export function resumeDrafts(drafts: string[]): void {
+  for (const draft of drafts) {
+    const [, reportId = '', blockId = ''] = draft.split('/')
+    uploadsOf(reportId, blockId)
   }
 }
+export const resumeUploads = async (reportId: Id) =>
+  resumeDrafts(await draftsWithFiles(draftOf(reportId, '')))
 
 /** Whoever sends the report away now would leave photos behind. */
 export function isUploadingTo(reportId: Id): boolean {
