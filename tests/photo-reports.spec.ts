@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { choose, expect, open, test } from './journey'
+import { choose, expect, open, secondWindow, test } from './journey'
 
 const photo = (name: string, mimeType = 'image/png') => ({
   name,
@@ -189,4 +189,37 @@ test('the new version of a photo goes once, though its window is closed meanwhil
   await expect(dialog.locator('.fix-block')).toHaveAttribute('inert')
   arrive()
   await expect(confirm).toHaveCount(0)
+})
+
+test('photos that a restart cut off go on with the app: once, whichever windows are open', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const report = portal.world.photoReports.reports.find(({ title }) =>
+    title.startsWith('Новогодняя'),
+  )!
+  const taken = () => report.zones.flatMap(({ photos }) => photos).map(({ image }) => image.name)
+  const count = () => taken().filter((name) => name.startsWith('Подвал')).length
+  const address = `/photoreports/my/department/1/report/${report.id}`
+  await open(page, signIn, address)
+  const call = 'POST /api/v1/photo-report/reports/*'
+  const mend = portal.refuse(call, 504)
+  const title = await page.locator('section[id^=subzone] h3').first().innerText()
+  await take(page, title, photo('Подвал.png'))
+  await expect(page.getByText('Не загрузилось')).toBeVisible()
+  mend()
+  const arrive = portal.slow(call, 60_000)
+  const isAsked = page.waitForRequest((request) => request.method() === 'POST')
+  await page.goto('/settings')
+  await isAsked
+  const { window } = await secondWindow(page, portal)
+  await window.goto(address)
+  await expect(window.getByText('Загрузка', { exact: true })).toBeVisible()
+  arrive()
+  await expect(window.getByText('Загрузка', { exact: true })).toBeHidden()
+  expect(count()).toBe(1)
+  await page.goto(address)
+  await expect(photos(page, title).first()).toBeVisible()
+  expect(count()).toBe(1)
 })

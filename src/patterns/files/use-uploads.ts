@@ -185,11 +185,10 @@ export function useUploads<Stored extends { id: Id }>({
       // The session may have ended: the phone still keeps the file.
       if (isCancel(error)) stop(one.id)
       else one.hasFailed = true
-      endTurn(one.id)
       if (isHttpError(error) && !isForLater(error)) {
         one.refusal = portalReason(error.response) || t('editor.upload_refused')
         void forget(one.id)
-      }
+      } else endTurn(one.id)
       tellFailure(error, t('editor.upload_failed'))
       return undefined
     }
