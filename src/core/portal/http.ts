@@ -132,7 +132,7 @@ async function call<T>(
 ): Promise<PortalResponse<T>> {
   const request: PortalRequest = { ...options, method, url, headers: { ...headers } }
   // What isn't there any more is deleted: the answer to an earlier try may have got lost.
-  if (method === 'DELETE' || url.endsWith('/delete')) request.accepts ??= 404
+  if (method === 'DELETE' || /\/delete(\/|$)/.test(url)) request.accepts ??= 404
   if (body instanceof FormData || body instanceof URLSearchParams) request.data = body
   else if (body !== undefined) {
     const isText = typeof body === 'string'

@@ -1,4 +1,3 @@
-import { isGone } from '@/core/portal/http'
 import { currentPage, openAddress } from '@/core/router/current'
 import { goBack } from '@/core/router/go-back'
 import type { Id } from '@/core/store/entities'
@@ -39,8 +38,7 @@ export async function deleteWithUndo<T extends { isDeleted: boolean }>({
     { isDeleted: true } as Partial<T>,
     async () => {
       isMeant = (await showUndoToast(toast)) === 'gone'
-      // Somebody else may have deleted it meanwhile.
-      if (isMeant) await send().catch((error) => isGone(error) || Promise.reject(error))
+      if (isMeant) await send()
       return isMeant
     },
     (isDeleted) => ({ isDeleted }) as Partial<T>,
