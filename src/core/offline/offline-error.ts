@@ -25,6 +25,16 @@ export function isForLater(error: unknown): boolean {
   return status >= 500 || [401, 408, 429].includes(status)
 }
 
+/** The session is over, the portal wants a pause, or nothing stands behind its address just now. */
+const away = [401, 429, 502, 503, 504]
+
+/** The portal can't be reached, whatever is sent. */
+export function isAway(error: unknown): boolean {
+  if (!isHttpError(error)) return isForLater(error)
+  const status = error.response?.status
+  return status === undefined || away.includes(status)
+}
+
 export function isQueued(error: unknown): error is OfflineError {
   return error instanceof OfflineError && error.queued
 }

@@ -3,8 +3,9 @@ import { inOneWindow } from '@/core/one-window'
 import { CanceledError, isHttpError } from '@/core/portal/http'
 import { currentOwner } from '@/core/session/owner'
 import { findAction } from '@/core/store/actions'
+import { backoff } from './backoff'
 import { useNetworkStore, type StoredRequest } from './network'
-import { isForLater } from './offline-error'
+import { isAway, isForLater } from './offline-error'
 import { tellOutcome } from './outcomes'
 import { tellRefused, type Refused } from './refused'
 import { ownRequests } from './waiting'
@@ -20,8 +21,13 @@ let isWanted = false
  */
 export async function replayStoredRequests(): Promise<void> {
   if (!replaying && ownRequests().length === 0) return
+  retry.stop()
+  retry.reset()
+  return replay()
+}
+
+async function replay(): Promise<void> {
   isWanted = true
-  pause = shortestPause
   if (!replaying) {
     replaying = sendWhileWanted().finally(() => (replaying = undefined))
     holdsReads = Promise.race([replaying, new Promise<void>((go) => setTimeout(go, 2000))])
@@ -36,24 +42,16 @@ export async function replayDone(): Promise<void> {
   await holdsReads
 }
 
-const shortestPause = 5000
-let pause = shortestPause
-let timer: ReturnType<typeof setTimeout> | undefined
+const retry = backoff({ first: 5000, longest: 60 * 60_000 })
 
 async function sendWhileWanted(): Promise<void> {
-  clearTimeout(timer)
   while (isWanted) {
     isWanted = false
     // oxlint-disable-next-line no-await-in-loop -- one round after the other
     await inOneWindow('offline-queue', sendAll, { ifFree: true })
   }
   const network = useNetworkStore()
-  if (network.isOffline || ownRequests().length === 0) return
-  timer = setTimeout(() => {
-    const longer = Math.min(pause * 2, 60 * 60_000)
-    void replayStoredRequests()
-    pause = longer
-  }, pause)
+  if (!network.isOffline && ownRequests().length > 0) retry.again(replay)
 }
 
 async function sendAll(): Promise<void> {
@@ -96,8 +94,6 @@ async function send({ action, query }: StoredRequest): Promise<{ error: unknown 
   }
 }
 
-/** The session is over, the portal wants a pause, or nothing stands behind its address just now. */
-const away = [401, 429, 502, 503, 504]
 const patience = 3 * 24 * 60 * 60_000
 
 /**
@@ -110,7 +106,7 @@ function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | un
   if (status === 401) return 'all'
   useNetworkStore().noteTry(request)
   if (Date.now() - request.triedSince! > patience) return undefined
-  return status === undefined || away.includes(status) ? 'all' : 'store'
+  return isAway(error) ? 'all' : 'store'
 }
 
 function settle({ id, draft }: StoredRequest, refusal: unknown): void {

@@ -62,7 +62,7 @@ export function outgoingActions(message: OutgoingMessage): ActionItem[] {
       icon: 'refresh',
       title: t(`${text}.action_again`),
       onClick() {
-        outbox.note(message.mark, { hasFailed: false })
+        outbox.note(message.mark, { hasFailed: false, isRefused: false })
         void outbox.send(message.chatId)
       },
     },

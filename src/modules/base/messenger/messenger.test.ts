@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { useNetworkStore } from '@/core/offline/network'
+import { useAuthStore } from '@/core/session/auth'
 import { dayjs } from '@/core/texts/dayjs'
 import { answerWith } from '@/test-portal'
 import { intoBlocks, intoSections } from './blocks'
@@ -14,6 +16,7 @@ import {
 } from './chat'
 import type { MessageAnswer, MessagePage, MessengerMessage, PageOptions } from './chat'
 import { messengerDayLabel } from './day-label'
+import { useOutbox } from './outbox'
 import { useMessengerStore } from './store'
 
 const message = (id: number, more: Partial<MessengerMessage> = {}): MessengerMessage => ({
@@ -192,4 +195,39 @@ test.each<
     // oxlint-disable-next-line no-await-in-loop -- one portal after the other
     expect(await ask(useMessengerStore())).toEqual(none)
   }
+})
+
+test('a message without an answer keeps its place: what follows it waits, other chats don’t', async () => {
+  vi.useFakeTimers()
+  useAuthStore().$patch({ token: 'secret', userId: 1 })
+  useNetworkStore().setStatus(true)
+  const arrived: string[] = []
+  const isAway = { 5: true, 6: false }
+  const chat = (id: 5 | 6) => ({
+    [`GET /api/v1/messenger/chat/${id}`]: { data: { chat: { id } } },
+    [`POST /api/v1/messenger/chat/${id}/messages`]: async ({ data }: { data?: FormData }) => {
+      if (isAway[id]) return { status: 503 }
+      arrived.push(String(data!.get('text')))
+      return { data: { message: { id: arrived.length, author: { id: 1 }, text: arrived.at(-1) } } }
+    },
+  })
+  answerWith({ ...chat(5), ...chat(6) })
+  const outbox = useOutbox()
+  for (const [chatId, text] of [
+    [5, 'a'],
+    [5, 'b'],
+    [6, 'c'],
+  ] as const) {
+    outbox.add({ chatId, text, files: [] })
+    // oxlint-disable-next-line no-await-in-loop -- written one after the other
+    await outbox.send(chatId)
+  }
+  expect([arrived, outbox.messages.map(({ hasFailed }) => hasFailed)]).toEqual([
+    ['c'],
+    [true, undefined],
+  ])
+  isAway[5] = false
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([arrived, outbox.messages]).toEqual([['c', 'a', 'b'], []])
+  vi.useRealTimers()
 })

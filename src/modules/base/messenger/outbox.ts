@@ -1,9 +1,10 @@
 import { defineStore } from 'pinia'
+import { backoff } from '@/core/offline/backoff'
 import { useNetworkStore } from '@/core/offline/network'
+import { isAway } from '@/core/offline/offline-error'
 import { inOneWindow } from '@/core/one-window'
-import { isHttpError } from '@/core/portal/http'
 import { tellReason } from '@/core/portal/tell-failure'
-import { currentUserId } from '@/core/session/auth'
+import { currentUserId, useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import { arrivedAs, unsentTable, type Tried } from '@/core/store/unsent'
 import { postMessage } from './api'
@@ -15,8 +16,9 @@ export interface OutgoingMessage extends MessageWords, Tried {
   mark: string
   chatId: Id
   created: number
+  /** It isn't there yet, and its writer sees it … */
   hasFailed?: boolean
-  /** The portal has answered that it doesn't take it. */
+  /** … for the portal doesn't take it: only its writer sends it again. */
   isRefused?: boolean
   /** By the phone, where other windows of the browser find it, too. */
   isKept?: boolean
@@ -25,6 +27,7 @@ export interface OutgoingMessage extends MessageWords, Tried {
 const unsent = unsentTable<OutgoingMessage>('messages')
 /** By the chat's id. */
 const deliveries = new Map<string, Promise<void>>()
+const retry = backoff({ first: 5000, longest: 60_000 })
 
 /**
  * What was sent off and the portal doesn't have yet, also after a restart. Each chat has a queue of its
@@ -73,9 +76,6 @@ export const useOutbox = defineStore('messengerOutbox', {
     resume() {
       const known = new Set(this.messages.map(({ mark }) => mark))
       this.messages.push(...unsent.all().filter(({ mark }) => !known.has(mark)))
-      for (const { mark, hasFailed, isRefused } of this.messages) {
-        if (hasFailed && !isRefused) this.note(mark, { hasFailed: false })
-      }
       for (const { chatId } of this.messages) void this.send(chatId)
     },
     send(chatId: Id): Promise<void> {
@@ -86,14 +86,17 @@ export const useOutbox = defineStore('messengerOutbox', {
       return delivery
     },
     async deliver(chatId: Id) {
-      const next = () => this.of(chatId).find(({ hasFailed }) => !hasFailed)
-      // Without a network they wait until there is one.
-      for (let message = next(); message && !useNetworkStore().isOffline; message = next()) {
+      const next = () => this.of(chatId).find(({ isRefused }) => !isRefused)
+      // Without a network or a session they wait until there is one.
+      const canSend = () => !useNetworkStore().isOffline && useAuthStore().isSignedIn
+      for (let message = next(); message && canSend(); message = next()) {
         const { mark } = message
         // oxlint-disable-next-line no-await-in-loop -- one after the other
         await inOneWindow(`messages/${chatId}`, async () => {
-          if (this.isStillHere(mark)) await this.post(mark).catch(tellReason)
+          if (this.isStillHere(mark)) await this.post(mark)
         })
+        // Without an answer it stays the first: what follows would overtake it.
+        if (next()?.mark === mark) return retry.again(this.resume)
       }
     },
     /** Another window of the browser may have sent it meanwhile, or tried to. */
@@ -102,7 +105,7 @@ export const useOutbox = defineStore('messengerOutbox', {
       const kept = unsent.get(mark)
       if (message?.isKept && !kept) this.remove(mark)
       else if (message && kept) Object.assign(message, kept)
-      return this.messages.some((one) => one.mark === mark && !one.hasFailed)
+      return this.messages.some((one) => one.mark === mark && !one.isRefused)
     },
     async post(mark: string) {
       const messenger = useMessengerStore()
@@ -125,12 +128,11 @@ export const useOutbox = defineStore('messengerOutbox', {
         const isFar = page()?.hasLast === false
         if (isFar || !sent) await messenger.getUserChat({ chatId }).catch(() => {})
         this.remove(mark)
+        retry.reset()
       } catch (error) {
-        // Of a session that is over the next one sends it.
-        const status = isHttpError(error) ? error.response?.status : undefined
-        const isRefused = status !== undefined && status !== 401
-        this.note(mark, { hasFailed: true, isRefused })
-        throw error
+        // Told once, however often it is tried.
+        if (!message.hasFailed) tellReason(error)
+        this.note(mark, { hasFailed: true, isRefused: !isAway(error) })
       }
     },
   },

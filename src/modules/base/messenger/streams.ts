@@ -1,4 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
+import { backoff } from '@/core/offline/backoff'
 import { useNetworkStore } from '@/core/offline/network'
 import { asPromised } from '@/core/portal/answer'
 import { requestStreamUrl } from './api'
@@ -15,9 +16,6 @@ interface StreamListeners {
   opened?: () => void
 }
 
-/** Between two tries, in milliseconds; longer each time. */
-const pause = { first: 3000, longest: 60_000 }
-
 /**
  * Listens to what the portal tells about a topic (server-sent events) while the component exists.
  * Another topic closes the former stream; a line that can't be mended by itself is asked for anew.
@@ -25,24 +23,24 @@ const pause = { first: 3000, longest: 60_000 }
 export function useEventStream(topic: () => string | undefined, listeners: StreamListeners): void {
   const network = useNetworkStore()
   let stream: EventSource | undefined
-  let timer: ReturnType<typeof setTimeout> | undefined
+  const retry = backoff({ first: 3000, longest: 60_000 })
   /** Counts the topics: an address that comes after its topic was left opens nothing. */
   let current = 0
 
   function close() {
     current += 1
-    clearTimeout(timer)
+    retry.stop()
     stream?.close()
     stream = undefined
   }
 
-  async function open(wanted: string, wait = pause.first) {
+  async function open(wanted: string) {
     close()
     const mine = current
     const again = () => {
       if (mine !== current) return
       close()
-      timer = setTimeout(open, wait, wanted, Math.min(wait * 2, pause.longest))
+      retry.again(() => open(wanted))
     }
     try {
       const url = await requestStreamUrl(wanted)
@@ -55,7 +53,10 @@ export function useEventStream(topic: () => string | undefined, listeners: Strea
   }
 
   function listen(source: EventSource, again: () => void): EventSource {
-    source.addEventListener('open', () => listeners.opened?.())
+    source.addEventListener('open', () => {
+      retry.reset()
+      listeners.opened?.()
+    })
     source.addEventListener('message', ({ data }) => {
       const event = parse(data)
       if (event?.name) listeners.event(event.name, event.data ?? {})
