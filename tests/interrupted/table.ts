@@ -21,13 +21,15 @@ export interface Place {
   waits?: boolean
   /** Leaving the page gives up what was written, and is asked about. */
   asks?: boolean
-  /** The button that sends. */
-  send: string
+  /** The button that sends; where a question comes first, also the one that answers it. */
+  send: string | [asks: string, answers: string]
   /** Sends what stands there as "not sent", where the form is free for the next words. */
   again?: (page: Page, words: string) => Promise<unknown>
   /** The call that brings the words to the portal, and what of its world then holds them. */
   call: string
   kept: (world: World) => unknown
+  /** Where people choose instead of writing: the choice as the portal keeps it. */
+  choice?: string
   /** What the app says only once the portal has them. */
   thanks?: string
   /** What can go along with the words, by the call that takes it: `attach`, `pastePicture`. */
@@ -138,12 +140,12 @@ const interruptions = {
     const mend = portal.refuse(place.call, 500)
     await send()
     await expect(
-      page.getByText(/Не удалось|Не отправлено|Что-то пошло не так|Ошибка/).first(),
+      page.getByText(/Не удалось|Не отправлено|Что-то пошло не так|Ошибка|отправится/).first(),
     ).toBeVisible()
     await isThanked(page, place, false)
     mend()
   },
-  async 'the session ends'({ page, portal, place, send, signIn }: Writer) {
+  async 'the session ends'({ page, portal, place, send, signIn, arrived }: Writer) {
     const mend = portal.refuse(place.call, 401)
     await send()
     await press(page, 'Ok')
@@ -152,7 +154,10 @@ const interruptions = {
     await signIn()
     await expect(page).toHaveURL('/')
     await page.goto(place.address)
-    await place.open?.(page)
+    // What has gone out by itself meanwhile leaves nothing to open.
+    const hasArrived = expect.poll(arrived, { timeout: 60_000 }).toBe(1)
+    await Promise.race([place.open?.(page), hasArrived])
+    hasArrived.catch(() => {})
   },
   async 'the app is put away for two hours'({ page, phone }: Writer) {
     await page.clock.install()
@@ -195,7 +200,12 @@ const interruptions = {
   },
   async 'a second tap'({ page, portal, place }: Writer) {
     portal.slow(place.call, 300)
-    await page.getByRole('button', { name: place.send, exact: true }).last().dblclick()
+    const buttons = [place.send].flat()
+    if (buttons.length > 1) await press(page, buttons[0]!)
+    await page
+      .getByRole('button', { name: buttons.at(-1), exact: true })
+      .last()
+      .dblclick()
   },
 }
 type Interruption = keyof typeof interruptions
@@ -306,6 +316,7 @@ export function interrupted(places: Record<string, Place>) {
     for (const { interruption, interrupt } of columns) {
       if (place.except?.[interruption as Interruption]) continue
       if (interruption === 'an earlier one still waits' && !place.waits) continue
+      if (interruption === 'the phone is turned, its keyboard open' && place.choice) continue
 
       test(`${name}: ${interruption}`, async ({ page, portal, phone, setOnline, signIn }) => {
         const kept = () => {
@@ -313,11 +324,18 @@ export function interrupted(places: Record<string, Place>) {
             value instanceof Map || value instanceof Set ? [...value] : value
           return JSON.stringify(place.kept(portal.world), plain)
         }
-        const arrived = (text = words) => kept().split(text).length - 1
+        const arrived = (text = place.choice ?? words) => kept().split(text).length - 1
         // By their ids files are found in what the portal has.
         portal.world.files.push({ id: 7_000_000, name: '', type: '', bytes: new ArrayBuffer() })
-        const send = (options?: { timeout: number }) =>
-          page.getByRole('button', { name: place.send, exact: true }).last().click(options)
+        const send = async (options?: { timeout: number }) => {
+          const buttons = [place.send]
+            .flat()
+            .map((name) => page.getByRole('button', { name, exact: true }).last())
+          // After a failure the question is still there.
+          const isAsked = buttons.length > 1 && (await buttons[1]!.isVisible())
+          // oxlint-disable-next-line no-await-in-loop -- one after the other
+          for (const button of isAsked ? buttons.slice(1) : buttons) await button.click(options)
+        }
         place.prepare?.(portal.world)
         await begin(page, portal, signIn)
         await page.goto(place.address)
@@ -325,7 +343,9 @@ export function interrupted(places: Record<string, Place>) {
         await place.write(page, words)
 
         await interrupt({ page, portal, phone, setOnline, signIn, place, send, arrived })
-        await expect.poll(async () => arrived() > 0 || (await isWritten(page))).toBe(true)
+        // A choice shows by what is sent in the end.
+        if (!place.choice)
+          await expect.poll(async () => arrived() > 0 || (await isWritten(page))).toBe(true)
         // What waited for the network goes out by itself.
         await expect
           .poll(arrived, { timeout: 1500 })

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { coalesce } from '@/core/in-turn'
-import { tellReason } from '@/core/portal/tell-failure'
+import { tellFailure } from '@/core/portal/tell-failure'
 import { sendDraft } from '@/core/offline/send-draft'
 import { sendQuery } from '@/core/offline/send-query'
 import { useIndexHappinessStore, type HappinessType } from './store'
@@ -13,7 +13,10 @@ export function useSendAnswers(type: HappinessType) {
   const send = coalesce(async () => {
     if (Object.keys(store.poll(type).given).length === 0) return
     // Refused answers stay with the poll and go out with the next ones.
-    await sendDraft(post, store.sendIndexHappiness, type).catch(tellReason)
+    await sendDraft(post, store.sendIndexHappiness, type).catch((error: unknown) => {
+      tellFailure(error)
+      store.reopenLast(type)
+    })
   })
 
   async function sendAnswers(): Promise<void> {

@@ -118,6 +118,16 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
       else keepDraft(draftOf(type), { given: poll.given, begun: poll.begun })
     },
 
+    /** The portal has refused the whole: its last answer is open again, to be changed or sent once more. */
+    reopenLast(type: HappinessType) {
+      const poll = this.poll(type)
+      const questions = answeredQuestions(poll)
+      const last = questions.filter(({ id }) => String(id) in poll.given).at(-1)
+      if (!last || questions.some(({ answered }) => !answered)) return
+      poll.begun = { question: last.id, value: last.value }
+      delete poll.given[String(last.id)]
+    },
+
     put(type: HappinessType, { completed, anonymously, questions }: Session) {
       this.firstBoot = false
       const poll = this.poll(type)

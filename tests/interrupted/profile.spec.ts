@@ -1,0 +1,44 @@
+import { expect } from '../journey'
+import { interrupted, press } from './table'
+
+/** A tap is quickly made again: after a restart these show what the portal has. */
+interrupted({
+  'a status': {
+    address: '/profile/me',
+    write: (page) => expect(page.getByRole('button', { name: 'Установить статус' })).toBeVisible(),
+    send: ['Установить статус', 'На обучении'],
+    call: 'POST /api/v1/user/status/update',
+    kept: ({ people }) => [people[0]!.statusId],
+    choice: '[3]',
+    thanks: 'Статус установлен',
+  },
+  'what one follows of a colleague': {
+    address: '/profile/user/5',
+    async open(page) {
+      await press(page, 'Подписаться')
+      await press(page, 'Блоги')
+    },
+    write: async () => {},
+    send: 'Применить',
+    call: 'POST /api/v1/user/*/subscribe',
+    kept: ({ profiles }) => [profiles.follows.get('1 5')],
+    choice: '["blogs"]',
+  },
+  'a setting of notifications': {
+    address: '/notification-manager',
+    prepare: ({ people }) => (people[0]!.isAdministrator = true),
+    open: (page) =>
+      page
+        .getByRole('article')
+        .filter({ hasText: 'Квесты' })
+        .getByLabel('Push-уведомления')
+        .check(),
+    write: async () => {},
+    send: 'Сохранить',
+    call: 'POST /api/v1/notification_manager/configs',
+    kept: ({ notificationManager }) => notificationManager.switched,
+    choice: '"quest_news.push":true',
+    thanks: 'Изменения сохранены',
+    except: { 'the language is changed': 'without a network nobody can open it' },
+  },
+})

@@ -1,0 +1,77 @@
+import type { Page } from '@playwright/test'
+import { interrupted, press } from './table'
+
+/** On home a survey opens by its tile. */
+const opens = (name: string | RegExp) => (page: Page) => press(page, name)
+
+interrupted({
+  'an open answer about a colleague': {
+    address: '/feedback360/evaluating/14/assessment/229/rate',
+    prepare({ feedback360 }) {
+      const colleague = feedback360.campaigns[0]!.participants.find(({ userId }) => userId === 14)!
+      const answers = [11, 12, 13, 14, 15, 16].map(
+        (id) => [id, { value: 3, dontKnow: false }] as const,
+      )
+      colleague.evaluations.set(1, {
+        isStarted: true,
+        isSubmitted: false,
+        isRefused: false,
+        answers: new Map(answers),
+      })
+    },
+    asks: true,
+    write: (page, words) => page.getByRole('textbox').fill(words),
+    send: 'Завершить',
+    call: 'POST /api/v1/assessment360/*',
+    kept: ({ feedback360 }) => feedback360,
+  },
+  'the list of evaluators': {
+    address: '/feedback360/assessment/324/evaluators',
+    asks: true,
+    write: (page) => press(page, 'Убрать из списка: Марина Белкина'),
+    send: ['Подтвердить список', 'Подтвердить'],
+    call: 'POST /api/v1/assessment/*',
+    kept: ({ feedback360 }) => feedback360.campaigns[1]!.participants[0]!.evaluators,
+    choice: '[14,16]',
+    thanks: 'Оценивающие подтверждены!',
+  },
+  'the last answer of the happiness index': {
+    address: '/',
+    prepare: ({ indexHappiness }) =>
+      indexHappiness.given.set('1:internal', { 7: 3, 8: [12], 9: [21] }),
+    open: opens(/^(Продолжить|Пройти опрос)$/),
+    write: (page, words) => page.getByRole('dialog').getByRole('textbox').fill(words),
+    send: 'Далее',
+    call: 'POST /api/v1/index/happiness/*',
+    kept: ({ indexHappiness }) => indexHappiness,
+  },
+  'a poll': {
+    address: '/',
+    open: opens(/Голосования$/),
+    write: (page) => page.getByText('Чёрный с чабрецом').click(),
+    send: 'Ответить',
+    call: 'POST /api/v1/poll/*',
+    kept: ({ polls }) => polls.given,
+    choice: '["1:31",[1]]',
+  },
+  'the question of the day': {
+    address: '/',
+    open: opens(/Вопрос дня$/),
+    async write(page) {
+      await page.getByText('Хлопок крупной вязки').click()
+      await page.getByText('Мериносовую шерсть').click()
+    },
+    send: 'Ответить',
+    call: 'POST /api/v1/dayquestion/answer',
+    kept: ({ dayQuestion }) => dayQuestion.given,
+    choice: '[1,true]',
+  },
+  'the question after a lesson': {
+    address: '/lesson/lbx2s',
+    write: (page) => page.getByText('С вопроса, для какого дома вещь').click(),
+    send: 'Ответить',
+    call: 'POST /api/v1/lesson/*/verification',
+    kept: ({ lessons }) => lessons[0]!.passed,
+    choice: '[1]',
+  },
+})
