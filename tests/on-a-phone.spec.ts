@@ -1,5 +1,6 @@
 import { signIns } from '../portal/world'
 import { choose, expect, open, test } from './journey'
+import { installPhone } from './phone'
 
 const lesson = { event: 'lessons/published', data: '{"id":5}' }
 
@@ -48,6 +49,19 @@ test('a slow portal holds up nobody on the way to plans and 360-degree feedback,
     await phone.pressBack()
     await expect(page).toHaveURL(/\/news/)
   }
+})
+
+test('a page that fills the screen leads back on an iPhone, which has no button for it', async ({
+  page,
+  signIn,
+}) => {
+  const iphone = await installPhone(page, 'ios')
+  await open(page, signIn, '/news')
+  await expect(page.getByRole('heading', { name: 'Новости', level: 1 })).toBeVisible()
+  await iphone.openLink('com.quorvane.veltrano:///tilda/dunes')
+  await expect(page.frameLocator('#tildaFrame').getByText('Дюны').first()).toBeVisible()
+  await page.getByRole('button', { name: 'Назад' }).click()
+  await expect(page).toHaveURL(/\/news/)
 })
 
 test('a tapped notification waits for its person when the session is over', async ({

@@ -14,6 +14,8 @@ const platform = Capacitor.getPlatform()
 /** Packed as an app on a phone, not opened in a browser. */
 export const isNative = () => platform !== 'web'
 export const isAndroid = () => platform === 'android'
+/** Whoever is on a page that fills the screen gets back without the app's help. */
+export const hasBackButton = () => !isNative() || isAndroid()
 
 const ignore = () => {}
 
