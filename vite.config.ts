@@ -6,6 +6,7 @@ import { checkSettings } from './scripts/check-settings.ts'
 import { contentPolicy } from './scripts/content-policy.ts'
 import { licences } from './scripts/licences.ts'
 import { fileOfFirstPage, firstPages } from './scripts/first-pages.ts'
+import { scalableLetters } from './scripts/letters.ts'
 import { pdfAssets } from './scripts/pdf-assets.ts'
 import { patientImports } from './scripts/patient-imports.ts'
 import { reportSizes } from './scripts/sizes.ts'
@@ -24,6 +25,7 @@ export default defineConfig({
     licences(),
     reportSizes(),
   ],
+  css: { postcss: { plugins: [scalableLetters] } },
   define: { __APP_VERSION__: JSON.stringify(project.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { port: 8100 },

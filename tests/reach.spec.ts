@@ -1,5 +1,5 @@
 import type { Locator } from '@playwright/test'
-import { choose, expect, test } from './journey'
+import { choose, expect, open, test } from './journey'
 
 /** How far words stand out from their ground: 4.5 is the least that everybody can read. */
 function contrast(element: Locator, ground?: string): Promise<number> {
@@ -37,6 +37,70 @@ for (const [name, color] of Object.entries({
     await expect.poll(() => contrast(button)).toBeGreaterThan(4.5)
     expect(await contrast(page.getByText('Забыли пароль?'), 'white')).toBeGreaterThan(4.5)
   })
+}
+
+test('a dark brand’s pale buttons don’t look like those that are off', async ({
+  page,
+  portal,
+  signIn,
+}) => {
+  portal.world.settings.colors.blue = '#101040'
+  await open(page, signIn, '/feedback360')
+  const button = page.getByRole('button', { name: 'Оценить себя' })
+  /** How far its ground is from grey; that of a button that is off is 8. */
+  const colour = () =>
+    button.evaluate((button) => {
+      const context = document.createElement('canvas').getContext('2d')!
+      context.fillStyle = getComputedStyle(button).backgroundColor
+      context.fillRect(0, 0, 1, 1)
+      const channels = [...context.getImageData(0, 0, 1, 1).data].slice(0, 3)
+      return Math.max(...channels) - Math.min(...channels)
+    })
+  await expect.poll(colour).toBeGreaterThan(16)
+})
+
+test('every page of the menu can be read in letters that the phone or the browser has doubled', async ({
+  page,
+  signIn,
+}) => {
+  test.slow()
+  await open(page, signIn, '/')
+  await page.getByRole('button', { name: 'Меню' }).click()
+  const entries = page.getByRole('navigation').getByRole('link')
+  await expect(entries.getByText('Каталог призов')).toBeVisible()
+  const addresses = await entries.evaluateAll((links) =>
+    links.map((link) => link.getAttribute('href')!),
+  )
+  for (const address of new Set(addresses)) {
+    await page.goto(address)
+    await expect(page.getByRole('heading', { level: 1 })).toBeVisible()
+    await page.waitForLoadState('networkidle')
+    for (const setting of ['text-size-adjust: 200% !important', 'font-size: 32px']) {
+      await page.evaluate((style) => {
+        document.documentElement.style.cssText = style
+      }, setting)
+      await expect.poll(() => page.evaluate(lostWords), address).toEqual([])
+    }
+  }
+})
+
+/** Words that reach over the edge of the screen, where nobody can scroll, and titles that are cut off. */
+function lostWords(): string[] {
+  const scrolls = (element: Element | null): boolean =>
+    element !== null &&
+    (/auto|scroll/.test(getComputedStyle(element).overflowX) || scrolls(element.parentElement))
+  return [...document.querySelectorAll<HTMLElement>('.qv-page *')]
+    .filter((element) => {
+      const hasWords = [...element.childNodes].some(
+        (node) => node instanceof Text && node.data.trim() !== '',
+      )
+      const isCut =
+        element.matches('h1, [role=tab] *') && element.scrollWidth > element.clientWidth + 1
+      const isOut = element.getBoundingClientRect().right > innerWidth + 1 && !scrolls(element)
+      // What is only read aloud is a pixel wide.
+      return hasWords && element.clientWidth !== 1 && (isCut || isOut)
+    })
+    .map(({ innerText }) => innerText)
 }
 
 test('letters of double size fit a small phone, and a new page is read from its title', async ({

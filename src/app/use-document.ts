@@ -29,10 +29,24 @@ function useRoomAboveKeyboard() {
   })
 }
 
+/** The phone's setting for larger letters, which tells of itself by nothing but their size. */
+function followLetters() {
+  const line = document.createElement('span')
+  line.className = 'qv-unseen'
+  line.style.cssText = 'width: auto; height: auto; font-size: 1rem; line-height: 1'
+  line.ariaHidden = 'true'
+  line.textContent = 'A'
+  document.body.append(line)
+  new ResizeObserver(() => {
+    document.documentElement.toggleAttribute('data-large', line.offsetHeight > 24)
+  }).observe(line)
+}
+
 /** Keeps the page around the app in step: its language, the portal's colours, the room it has. */
 export function useDocument() {
   const theming = useThemingStore()
   const room = useRoomAboveKeyboard()
+  followLetters()
 
   watchEffect(() => {
     document.documentElement.lang = language.value
