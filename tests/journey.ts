@@ -12,6 +12,8 @@ interface Fixtures {
   processor: void
   /** Fails a journey in which the content security policy has held back something of the app's own. */
   policy: void
+  /** Fails one in which a window has come that a screen reader has no name for. */
+  names: void
   /** The test's own portal: nobody else's requests reach it. */
   portal: Portal
   phone: Phone
@@ -51,6 +53,27 @@ export const test = base.extend<Fixtures>({
       })
       await use()
       expect(held).toEqual([])
+    },
+    { auto: true },
+  ],
+  names: [
+    async ({ page }, use) => {
+      const nameless: string[] = []
+      page.on('console', (message) => {
+        if (message.text().startsWith('Nameless window')) nameless.push(message.text())
+      })
+      await page.addInitScript(() => {
+        const dialogs = document.getElementsByTagName('section')
+        const look = () => {
+          for (const dialog of dialogs) {
+            if (dialog.matches('[role$=dialog]:not([aria-label], [aria-labelledby])'))
+              console.error('Nameless window', dialog.className)
+          }
+        }
+        new MutationObserver(look).observe(document, { childList: true, subtree: true })
+      })
+      await use()
+      expect(nameless).toEqual([])
     },
     { auto: true },
   ],

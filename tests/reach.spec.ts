@@ -155,3 +155,49 @@ test('whoever works by keys goes on where they are', async ({ page, signIn }) =>
   await page.getByRole('main').getByRole('button', { name: 'сервис' }).press('Enter')
   await expect(page.getByRole('main').locator(':focus')).toBeAttached()
 })
+
+/** What is pressed by key until it has gone, and what the focus is told by then. */
+for (const [address, names, told] of [
+  ['/', ['Закрыть'], 'Главная'],
+  ['/notifications', ['Отметить все как прочитанные'], 'Уведомления'],
+  ['/catalog/cart', ['Очистить корзину'], 'Корзина'],
+  ['/lesson/ldx36', ['Совсем не понравилось'], 'Поделитесь мнением'],
+  ['/photoreports/my/department/1/report/130', [/^На доработке/, 'Следующее фото'], 'Фото'],
+] as const) {
+  test(`the focus stays where "${names.at(-1)}" was, on ${address}`, async ({ page, signIn }) => {
+    await open(page, signIn, address)
+    for (const name of names) {
+      // oxlint-disable-next-line no-await-in-loop -- one key after the other
+      await page.getByRole('button', { name }).first().press('Enter')
+    }
+    await expect(page.locator(':focus')).toContainText(told)
+  })
+}
+
+test('a test is answered by keys and by ear', async ({ page, signIn, portal }) => {
+  await open(page, signIn, '/test/53')
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).press('Enter')
+  await press('Начать тест')
+  await expect(page.getByRole('button', { name: 'Добавить тест в сохранённое' })).toBeVisible()
+
+  await press(/^Переместить: Лён. Место/)
+  const places = page.getByRole('dialog', { name: 'Переместить: Лён' })
+  await places.getByRole('button', { name: 'Место 1 из 3: Стирка при 60 °C' }).press('Enter')
+  const linen = page.getByRole('button', { name: 'Переместить: Лён. Место 1 из 3: Стирка' })
+  await expect(linen).toBeFocused()
+  await page.keyboard.press('ArrowDown')
+  await expect(page.getByRole('button', { name: 'Переместить: Лён. Место 2 из 3' })).toBeFocused()
+  await page.keyboard.press('ArrowUp')
+  await expect(linen).toBeFocused()
+  await press('Следующий вопрос')
+
+  const scale = page.getByRole('slider', { name: /Насколько уверенно/ })
+  await expect(scale).toHaveAttribute('aria-valuetext', 'Нет ответа')
+  await scale.press('End')
+  await page.keyboard.press('ArrowLeft')
+  await expect(scale).toHaveAttribute('aria-valuetext', '9')
+  await press('Следующий вопрос')
+  await expect(page.getByText('Вопрос 3 из 3')).toBeVisible()
+  const sent = portal.requests.filter(({ path }) => path === '/api/v1/test/53/pass')
+  expect(JSON.parse(String(sent.at(-1)!.body))).toMatchObject({ 2: 9 })
+})

@@ -18,11 +18,12 @@ const isTouch = matchMedia('(pointer: coarse)').matches
 
 const isOff = (element: Element) =>
   !element.isConnected || element.matches(':disabled, [inert], [inert] *')
-const isThere = (element: Element) => !isOff(element) && element.getClientRects().length > 0
+const isLost = (active = document.activeElement) =>
+  !active || active === document.body || isOff(active)
+const standsIn = (active = document.activeElement) => active !== place[0] && place.includes(active!)
 
 const changes = new MutationObserver(() => {
-  const [first] = place
-  if (first && (first !== document.activeElement || isOff(first))) lookSoon()
+  if (isLost() || (standsIn() && !isOff(place[0]!))) lookSoon()
 })
 
 export function followFocus(): void {
@@ -31,7 +32,7 @@ export function followFocus(): void {
   listen('focusin', ({ target }) => {
     if (!(target instanceof Element)) return
     marks.set(target, target.matches(':focus-visible:not([data-unmarked])'))
-    changes.disconnect()
+    forget()
     remember(target)
   })
   listen('focusout', ({ relatedTarget }) => relatedTarget ?? lookSoon())
@@ -40,6 +41,11 @@ export function followFocus(): void {
 /** When the window goes, the focus returns to where it is now. */
 export function leadBack(window: Element): void {
   openers.set(window, document.activeElement === document.body ? [] : place)
+}
+
+function forget(): void {
+  changes.disconnect()
+  place = []
 }
 
 function remember(element: Element): void {
@@ -56,20 +62,15 @@ function remember(element: Element): void {
 }
 
 function nearestLeft(): HTMLElement | undefined {
-  for (const element of place.filter(isThere)) {
+  const isThere = (element: Element) => !isOff(element) && element.getClientRects().length > 0
+  for (const element of place) {
     // So much of a page is told by its title.
     const part = element.matches('.ion-page, ion-app, [role=main]')
       ? [...element.querySelectorAll('h1')].find(isThere)
-      : element.matches(parts) && element
+      : element.matches(parts) && isThere(element) && element
     if (part instanceof HTMLElement) return part
   }
   return undefined
-}
-
-/** Nobody has the focus, or only what stands in for something that is off. */
-function isFree({ activeElement: active } = document): boolean {
-  const isStandIn = active !== place[0] && place.includes(active!)
-  return !active || active === document.body || isOff(active) || isStandIn
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -77,13 +78,11 @@ let timer: ReturnType<typeof setTimeout> | undefined
 function lookSoon() {
   clearTimeout(timer)
   timer = setTimeout(() => {
-    const { activeElement: active } = document
     const [first] = place
-    const nearest = isFree() && nearestLeft()
-    if (!first || !nearest || nearest === active) return
+    const nearest = (isLost() || standsIn()) && nearestLeft()
+    if (!first || !nearest || nearest === document.activeElement) return
     // Somebody has left it by a tap beside it; a phone's keyboard doesn't come back by itself, either.
-    if (nearest === first && (active === document.body || (isTouch && first.matches(fields))))
-      return
+    if (nearest === first && (isLost() || (isTouch && first.matches(fields)))) return forget()
     focus(nearest)
     // What is only off gets it back.
     if (first.isConnected) remember(first)
@@ -110,5 +109,5 @@ function focus(element: HTMLElement): void {
 export async function takeLostFocus(find: () => HTMLElement | null | undefined): Promise<void> {
   await nextTick()
   const element = find()
-  if (element && isFree()) focus(element)
+  if (element && (isLost() || standsIn())) focus(element)
 }

@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest'
+import { followFocus, takeLostFocus } from './lost-focus'
+
+followFocus()
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
+const focused = () => document.activeElement?.id
+
+function open() {
+  document.body.innerHTML = `
+    <ion-app><div class="ion-page"><h1 id="title">Команда</h1>
+      <section id="list"><div><ul>
+        <li id="first"><button></button></li>
+        <li id="second"><button id="cross"></button><button id="send"></button></li>
+        <li id="third"></li>
+      </ul></div></section>
+      <div id="banner"><button id="close"></button></div>
+    </div></ion-app>`
+}
+
+test.for([
+  ['a button', '#cross', ['#cross'], 'second'],
+  ['a row', '#cross', ['#second'], 'third'],
+  ['the last row', '#cross', ['#third', '#second'], 'first'],
+  ['the list', '#cross', ['ul'], 'list'],
+  ['what only arranges', '#close', ['#banner'], 'title'],
+] as const)('%s goes, and the nearest one left takes the focus', async ([, from, gone, to]) => {
+  open()
+  find(from).focus()
+  for (const selector of gone) find(selector).remove()
+  await vi.waitFor(() => expect(focused()).toBe(to))
+  // Nothing of it stays once somebody has gone on.
+  find('#title').focus()
+  expect(find(`#${to}`).hasAttribute('tabindex')).toBe(to === 'title')
+})
+
+test('what was off gets the focus back; whoever has gone on keeps it', async () => {
+  open()
+  const send = find('#send') as HTMLButtonElement
+  send.focus()
+  send.disabled = true
+  send.blur()
+  await vi.waitFor(() => expect(focused()).toBe('second'))
+  send.disabled = false
+  await vi.waitFor(() => expect(focused()).toBe('send'))
+
+  find('#cross').focus()
+  await takeLostFocus(() => find('#close'))
+  expect(focused()).toBe('cross')
+  send.remove()
+  await takeLostFocus(() => null)
+  expect(focused()).toBe('cross')
+})
