@@ -58,9 +58,9 @@ export const test = base.extend<Fixtures>({
   ],
   names: [
     async ({ page }, use) => {
-      const nameless: string[] = []
+      const nameless = new Set<string>()
       page.on('console', (message) => {
-        if (message.text().startsWith('Nameless window')) nameless.push(message.text())
+        if (message.text().startsWith('Nameless window')) nameless.add(message.text())
       })
       await page.addInitScript(() => {
         const dialogs = document.getElementsByTagName('section')
@@ -73,7 +73,7 @@ export const test = base.extend<Fixtures>({
         new MutationObserver(look).observe(document, { childList: true, subtree: true })
       })
       await use()
-      expect(nameless).toEqual([])
+      expect([...nameless]).toEqual([])
     },
     { auto: true },
   ],

@@ -22,8 +22,9 @@ const isLost = (active = document.activeElement) =>
   !active || active === document.body || isOff(active)
 const standsIn = (active = document.activeElement) => active !== place[0] && place.includes(active!)
 
+/** What had the focus is off, or it is there again and something stands in for it. */
 const changes = new MutationObserver(() => {
-  if (isLost() || (standsIn() && !isOff(place[0]!))) lookSoon()
+  if (isOff(place[0]!) !== standsIn()) passFocusOn()
 })
 
 export function followFocus(): void {
@@ -32,10 +33,10 @@ export function followFocus(): void {
   listen('focusin', ({ target }) => {
     if (!(target instanceof Element)) return
     marks.set(target, target.matches(':focus-visible:not([data-unmarked])'))
-    forget()
+    changes.disconnect()
     remember(target)
   })
-  listen('focusout', ({ relatedTarget }) => relatedTarget ?? lookSoon())
+  listen('focusout', ({ relatedTarget }) => relatedTarget ?? passFocusOn())
 }
 
 /** When the window goes, the focus returns to where it is now. */
@@ -43,16 +44,11 @@ export function leadBack(window: Element): void {
   openers.set(window, document.activeElement === document.body ? [] : place)
 }
 
-function forget(): void {
-  changes.disconnect()
-  place = []
-}
-
 function remember(element: Element): void {
   const found: (Element | null)[] = []
   for (let at: Element | null = element; at; at = at.parentElement) {
     changes.observe(at, { childList: at !== element, attributeFilter: ['disabled', 'inert'] })
-    found.push(at, ...(openers.get(at) ?? []))
+    if (at !== document.body) found.push(at, ...(openers.get(at) ?? []))
     // Whoever deletes one of many goes on with the next.
     if (at.matches('li, [role=listitem]')) {
       found.push(at.nextElementSibling, at.previousElementSibling)
@@ -74,15 +70,15 @@ function nearestLeft(): HTMLElement | undefined {
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined
-/** After whoever knows a better place. */
-function lookSoon() {
+/** To the nearest one left, unless somebody knows a better place. */
+export function passFocusOn(): void {
   clearTimeout(timer)
   timer = setTimeout(() => {
     const [first] = place
     const nearest = (isLost() || standsIn()) && nearestLeft()
     if (!first || !nearest || nearest === document.activeElement) return
     // Somebody has left it by a tap beside it; a phone's keyboard doesn't come back by itself, either.
-    if (nearest === first && (isLost() || (isTouch && first.matches(fields)))) return forget()
+    if (nearest === first && (isLost() || (isTouch && first.matches(fields)))) return
     focus(nearest)
     // What is only off gets it back.
     if (first.isConnected) remember(first)
