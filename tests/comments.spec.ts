@@ -141,13 +141,11 @@ test('a complaint needs a reason, is thanked for when it has arrived, and is sen
   await reasons.getByText('Это спам').click()
   const mend = portal.refuse('POST /api/v1/comment/*/complain', 502)
   await reasons.getByRole('button', { name: 'Отправить' }).click()
-  await expect(reasons).toBeHidden()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   await expect(page.getByText('Жалоба отправлена')).toBeHidden()
   mend()
 
-  await act(page, 'Не открывается вторая картинка', 'Пожаловаться')
-  await reasons.getByText('Это спам').click()
+  // What was chosen stays until the portal has it.
   await reasons.getByRole('button', { name: 'Отправить' }).click()
   await page.getByRole('button', { name: 'Отлично' }).click()
   const { body } = posted(portal, /complain$/).at(-1)!

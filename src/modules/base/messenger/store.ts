@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
 import { currentUserId } from '@/core/session/auth'
+import { sendOnce } from '@/core/offline/send-once'
 import { throttle } from '@/core/throttle'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
@@ -16,6 +17,7 @@ import {
   readChat,
   readMessage,
   readNews,
+  wordsKey,
   type MessageAnswer,
   type MessagePage,
   type MessengerChat,
@@ -218,7 +220,17 @@ export const useMessengerStore = defineStore('messenger', {
     },
 
     async editMessage({ chatId, id, ...content }: { chatId: Id; id: Id } & api.MessageContent) {
-      const edited = await api.postMessageEdit(id, content)
+      const edited = await sendOnce<Partial<MessengerMessage>, null>(`message/${id}`, {
+        content,
+        before: () => null,
+        write: () => api.postMessageEdit(id, content),
+        find: async () => {
+          const key = wordsKey({ text: content.text, files: [...content.files] })
+          const around = { message: id, pointer: 'both' } as const
+          const { items } = (await api.fetchChatPage({ chatId }, around)).messages
+          return items.find((one) => sameId(one.id, id) && wordsKey(one) === key)
+        },
+      })
       this.changeMessage(chatId, { text: content.text, modified: true, ...edited, id })
     },
     async deleteMessage({ chatId, id }: { chatId: Id; id: Id }) {

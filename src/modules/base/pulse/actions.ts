@@ -78,13 +78,10 @@ async function unpin({ id }: PulsePost) {
 }
 
 function report({ id }: PulsePost) {
-  askReport(text, async (subject) => {
-    let isTaken = false
-    await pulsePosts.change(id, { complained: true }, async () => {
-      await sendQuery('set', usePulseStore().sendComplaint, { articleId: id, subject })
-      isTaken = true
-    })
-    return isTaken
+  askReport(text, {
+    table: pulsePosts,
+    id,
+    send: (subject) => sendQuery('set', usePulseStore().sendComplaint, { articleId: id, subject }),
   })
 }
 

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { addOnce, hasSameWords } from '@/core/offline/add-once'
+import { sendOnce } from '@/core/offline/send-once'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -202,16 +203,23 @@ export const useStarsStore = defineStore('stars', {
     },
     /** Without `reward` its kind stays. */
     rewardEdit({ id, ...award }: { id: Id; user: Id; text: string; reward?: Id }) {
-      return this.changeAward(id, portalPath`/api/v1/stars/reward/${id}`, award)
+      return sendOnce(`award/${id}`, {
+        content: award,
+        before: () => null,
+        write: () => this.sendAward(portalPath`/api/v1/stars/reward/${id}`, award),
+        find: async () => {
+          const { user } = await this.getUserById({ id: award.user })
+          const now = listOf(user.starHistories).find((one) => sameId(one.id, id))
+          const isKind = !award.reward || sameId(now?.reward.id, award.reward)
+          return isKind && hasSameWords(now?.text, award.text) ? user : undefined
+        },
+      })
     },
-    rewardDelete(id: Id) {
-      return this.changeAward(id, portalPath`/api/v1/stars/delete/${id}`)
-    },
-    async changeAward(id: Id, address: string, form?: object) {
+    async rewardDelete(id: Id) {
       const person = starUsers
         .all()
         .find(({ starHistories }) => starHistories.some((award) => sameId(award.id, id)))
-      const answer = await this.sendAward(address, form)
+      const answer = await this.sendAward(portalPath`/api/v1/stars/delete/${id}`)
       if (!answer && person) await this.getUserById({ id: person.id }).catch(() => {})
     },
     async sendAward(address: string, form?: object) {

@@ -1,11 +1,13 @@
 import { plainLines } from '@/core/html/text'
 import { copyText } from '@/core/phone/clipboard'
+import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { askReport } from '@/patterns/posts/report'
 import { showActionSheet } from '@/ui/windows/show-action-sheet'
-import { isSticker, type Comment } from './comment'
+import { comments, isSticker, type Comment } from './comment'
+import { useCommentsStore } from './store'
 
 const text = 'comments.views.ModalCommentActions'
 
@@ -13,8 +15,6 @@ interface Handlers {
   reply: () => void
   edit: () => void
   remove: () => void
-  /** Whether the portal has taken the complaint. */
-  report: (subject: string) => Promise<boolean>
 }
 
 /** What a person may do with a comment, by name. */
@@ -31,6 +31,14 @@ export function allowedActions(comment: Comment, userId: Id | undefined): string
   return allowed.filter(([, isAllowed]) => isAllowed).map(([name]) => name)
 }
 
+const complain = (id: Id) =>
+  askReport(text, {
+    table: comments,
+    id,
+    send: (subject) =>
+      sendQuery('set', useCommentsStore().sendCommentComplaint, { commentId: id, subject }),
+  })
+
 /** The sheet of actions; `ended` when it starts to go. */
 export function openCommentActions(comment: Comment, handlers: Handlers, ended: () => void): void {
   const { complained } = comment
@@ -42,7 +50,7 @@ export function openCommentActions(comment: Comment, handlers: Handlers, ended: 
       icon: 'outline-content-copy',
       run: () => copyText(plainLines(comment.text), t(`${text}.alert_copied_link_message`)),
     },
-    report: { title: report, icon: 'alert-octagon', run: () => askReport(text, handlers.report) },
+    report: { title: report, icon: 'alert-octagon', run: () => complain(comment.id) },
     edit: { title: 'edit_post_action_button', icon: 'border-color', run: handlers.edit },
     remove: { title: 'delete_post_action_button', icon: 'delete', run: handlers.remove },
   }

@@ -138,15 +138,5 @@ export function useThread(item: Commented) {
         },
         (end) => ({ isDeleted: end === 'gone' }),
       ),
-
-    /** True once the portal has taken it: what waits for the network isn't sent yet. */
-    async report({ id }: Comment, subject: string): Promise<boolean> {
-      let isTaken = false
-      await comments.change(id, { complained: true }, async () => {
-        await sendQuery('set', store.sendCommentComplaint, { commentId: id, subject })
-        isTaken = true
-      })
-      return isTaken
-    },
   }
 }
