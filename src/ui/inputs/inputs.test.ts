@@ -96,3 +96,12 @@ test('an emptied answer takes the question back', async () => {
     [{}],
   ])
 })
+
+test('by key a scale is answered with a 0, too, where its knob waits', async () => {
+  const scale = mount(QvQuestionTemplateScale, { props: { question: { id: 7 } } })
+  const field = scale.get('[type=range]')
+  expect(field.attributes('aria-valuetext')).toBe('Нет ответа')
+  await field.trigger('keydown', { key: 'Enter' })
+  expect(scale.emitted('changePickedAnswers')).toEqual([[{ id: 7, value: 0, answered: true }]])
+  expect(field.attributes('aria-valuetext')).toBe('0')
+})
