@@ -231,7 +231,8 @@ export const useMessengerStore = defineStore('messenger', {
           return items.find((one) => sameId(one.id, id) && wordsKey(one) === key)
         },
       })
-      this.changeMessage(chatId, { text: content.text, modified: true, ...edited, id })
+      const text = edited.text || content.text
+      this.changeMessage(chatId, { modified: true, ...edited, id, text })
     },
     async deleteMessage({ chatId, id }: { chatId: Id; id: Id }) {
       await api.removeMessage(id)
