@@ -24,7 +24,7 @@ const standsIn = (active = document.activeElement) => active !== place[0] && pla
 
 /** What had the focus is off, or it is there again and something stands in for it. */
 const changes = new MutationObserver(() => {
-  if (isOff(place[0]!) !== standsIn()) passFocusOn()
+  if (place[0] && isOff(place[0]) !== standsIn()) passFocusOn()
 })
 
 export function followFocus(): void {
