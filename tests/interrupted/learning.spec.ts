@@ -48,4 +48,19 @@ interrupted({
     call: 'POST /api/v1/test/51/pass',
     kept: ({ tests }) => tests,
   },
+  'a place at an event': {
+    address: '/event/19',
+    send: 'Записаться',
+    call: 'POST /api/v1/event/*/signUp',
+    kept: ({ events }) => events.items[18]!.requests.has(1),
+    choice: 'true',
+  },
+  'a place at an event that is given up': {
+    address: '/event/19',
+    prepare: ({ events }) => events.items[18]!.requests.set(1, 'registration_accepted'),
+    send: 'Отменить запись',
+    call: 'POST /api/v1/event/*/signDown',
+    kept: ({ events }) => events.items[18]!.requests.has(1),
+    choice: 'false',
+  },
 })

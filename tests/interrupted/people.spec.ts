@@ -24,4 +24,27 @@ interrupted({
     kept: ({ stars }) => stars,
     thanks: 'Награда отправлена',
   },
+  'a change of an award': {
+    address: '/stars/user/11',
+    open: (page) => page.getByText('спасибо за утро без паники').click(),
+    write: (page, words) => page.getByLabel('За что?').fill(words),
+    send: 'Изменить награду',
+    call: 'POST /api/v1/stars/reward/*',
+    kept: ({ stars }) => stars,
+    thanks: 'Награда изменена',
+  },
+  'a letter to the support': {
+    address: '/tech-support',
+    open: (page) => page.getByRole('checkbox').check(),
+    write: (page, words) => page.getByLabel('Сообщение').fill(words),
+    send: 'Отправить',
+    call: 'POST /v2/email/send',
+    kept: ({ mails }) => mails,
+    thanks: 'Спасибо за обращение!',
+    except: {
+      'the answer is lost': 'letters are to be seen nowhere: the app says so, their writer decides',
+      'the portal refuses': 'the service that sends letters has no words for people',
+      'the session ends': 'it knows no sessions',
+    },
+  },
 })

@@ -1,3 +1,4 @@
+import { type } from '../journey'
 import {
   attachToBar,
   attachToMessage,
@@ -95,5 +96,46 @@ interrupted({
     },
     call: 'POST /api/v1/messenger/chat/8/messages',
     kept: ({ messenger }) => messenger.chats[7]!.messages,
+  },
+  'a change of a message': {
+    address: '/',
+    async open(page) {
+      await press(page, /^Коннект/)
+      await page
+        .getByRole('dialog')
+        .getByRole('button', { name: /^Илья Воронцов/ })
+        .click()
+      const own = page.getByRole('log').getByText('Да, на центральный стол')
+      await own.click({ button: 'right' })
+      await press(page, 'Изменить')
+    },
+    async write(page, words) {
+      const field = page.getByRole('dialog').locator('[contenteditable=true]')
+      await field.press('End')
+      await type(field, words)
+    },
+    send: 'Сохранить',
+    call: 'POST /api/v1/messenger/message/*',
+    kept: ({ messenger }) => messenger.chats[1]!.messages,
+  },
+  'a complaint about a post': {
+    address: '/pulse/40',
+    async open(page) {
+      await press(page, 'Действия с постом')
+      await press(page, 'Пожаловаться')
+      await page.getByText('Недостоверная информация').click()
+    },
+    send: 'Отправить',
+    call: 'POST /api/v1/pulse/*/complain',
+    kept: ({ pulse }) => pulse.posts.map(({ complaints }) => complaints),
+    choice: 'Недостоверная информация',
+    thanks: 'Жалоба отправлена',
+  },
+  'a subscription to a community': {
+    address: '/community/3',
+    send: 'Вступить',
+    call: 'POST /api/v1/community/3/join',
+    kept: ({ communities }) => communities.all[2]!.members.has(1),
+    choice: 'true',
   },
 })

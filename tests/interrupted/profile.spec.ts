@@ -18,7 +18,6 @@ interrupted({
       await press(page, 'Подписаться')
       await press(page, 'Блоги')
     },
-    write: async () => {},
     send: 'Применить',
     call: 'POST /api/v1/user/*/subscribe',
     kept: ({ profiles }) => [profiles.follows.get('1 5')],
@@ -33,7 +32,6 @@ interrupted({
         .filter({ hasText: 'Квесты' })
         .getByLabel('Push-уведомления')
         .check(),
-    write: async () => {},
     send: 'Сохранить',
     call: 'POST /api/v1/notification_manager/configs',
     kept: ({ notificationManager }) => notificationManager.switched,

@@ -16,7 +16,8 @@ export interface Place {
   prepare?: (world: World) => unknown
   /** Leads from there to the form, when the page itself isn't one. */
   open?: (page: Page) => Promise<unknown>
-  write: (page: Page, words: string) => Promise<unknown>
+  /** Missing where a tap is all: before it there is nothing to lose. */
+  write?: (page: Page, words: string) => Promise<unknown>
   /** What is sent without a network waits beside the form, which is free for the next words. */
   waits?: boolean
   /** Leaving the page gives up what was written, and is asked about. */
@@ -140,7 +141,7 @@ const interruptions = {
     const mend = portal.refuse(place.call, 500)
     await send()
     await expect(
-      page.getByText(/Не удалось|Не отправлено|Что-то пошло не так|Ошибка|отправится/).first(),
+      page.getByText(/Не удалось|[Нн]е отправлено|Что-то пошло не так|Ошибка|отправится/).first(),
     ).toBeVisible()
     await isThanked(page, place, false)
     mend()
@@ -187,7 +188,7 @@ const interruptions = {
     await setOnline(false)
     await send()
     const next = 'А это следом'
-    await place.write(page, next)
+    await place.write?.(page, next)
     await send()
     await setOnline(true)
     await expect.poll(() => arrived(next)).toBe(1)
@@ -209,6 +210,13 @@ const interruptions = {
   },
 }
 type Interruption = keyof typeof interruptions
+
+const beforeSending = [
+  'the page is left',
+  'the app ends',
+  'the app is put away for two hours',
+  'the language is changed',
+]
 
 const writtenField = (page: Page) =>
   page.evaluateHandle((words) => {
@@ -315,6 +323,7 @@ export function interrupted(places: Record<string, Place>) {
     ]
     for (const { interruption, interrupt } of columns) {
       if (place.except?.[interruption as Interruption]) continue
+      if (!place.write && beforeSending.includes(interruption)) continue
       if (interruption === 'an earlier one still waits' && !place.waits) continue
       if (interruption === 'the phone is turned, its keyboard open' && place.choice) continue
 
@@ -340,7 +349,10 @@ export function interrupted(places: Record<string, Place>) {
         await begin(page, portal, signIn)
         await page.goto(place.address)
         await place.open?.(page)
-        await place.write(page, words)
+        await place.write?.(page, words)
+        // Where nothing is written it may not be there yet.
+        const button = page.getByRole('button', { name: [place.send].flat()[0], exact: true })
+        await expect(button.last()).toBeVisible()
 
         await interrupt({ page, portal, phone, setOnline, signIn, place, send, arrived })
         // A choice shows by what is sent in the end.

@@ -47,4 +47,12 @@ interrupted({
     call: 'POST /api/v1/photo-report/departments/*',
     kept: ({ photoReports }) => photoReports,
   },
+  'an order of prizes': {
+    address: '/catalog/cart',
+    send: 'Оформить заказ',
+    call: 'POST /api/v1/catalog/cart',
+    kept: ({ catalog }) => catalog.orders,
+    choice: '"status":"new"',
+    thanks: 'Заказ оформлен',
+  },
 })
