@@ -1,4 +1,5 @@
-import { interrupted, inWindow, press } from './table'
+import { expect } from '../journey'
+import { choosePhoto, interrupted, inWindow, press } from './table'
 
 interrupted({
   'a congratulation': {
@@ -45,6 +46,23 @@ interrupted({
       'the answer is lost': 'letters are to be seen nowhere: the app says so, their writer decides',
       'the portal refuses': 'the service that sends letters has no words for people',
       'the session ends': 'it knows no sessions',
+    },
+  },
+  'a photo of one’s own': {
+    address: '/profile/me',
+    async send(page, words) {
+      const change = page.getByRole('button', { name: 'Загрузить фото' })
+      await change.click()
+      await expect(change).toHaveCount(2)
+      await choosePhoto(page, change, words)
+    },
+    call: 'POST /api/v1/user/avatar/upload',
+    kept: ({ people }) =>
+      people[0]!.avatars.map(({ image }) => decodeURIComponent(image.split('/').at(-1)!)),
+    except: {
+      'the portal fails': 'nothing was written: a photo is chosen again',
+      'the portal refuses': 'the same',
+      'the session ends': 'the same',
     },
   },
 })

@@ -18,17 +18,19 @@ export interface Place {
   open?: (page: Page) => Promise<unknown>
   /** Missing where a tap is all: before it there is nothing to lose. */
   write?: (page: Page, words: string) => Promise<unknown>
+  /** What shows that it is there again where it isn't seen as words. */
+  shown?: (page: Page) => Locator
   /** What is sent without a network waits beside the form, which is free for the next words. */
   waits?: boolean
   /** Leaving the page gives up what was written, and is asked about. */
   asks?: boolean
-  /** The button that sends; where a question comes first, also the one that answers it. */
-  send: string | [asks: string, answers: string]
+  /** The button that sends; where a question comes first, also the one that answers it; or all that it takes. */
+  send: string | [asks: string, answers: string] | ((page: Page, words: string) => Promise<unknown>)
   /** Sends what stands there as "not sent", where the form is free for the next words. */
   again?: (page: Page, words: string) => Promise<unknown>
   /** The call that brings the words to the portal, and what of its world then holds them. */
   call: string
-  kept: (world: World) => unknown
+  kept: (world: World, words: string) => unknown
   /** Where people choose instead of writing: the choice as the portal keeps it. */
   choice?: string
   /** What the app says only once the portal has them. */
@@ -55,6 +57,21 @@ export const attach = (button: (page: Page) => Locator) => async (page: Page) =>
   await button(page).click()
   const file = { name: 'Смета.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') }
   await (await chooser).setFiles(file)
+}
+/** The same for a photo, which has the words as its name. */
+export async function choosePhoto(page: Page, button: Locator, words: string) {
+  // Where only pictures fit, a sheet offers the camera first.
+  const gallery = page.getByRole('button', { name: 'Выбрать из галереи' })
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    button
+      .last()
+      .click()
+      .then(() => gallery.click({ timeout: 1000 }).catch(() => {})),
+  ])
+  const bytes = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
+  const buffer = Buffer.from(bytes, 'base64')
+  await chooser.setFiles({ name: `${words}.png`, mimeType: 'image/png', buffer })
 }
 export const attachToBar = attach((page) =>
   page.getByRole('button', { name: 'Прикрепить файл' }).last(),
@@ -104,7 +121,10 @@ const interruptions = {
   },
   async 'the app ends while they are on their way'({ page, portal, place, send, arrived }: Writer) {
     const answer = portal.slow(place.call, 60_000)
-    const isAsked = page.waitForRequest((request) => request.method() === 'POST')
+    const [, path = ''] = place.call.split(/[ *]/)
+    const isAsked = page.waitForRequest(
+      (request) => request.method() !== 'GET' && request.url().includes(path),
+    )
     await send()
     await isAsked
     await page.goto('/settings')
@@ -133,7 +153,7 @@ const interruptions = {
   async 'the portal refuses'({ page, portal, place, send }: Writer) {
     const mend = portal.refuse(place.call, 422, { message: 'Сегодня не принимаем' })
     await send()
-    await expect(page.getByText('Сегодня не принимаем')).toBeVisible()
+    await expect(page.getByText('Сегодня не принимаем').first()).toBeVisible()
     await isThanked(page, place, false)
     mend()
   },
@@ -141,7 +161,11 @@ const interruptions = {
     const mend = portal.refuse(place.call, 500)
     await send()
     await expect(
-      page.getByText(/Не удалось|[Нн]е отправлено|Что-то пошло не так|Ошибка|отправится/).first(),
+      page
+        .getByText(
+          /Не удалось|[Нн]е отправлено|Что-то пошло не так|Ошибка|отправится|ещё не сохранены/,
+        )
+        .first(),
     ).toBeVisible()
     await isThanked(page, place, false)
     mend()
@@ -201,7 +225,7 @@ const interruptions = {
   },
   async 'a second tap'({ page, portal, place }: Writer) {
     portal.slow(place.call, 300)
-    const buttons = [place.send].flat()
+    const buttons = [place.send].flat().map(String)
     if (buttons.length > 1) await press(page, buttons[0]!)
     await page
       .getByRole('button', { name: buttons.at(-1), exact: true })
@@ -325,18 +349,21 @@ export function interrupted(places: Record<string, Place>) {
       if (place.except?.[interruption as Interruption]) continue
       if (!place.write && beforeSending.includes(interruption)) continue
       if (interruption === 'an earlier one still waits' && !place.waits) continue
-      if (interruption === 'the phone is turned, its keyboard open' && place.choice) continue
+      if (interruption === 'a second tap' && typeof place.send === 'function') continue
+      const hasWords = place.write && !place.choice && !place.shown
+      if (interruption === 'the phone is turned, its keyboard open' && !hasWords) continue
 
       test(`${name}: ${interruption}`, async ({ page, portal, phone, setOnline, signIn }) => {
         const kept = () => {
           const plain = (_: string, value: unknown) =>
             value instanceof Map || value instanceof Set ? [...value] : value
-          return JSON.stringify(place.kept(portal.world), plain)
+          return JSON.stringify(place.kept(portal.world, words), plain)
         }
         const arrived = (text = place.choice ?? words) => kept().split(text).length - 1
         // By their ids files are found in what the portal has.
         portal.world.files.push({ id: 7_000_000, name: '', type: '', bytes: new ArrayBuffer() })
         const send = async (options?: { timeout: number }) => {
+          if (typeof place.send === 'function') return void (await place.send(page, words))
           const buttons = [place.send]
             .flat()
             .map((name) => page.getByRole('button', { name, exact: true }).last())
@@ -351,13 +378,16 @@ export function interrupted(places: Record<string, Place>) {
         await place.open?.(page)
         await place.write?.(page, words)
         // Where nothing is written it may not be there yet.
-        const button = page.getByRole('button', { name: [place.send].flat()[0], exact: true })
-        await expect(button.last()).toBeVisible()
+        if (typeof place.send !== 'function') {
+          const button = page.getByRole('button', { name: [place.send].flat()[0], exact: true })
+          await expect(button.last()).toBeVisible()
+        }
 
         await interrupt({ page, portal, phone, setOnline, signIn, place, send, arrived })
+        const isThere = async () => (await place.shown?.(page).isVisible()) || isWritten(page)
         // A choice shows by what is sent in the end.
         if (!place.choice)
-          await expect.poll(async () => arrived() > 0 || (await isWritten(page))).toBe(true)
+          await expect.poll(async () => arrived() > 0 || (await isThere())).toBe(true)
         // What waited for the network goes out by itself.
         await expect
           .poll(arrived, { timeout: 1500 })
@@ -366,7 +396,7 @@ export function interrupted(places: Record<string, Place>) {
         if (arrived() === 0) {
           const ok = page.getByRole('alertdialog').getByRole('button', { name: 'Ok' })
           if (await ok.isVisible()) await ok.click()
-          const hasFailed = await page.getByText('Не отправлено').isVisible()
+          const hasFailed = await page.getByText(/^(Не отправлено|Ответы ещё не)/).isVisible()
           await (hasFailed && place.again ? place.again(page, words) : send())
         }
         await expect.poll(arrived).toBe(1)

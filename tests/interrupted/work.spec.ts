@@ -1,4 +1,21 @@
-import { attach, attachToBar, interrupted, press, writeIn } from './table'
+import type { Page } from '@playwright/test'
+import type { World } from '../../portal/world'
+import { expect } from '../journey'
+import { attach, attachToBar, choosePhoto, interrupted, press, writeIn } from './table'
+
+/** Half of it is filled by now. */
+const checklist = {
+  open: (page: Page) => expect(page.getByPlaceholder('Добавьте комментарий')).toBeVisible(),
+  address: '/checklists/detail/103/user/3',
+  prepare({ checklists }: World) {
+    checklists.exams.find(({ id }) => id === 103)!.checklistId = 1
+  },
+}
+const checklistAnswers = ({ checklists }: World) => [
+  ...checklists.exams.find(({ id }) => id === 103)!.answers.values(),
+]
+const comments = (page: Page) =>
+  page.getByRole('dialog', { name: 'Фото' }).getByRole('tab', { name: /Комментарии/ })
 
 interrupted({
   'a document request': {
@@ -54,5 +71,54 @@ interrupted({
     kept: ({ catalog }) => catalog.orders,
     choice: '"status":"new"',
     thanks: 'Заказ оформлен',
+  },
+  'words in a checklist': {
+    ...checklist,
+    send: (page, words) => page.getByPlaceholder('Добавьте комментарий').fill(words),
+    call: 'POST /api/v1/checklist/*',
+    kept: checklistAnswers,
+  },
+  'a choice in a checklist': {
+    ...checklist,
+    send: (page) => page.getByText('Частично', { exact: true }).first().click(),
+    shown: (page) => page.getByRole('radio', { name: 'Частично' }).first(),
+    again: (page) => press(page, 'Повторить'),
+    call: 'POST /api/v1/checklist/*',
+    kept: (world, words) => checklistAnswers(world).map(({ value }) => value && words),
+  },
+  'a photo in a checklist': {
+    ...checklist,
+    open: (page) => press(page, 'Раздел 2'),
+    send: (page, words) =>
+      choosePhoto(page, page.getByRole('button', { name: 'Загрузите файл' }), words),
+    call: 'POST /api/v1/checklist/file/upload',
+    kept: (world) =>
+      checklistAnswers(world).map(
+        ({ value }) => world.files.find(({ id }) => String(id) === String(value))?.name,
+      ),
+  },
+  'a new version of a photo': {
+    address: '/photoreports/my/department/1/report/130',
+    async open(page) {
+      await page
+        .getByRole('button', { name: /^На доработке/ })
+        .first()
+        .click()
+      await comments(page).click()
+    },
+    write: (page, words) =>
+      choosePhoto(page, page.getByRole('button', { name: 'Нажмите, чтобы загрузить' }), words),
+    shown: (page) => page.locator('.fix-block img'),
+    async send(page) {
+      await press(page, 'Подтвердить исправление')
+      await press(page, 'Отправить')
+    },
+    call: 'PATCH /api/v1/photo-report/photo/*',
+    kept: ({ photoReports }) =>
+      photoReports.reports
+        .flatMap(({ zones }) =>
+          zones.flatMap((zone) => [zone, ...zone.subZones].flatMap(({ photos }) => photos)),
+        )
+        .map(({ image }) => image.name),
   },
 })
