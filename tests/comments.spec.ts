@@ -189,6 +189,23 @@ test('files: a comment of files only; breaking off a change leaves them where th
   await expect(sent).toContainText('ПЛАН.PDF')
 })
 
+test('a list that the portal’s website has made stays lines when a word is changed', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openComments(page, signIn)
+  await write(page, 'Взять с собой')
+  await expect(rows(page).first()).toContainText('Взять с собой')
+  const [own] = portal.world.comments.threads.get('lesson/lesson/lix45')!
+  own!.text = '<p>Взять с собой:</p><ul><li>чай</li><li>кофе</li></ul>'
+  await dialog(page).getByRole('button', { name: 'Обновить' }).click()
+  await act(page, 'кофе', 'Изменить')
+  await write(page, ' и сахар')
+  const lines = ['<p>Взять с собой:</p>', '<p>чай</p>', '<p>кофе и сахар</p>']
+  await expect.poll(() => own!.text.split(/\s*\n/)).toEqual(lines)
+})
+
 test('without a network: what was done waits for it, what was written is there again', async ({
   page,
   signIn,

@@ -125,6 +125,29 @@ test('a new plan is written, changed and sent for approval; nobody leaves it by 
   await expect(page.getByRole('button', { name: 'Изменить план' })).toHaveCount(0)
 })
 
+test('a step that comes too late says what has become of the plan', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const [plan] = portal.world.developmentPlans.plans
+  Object.assign(plan!, { id: 77, sentAt: null, approvedAt: null, goals: plan!.goals.slice(0, 1) })
+  await open(page, signIn, '/plans/my_plans')
+  await page.getByRole('button', { name: 'Изменить план' }).click()
+  await page.getByLabel('Название плана').fill('К территориальному руководителю')
+  Object.assign(plan!, { sentAt: new Date(), approvedAt: new Date() })
+  const save = page.getByRole('button', { name: 'Сохранить', exact: true })
+  await save.click()
+  await expect(page.getByText('План уже согласован. Теперь изменить его может')).toBeVisible()
+  await expect(page.getByLabel('Название плана')).toHaveValue('К территориальному руководителю')
+
+  // The words are there to be copied, also when the plan isn't any more.
+  portal.world.developmentPlans.plans = []
+  await page.reload()
+  await expect(page.getByText('Этого плана больше нет')).toBeVisible()
+  await expect(page.getByLabel('Название плана')).toHaveValue('К территориальному руководителю')
+})
+
 test('all employees by filter; another list begins without it', async ({ page, signIn }) => {
   await open(page, () => signIn(signIns.administrator), '/plans')
   await expect(page).toHaveURL('/plans/employees')

@@ -28,4 +28,95 @@ interrupted({
     call: 'POST /api/v1/development_plan/goal/*/comment',
     kept: ({ developmentPlans }) => developmentPlans,
   },
+  'a change of a goal': {
+    address: '/plans/my_goals',
+    // The only one, which nobody has approved yet.
+    prepare: ({ developmentPlans }) => developmentPlans.goals.splice(0, 3),
+    async open(page) {
+      await page.getByRole('article').getByRole('button', { name: 'Действия' }).first().click()
+      await press(page, 'Изменить')
+    },
+    write: (page, words) => page.getByRole('dialog').getByLabel('Название цели').fill(words),
+    send: 'Сохранить',
+    call: 'POST /api/v1/goals/*/edit',
+    kept: ({ developmentPlans }) => developmentPlans,
+    elsewhere: {
+      change: ({ developmentPlans: { goals } }) => (goals[0]!.title = 'Новее'),
+      remove: ({ developmentPlans: { goals } }) => goals.shift(),
+    },
+  },
+  'a change of a comment on a plan’s goal': {
+    address: '/plans/my_plans',
+    prepare: ({ developmentPlans }) => {
+      const now = new Date()
+      const comment = { id: 77, authorId: 1, text: 'Начну', createdAt: now, modifiedAt: now }
+      developmentPlans.plans[0]!.goals[0]!.comments = [comment]
+    },
+    async open(page) {
+      const comment = page.getByRole('article').filter({ hasText: 'Анна Соколова' }).last()
+      await comment.getByRole('button', { name: 'Действия' }).click()
+      await press(page, 'Изменить')
+    },
+    write: (page, words) => page.getByRole('dialog').getByLabel('Комментарий').fill(words),
+    send: 'Сохранить',
+    call: 'POST /api/v1/development_plan/goal/*/comment',
+    kept: ({ developmentPlans }) => developmentPlans,
+    elsewhere: {
+      change: ({ developmentPlans: { plans } }) =>
+        (plans[0]!.goals[0]!.comments[0]!.text = 'Новее'),
+      remove: ({ developmentPlans: { plans } }) => (plans[0]!.goals[0]!.comments = []),
+    },
+  },
+  'a development plan': {
+    address: '/plans/modify/create/1',
+    asks: true,
+    prepare: ({ developmentPlans }) => (developmentPlans.plans = []),
+    async write(page, words) {
+      await page.getByLabel('Название плана').fill(words)
+      await page.getByLabel('Срок').click()
+      await page.getByRole('button', { name: /следующ/i }).click()
+      await page.getByRole('button', { name: /^15 / }).click()
+      await page.getByLabel('Название цели').fill('Работать на кассе')
+      for (const n of [0, 1, 2]) {
+        await page.getByRole('button', { name: 'Добавить развивающее действие' }).nth(n).click()
+        await page
+          .getByRole('listitem')
+          .getByRole('textbox')
+          .nth(n)
+          .fill(`Шаг ${n + 1}`)
+      }
+    },
+    send: 'Сохранить',
+    call: 'POST /api/v1/development_plan/create',
+    kept: ({ developmentPlans }) => developmentPlans,
+    thanks: 'Новый план создан!',
+  },
+  'a change of a development plan': {
+    address: '/plans/modify/77/1',
+    asks: true,
+    prepare: ({ developmentPlans: { plans } }) =>
+      Object.assign(plans[0]!, {
+        id: 77,
+        sentAt: null,
+        approvedAt: null,
+        goals: plans[0]!.goals.slice(0, 1),
+      }),
+    write: (page, words) => page.getByLabel('Название плана').fill(words),
+    send: 'Сохранить',
+    call: 'POST /api/v1/development_plan/77/edit',
+    kept: ({ developmentPlans }) => developmentPlans,
+    thanks: 'Изменения сохранены!',
+    elsewhere: {
+      change: ({ developmentPlans: { plans } }) => (plans[0]!.title = 'Новее'),
+      remove: ({ developmentPlans: { plans } }) => plans.shift(),
+    },
+  },
+  'the result of a plan': {
+    address: '/plans/team/3/my_plans',
+    open: (page) => press(page, 'Завершить'),
+    write: (page, words) => page.getByLabel('Результат').fill(words),
+    send: 'Завершить',
+    call: 'POST /api/v1/development_plan/*/complete',
+    kept: ({ developmentPlans }) => developmentPlans,
+  },
 })

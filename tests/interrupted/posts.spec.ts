@@ -1,3 +1,4 @@
+import type { World } from '../../portal/world'
 import { type } from '../journey'
 import {
   attachToBar,
@@ -9,6 +10,24 @@ import {
   press,
   writeIn,
 } from './table'
+
+const commented = 'lesson/lesson/lix45'
+function ownComment({ comments }: World) {
+  const [own] = comments.threads.get(commented) ?? []
+  if (own) return own
+  const comment = {
+    id: 2001,
+    authorId: 1,
+    published: new Date(),
+    text: 'Запишу <b>себе</b>',
+    files: [],
+    likes: new Set<number>(),
+    complaints: new Map<number, string>(),
+  }
+  comments.threads.set(commented, [comment])
+  return comment
+}
+const ownPulse = ({ posts }: World['pulse']) => posts.find(({ authorId }) => authorId === 1)!
 
 interrupted({
   'a comment': {
@@ -22,6 +41,24 @@ interrupted({
     call: 'POST /api/v1/comment',
     kept: ({ comments }) => comments,
   },
+  'a change of a comment': {
+    address: '/lesson/lix45',
+    prepare: (world) => ownComment(world),
+    async open(page) {
+      await press(page, /^Комментарии/)
+      const own = page.getByRole('dialog').getByRole('article').first()
+      await own.getByRole('button', { name: 'Действия' }).click()
+      await press(page, 'Изменить')
+    },
+    write: inWindow,
+    send: 'Сохранить',
+    call: 'POST /api/v1/comment/*',
+    kept: ({ comments }) => comments,
+    elsewhere: {
+      change: (world) => (ownComment(world).text = 'Новее'),
+      remove: ({ comments }) => comments.threads.set(commented, []),
+    },
+  },
   'a pulse post': {
     address: '/pulse',
     open: (page) => press(page, /Анна, что нового/),
@@ -33,6 +70,23 @@ interrupted({
     send: 'Отправить',
     call: 'POST /api/v1/pulse',
     kept: ({ pulse }) => pulse,
+  },
+  'a change of a pulse post': {
+    address: '/pulse',
+    prepare: ({ pulse }) => (pulse.posts[0]!.authorId = 1),
+    async open(page) {
+      const own = page.getByRole('article').filter({ hasText: 'Анна Соколова' }).first()
+      await own.getByRole('button', { name: 'Действия' }).click()
+      await press(page, 'Изменить')
+    },
+    write: inWindow,
+    send: 'Отправить',
+    call: 'POST /api/v1/pulse/*',
+    kept: ({ pulse }) => pulse,
+    elsewhere: {
+      change: ({ pulse }) => (ownPulse(pulse).text = '<p>Новее</p>'),
+      remove: ({ pulse }) => pulse.posts.splice(pulse.posts.indexOf(ownPulse(pulse)), 1),
+    },
   },
   'a blog post': {
     address: '/blogs/edit',
@@ -63,6 +117,10 @@ interrupted({
     call: 'POST /api/v1/blogs/499',
     kept: ({ blogs }) => blogs,
     thanks: 'Пост изменён',
+    elsewhere: {
+      change: ({ blogs }) => (blogs.posts.find(({ id }) => id === 499)!.title = 'Новее'),
+      remove: ({ blogs }) => (blogs.posts = blogs.posts.filter(({ id }) => id !== 499)),
+    },
   },
   'a community post': {
     address: '/community/1/new',

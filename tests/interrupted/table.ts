@@ -37,6 +37,8 @@ export interface Place {
   thanks?: string
   /** What can go along with the words, by the call that takes it: `attach`, `pastePicture`. */
   along?: Record<string, (page: Page) => Promise<unknown>>
+  /** For a form that changes a record: what is done to the same words on the portal's website meanwhile. */
+  elsewhere?: { change: (world: World) => unknown; remove: (world: World) => unknown }
   /** What is meant to be otherwise here, and why. */
   except?: Partial<Record<Interruption, string>>
 }
@@ -106,7 +108,7 @@ interface Writer {
   arrived: (text?: string) => number
 }
 
-/** Each ends where the writer can go on: before their form, or with the words on their way. */
+/** Each ends where the writer can go on: before their form, or with the words on their way; or tells that it's over. */
 const interruptions = {
   async 'the page is left'({ page, phone, place }: Writer) {
     await phone.tapPush({ event: 'push/manual', data: '{}' })
@@ -216,6 +218,30 @@ const interruptions = {
     await send()
     await setOnline(true)
     await expect.poll(() => arrived(next)).toBe(1)
+  },
+  async 'the record is changed elsewhere'({ page, portal, place }: Writer) {
+    const reopen = async () => {
+      await page.goto(place.address)
+      await place.open?.(page)
+    }
+    await expect.poll(() => drafts(page)).toContain(words)
+    place.elsewhere!.change(portal.world)
+    await reopen()
+    await press(page, 'Мои правки')
+    // Asked once.
+    await reopen()
+    await expect.poll(() => isWritten(page)).toBe(true)
+    await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  },
+  async 'the record is deleted elsewhere'({ page, portal, place, send, arrived }: Writer) {
+    place.elsewhere!.remove(portal.world)
+    await send()
+    // It arrives as a new one, or stays where it can be copied from.
+    const isTold = page.getByText(/Не найдено|больше нет/).first()
+    const isKept = async () => (await isTold.isVisible()) && (await isWritten(page))
+    await expect.poll(async () => arrived() === 1 || (await isKept())).toBe(true)
+    if (arrived() === 0) await isThanked(page, place, false)
+    return 'over'
   },
   async 'the phone is turned, its keyboard open'({ page, phone }: Writer) {
     await page.setViewportSize({ width: 844, height: 390 })
@@ -352,6 +378,7 @@ export function interrupted(places: Record<string, Place>) {
       if (interruption === 'a second tap' && typeof place.send === 'function') continue
       const hasWords = place.write && !place.choice && !place.shown
       if (interruption === 'the phone is turned, its keyboard open' && !hasWords) continue
+      if (interruption.includes('elsewhere') && !place.elsewhere) continue
 
       test(`${name}: ${interruption}`, async ({ page, portal, phone, setOnline, signIn }) => {
         const kept = () => {
@@ -383,7 +410,8 @@ export function interrupted(places: Record<string, Place>) {
           await expect(button.last()).toBeVisible()
         }
 
-        await interrupt({ page, portal, phone, setOnline, signIn, place, send, arrived })
+        const writer = { page, portal, phone, setOnline, signIn, place, send, arrived }
+        if ((await interrupt(writer)) === 'over') return
         const isThere = async () => (await place.shown?.(page).isVisible()) || isWritten(page)
         // A choice shows by what is sent in the end.
         if (!place.choice)

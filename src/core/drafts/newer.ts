@@ -46,6 +46,7 @@ export function mergeNewer<T>(
 /** Whose words hold: true for the newer ones, false for one's own, nothing when it was left open. */
 export function askWhose(): Promise<boolean | undefined> {
   return new Promise((resolve) => {
+    const settle = (answer: unknown) => resolve(typeof answer === 'boolean' ? answer : undefined)
     pushModal('alert', {
       props: {
         open: true,
@@ -53,9 +54,8 @@ export function askWhose(): Promise<boolean | undefined> {
         ok: { title: t('base.modals.newer.theirs') },
         cancel: { title: t('base.modals.newer.own') },
       },
-      listeners: {
-        closed: (answer) => resolve(typeof answer === 'boolean' ? answer : undefined),
-      },
+      // The phone may end the app while the question is still fading.
+      listeners: { beforeClosed: settle, closed: settle },
       content: { html: t('base.modals.newer.text') },
     })
   })

@@ -1,5 +1,6 @@
 import { inject, provide, shallowRef, type InjectionKey } from 'vue'
 import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router'
+import { contentOf } from '@/core/drafts/content'
 import { draftNow, useDraft } from '@/core/drafts/drafts'
 import { isForLater } from '@/core/offline/offline-error'
 import { t } from '@/core/texts'
@@ -16,10 +17,6 @@ interface FormParts {
   draft: string
   uploads: FormUploads[]
 }
-
-/** Of files and pictures the portal gets the ids; it tells more of them than their upload did. */
-const sentOf = (form: object) =>
-  JSON.stringify(form, (_name, value: unknown) => String(Object(value).id ?? '') || value)
 
 const parts: InjectionKey<FormParts> = Symbol('post form')
 
@@ -90,14 +87,14 @@ export function usePostForm<Form extends object>(
    */
   async function submit(
     run: (form: Form) => Promise<unknown>,
-    reread?: () => Promise<Form>,
+    reread?: () => Promise<Form | undefined>,
   ): Promise<boolean> {
     async function post() {
       try {
         await run(draft.value!)
       } catch (error) {
         const held = isForLater(error) ? await reread?.().catch(() => undefined) : undefined
-        if (!held || sentOf(held) !== sentOf(draft.value!)) throw error
+        if (!held || contentOf(held) !== contentOf(draft.value)) throw error
       }
     }
     if ((await send(post)) !== 'sent') return false

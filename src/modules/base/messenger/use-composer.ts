@@ -5,7 +5,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
 import { refusalOf } from '@/core/offline/outcomes'
 import { sendQuery } from '@/core/offline/send-query'
-import { sameId } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import {
@@ -39,9 +39,14 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     get: () => written.value.edited,
     set: (message) => (written.value.edited = message),
   })
+  const shown = (id?: Id) =>
+    messenger.pages[String(chatId)]?.items.find((item) => sameId(item.id, id))
   const { draft: change, discard: dropChange } = useDraft<MessageWords>(
     () => (editing.value ? draftOf(editing.value) : ''),
-    () => ({ text: editing.value?.text ?? '', files: [...(editing.value?.files ?? [])] }),
+    () => {
+      const { text = '', files = [] } = shown(editing.value?.id) ?? editing.value ?? {}
+      return { text, files }
+    },
   )
   const words = computed(() => (editing.value ? change.value : written.value))
   const text = computed({
@@ -77,7 +82,7 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
   async function edit(message: MessengerMessage, change: MessageWords) {
     const { id } = message
     const draft = draftOf(message)
-    const before = messenger.pages[String(chatId)]?.items.find((item) => sameId(item.id, id))
+    const before = shown(id)
     const around = wordsKey(written.value)
     messenger.changeMessage(chatId, { id, ...change })
     keepDraft(draft, change)

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { plainText } from '@/core/html/text'
 import { profileLinksToMentions } from '@/ui/editor/mentions'
+import { sendOnce } from '@/core/offline/send-once'
 import { arrivedAs, unsentTable, type Tried } from '@/core/store/unsent'
 import { listOf, recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -47,7 +48,7 @@ interface UnsentComment extends CommentContent, Tried {
 const unsent = unsentTable<UnsentComment>('comments')
 
 /** The portal makes links of names. */
-const wordsOf = ({ text, files }: Pick<PortalComment, 'text' | 'files'>) =>
+const wordsOf = ({ text, files }: { text?: string | null; files?: { id: Id }[] | null }) =>
   JSON.stringify([plainText(profileLinksToMentions(text ?? '')), files?.map(({ id }) => id) ?? []])
 
 const isSame = (lost: UnsentComment) => (one: PortalComment) =>
@@ -191,11 +192,29 @@ export const useCommentsStore = defineStore('comments', {
     },
 
     async sendEditComment({ id, ...content }: { id: Id; text: string; files: Id[] }) {
-      const { data } = await portalHttpClient.post<{ comment: PortalComment }>(
-        portalPath`/api/v1/comment/${id}`,
-        contentForm(content),
-      )
-      const comment = recordIn(data.comment)
+      const wanted = wordsOf({ text: content.text, files: content.files.map((id) => ({ id })) })
+      const { comment } = await sendOnce(`comment/${id}`, {
+        content,
+        before: () => null,
+        write: async () => {
+          const path = portalPath`/api/v1/comment/${id}`
+          const { data } = await portalHttpClient.post<{ comment: PortalComment }>(
+            path,
+            contentForm(content),
+          )
+          return { comment: recordIn(data.comment) }
+        },
+        // The portal tells comments by their lists only.
+        find: async () => {
+          const all = Object.entries(this.threads)
+          const [key = ''] = all.find(([, { list }]) => list.items.includes(id)) ?? []
+          const [, model, itemId] = /^(.+)\/(.+)$/.exec(key) ?? []
+          if (!model || !itemId) return undefined
+          const { items } = await fetchComments({ model, id: itemId })
+          const comment = items.find((one) => sameId(one.id, id) && wordsOf(one) === wanted)
+          return comment && { comment }
+        },
+      })
       const edited = comment && readComment(comment)
       if (edited) comments.put(edited)
       return edited

@@ -84,14 +84,17 @@ export function usePlanEditor() {
   }
 
   async function save() {
-    const isSaved = await submit((form) => {
-      const data = planData(form, plan.value)
-      return takeStep(isNew ? 'create' : 'edit', { planId, userId: owner }, () =>
-        isNew
-          ? sendQuery('post', modify.createPlan, { planData: data, userId })
-          : sendQuery('post', modify.editPlan, { planData: data, planId }),
-      )
-    })
+    const isSaved = await submit(
+      (form) => {
+        const data = planData(form, plan.value)
+        return takeStep(isNew ? 'create' : 'edit', { planId, userId: owner }, () =>
+          isNew
+            ? sendQuery('post', modify.createPlan, { planData: data, userId })
+            : sendQuery('post', modify.editPlan, { planData: data, planId }),
+        )
+      },
+      isNew ? undefined : read,
+    )
     if (!isSaved) return
     store.forget(owner)
     if (!isHere()) return

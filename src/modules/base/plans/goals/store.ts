@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { contentOf } from '@/core/drafts/content'
 import { latest } from '@/core/latest'
 import { sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
@@ -8,6 +9,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import type { PlansListType } from '../constants'
 import type { WhosePlans } from '../person/store'
+import { formOf, goalData as dataOf } from './form'
 import {
   goals,
   noStats,
@@ -220,11 +222,21 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       return data
     },
     async editGoal({ goalData, goalId, userId }: GoalStep & { goalData: GoalData }) {
-      const { data } = await portalHttpClient.post<GoalSaveResult>(
-        portalPath`/api/v1/goals/${goalId}/edit`,
-        toFormData(goalData),
-        { readsResult: true },
-      )
+      const data = await sendOnce(`goal/${goalId}`, {
+        content: goalData,
+        before: () => null,
+        write: async () => {
+          const path = portalPath`/api/v1/goals/${goalId}/edit`
+          const form = toFormData(goalData)
+          return (await portalHttpClient.post<GoalSaveResult>(path, form, { readsResult: true }))
+            .data
+        },
+        find: async (): Promise<GoalSaveResult | undefined> => {
+          await this.getGoal(goalId)
+          const isThere = contentOf(dataOf(formOf(goals.get(goalId)))) === contentOf(goalData)
+          return isThere ? { result: true } : undefined
+        },
+      })
       if (data.result && data.item) {
         putGoals([data.item])
         this.followStats({ userId }, true)
