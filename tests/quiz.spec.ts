@@ -68,8 +68,13 @@ test('a lesson is reviewed: a refused face may be given again, then its question
   // A link alone begins nothing.
   const begun = () => portal.requests.some(({ path }) => path.startsWith('/api/v1/quiz/start'))
   expect(begun()).toBe(false)
+  // Whoever comes to the questions begins them; what gets lost is begun by their button.
+  const reconnect = portal.refuse('POST /api/v1/quiz/start/*', 502)
   await face.hover()
   await page.mouse.wheel(0, 100)
+  await expect.poll(begun).toBe(true)
+  reconnect()
+  await button(page, 'Ответить на вопросы').click()
   await expect(page.getByText('Примеры из жизни')).toBeVisible()
   const mend = portal.refuse('POST /api/v1/quiz/answerMaterialReview//902', 422, {
     message: 'Оценки закрыты до утра',
