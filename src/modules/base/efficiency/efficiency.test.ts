@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { connectPortalClient } from '@/core/portal/connect'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
@@ -15,10 +15,13 @@ test.each([
   expect(periodOf(start, end)?.endDate).toBe(last)
 })
 
-test('the cards show the period that was chosen last, whichever answer comes last', async () => {
+beforeEach(() => {
   connectPortalClient()
   usePlatformStore().$patch({ baseUrl: 'https://portal.example' })
   useAuthStore().$patch({ token: 'x', userId: 5 })
+})
+
+test('the cards show the period that was chosen last, whichever answer comes last', async () => {
   const address = 'GET /api/v1/user/5/efficiency'
   const answer = (title: string, ms: number) => async () => {
     await new Promise((resolve) => setTimeout(resolve, ms))
@@ -35,4 +38,19 @@ test('the cards show the period that was chosen last, whichever answer comes las
     [null, 'week', own].map((period) => store.getData(period as EfficiencyPeriodValue)),
   )
   expect(store.items[0]!.title).toBe('own')
+})
+
+test('a period whose answer was lost is saved once', async () => {
+  const periods: object[] = []
+  const asked = answerWith({
+    'GET /api/v1/user/5/efficiency': async () => ({ data: { indicators: [], periods } }),
+    async 'POST /api/v1/user/5/efficiency/periods'() {
+      periods.push({ id: periods.length + 1, periodStart: 1, periodEnd: 2 })
+      return { status: 504 }
+    },
+  })
+  const store = useEfficiencyStore()
+  await store.savePeriod({ startDate: '01.02.2024', endDate: '29.02.2024' })
+  expect(store.periods).toHaveLength(1)
+  expect(asked.map(({ method }) => method)).toEqual(['POST', 'GET'])
 })

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
+import { addOnce } from '@/core/offline/add-once'
 import { toFormData } from '@/core/portal/form'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -66,9 +67,18 @@ export const useEfficiencyStore = defineStore('efficiency', {
     },
 
     /** Saves a new period, or a saved one anew when it has an id. */
-    savePeriod({ id, ...period }: CustomPeriod & { id?: Id }) {
-      return this.changePeriods(id === undefined ? '' : portalPath`/${id}`, {
-        period: inPath(period),
+    async savePeriod({ id, ...dates }: CustomPeriod & { id?: Id }) {
+      const period = inPath(dates)
+      if (id !== undefined) return this.changePeriods(portalPath`/${id}`, { period })
+      return addOnce<EfficiencySavedPeriod, EfficiencySavedPeriod[]>('efficiency-period', {
+        content: period,
+        known: this.periods,
+        write: () => this.changePeriods('', { period }),
+        newest: async () => {
+          await this.getData(this.period)
+          return this.periods
+        },
+        isIt: () => true,
       })
     },
     deletePeriod(id: Id) {
@@ -82,6 +92,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
       // One that was gone already comes without the others.
       if (data.periods) this.periods = listOf(data.periods)
       else await this.getData(this.period).catch(() => {})
+      return this.periods
     },
   },
 })
