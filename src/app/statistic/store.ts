@@ -3,8 +3,8 @@ import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
-import type { FeedCategory } from '@/patterns/feed/feed'
-import { emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
+import { withKnownLists, type FeedCategory } from '@/patterns/feed/feed'
+import { hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
 
 /** What brought points or took them. */
 export interface StatisticRecord {
@@ -32,14 +32,14 @@ export const useStatisticStore = defineStore('statistic', {
   actions: {
     async getScoreTypes() {
       const { data } = await portalHttpClient.get<{ scoreTypes: ScoreType[] }>(address())
-      this.categories = data.scoreTypes
+      const listed = data.scoreTypes
         .filter(({ type }) => type)
         .map(({ type, title }) => ({
           id: type,
           title: title ?? '',
           titleLocal: `statistic.store.${type}_category`,
-          list: emptyList(),
         }))
+      this.categories = withKnownLists(this.categories, listed)
     },
     async getStatistic({ type, page }: { type: string; page: number }) {
       const { data } = await portalHttpClient.get<{

@@ -39,6 +39,16 @@ export function withCategories<Item>(
   )
 }
 
+/** Tabs as the portal names them now: what is loaded of those that were known already stays. */
+export const withKnownLists = <Item, Category extends { id: Id }>(
+  feed: readonly FeedCategory<Item>[],
+  listed: readonly Category[],
+) =>
+  listed.map((category) => ({
+    ...category,
+    list: feed.find(({ id }) => sameId(id, category.id))?.list ?? emptyList<Item>(),
+  }))
+
 /** Another order or filter: every list is loaded for anew when it is next looked at. */
 export function emptyFeed<Item>(feed: FeedCategory<Item>[]): void {
   for (const category of feed) category.list = emptyList()

@@ -46,9 +46,10 @@ export function useFeed<Category extends { id: Id; title: string; list?: Paged<u
     },
   })
   if (isNamed) {
-    watch(activeId, (id) => {
+    const name = (id: typeof activeId.value) => {
       if (String(id) !== String(requestedId())) activeId.value = id
-    })
+    }
+    watch(activeId, name, { immediate: true })
   }
   return { categories, activeId }
 }

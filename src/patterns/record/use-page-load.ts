@@ -3,19 +3,24 @@ import { latest } from '@/core/latest'
 import { tellInPlace } from '@/core/portal/shown-failures'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { whenOnlineAgain } from '@/core/offline/network'
+import { ageOf } from '../lists/paged'
 
 /**
  * What a page or a part of it can do without: nobody hears of a failure, and it is asked for again when
- * the network is back. Gives the load, for whoever refreshes the page.
+ * the network is back. Gives the load, for whoever refreshes the page. What is `known` and was marked as read
+ * just now, by the page that led here, isn't asked for again.
  */
-export function useQuietLoad(load: () => Promise<unknown>): () => Promise<void> {
+export function useQuietLoad(
+  load: () => Promise<unknown>,
+  known?: () => object | null | undefined,
+): () => Promise<void> {
   let hasFailed = false
   const run = () =>
     load().then(
       () => void (hasFailed = false),
       () => void (hasFailed = true),
     )
-  void run()
+  if (ageOf(known?.() ?? {}) > 500) void run()
   whenOnlineAgain(() => hasFailed && run())
   return run
 }

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { sameId, type Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
+import { emptyList, hasMoreAfter, markRead, type Page } from '@/patterns/lists/paged'
 import * as api from './api'
 import { STATUS, surveyCacheKey, type Assessment, type EvaluationItem } from './assessment'
 import type { EvaluatorsForm, EvaluatorsOf } from './evaluators'
@@ -44,6 +44,7 @@ export const useFeedback360MainStore = defineStore('feedback360Main', {
         id: feedback360RouteName(key),
         title: text,
       }))
+      markRead(this.cache.tabs)
       return this.cache.tabs
     },
     async getRules() {

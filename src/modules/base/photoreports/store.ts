@@ -33,6 +33,7 @@ export interface ReportsQuestion {
 
 /** Departments and the lists of their reports. What a report holds is in report-store.ts. */
 export const usePhotoReportsStore = defineStore('photoreports', {
+  persist: ['tabs'],
   state: () => ({
     tabs: [] as DepartmentsTab[],
     /** What the lists answer; the same question finds its list as it was left. */

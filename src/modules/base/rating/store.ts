@@ -1,10 +1,9 @@
 import { defineStore } from 'pinia'
-import { latest } from '@/core/latest'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
-import type { FeedCategory } from '@/patterns/feed/feed'
+import { emptyFeed, withKnownLists, type FeedCategory } from '@/patterns/feed/feed'
 import {
   emptyList,
   hasMoreAfter,
@@ -52,29 +51,27 @@ interface RatingList {
   ratingModes?: RatingMode[]
 }
 
-const visits = latest()
-
 export const useRatingStore = defineStore('rating', {
   state: () => ({ categories: [] as RatingCategory[] }),
   actions: {
-    /** Each visit asks anew: an answer to the last one would empty the lists of this. */
+    /** Places change with all that people do: a visit knows the tabs of the last one and no more. */
+    begin() {
+      emptyFeed(this.categories)
+      for (const category of this.categories) category.mode = null
+    },
     async getCategories() {
-      const isNewest = visits.start()
       const { data } = await portalHttpClient.get<{
         categories: { id: string; title: string }[]
         ratingModes?: RatingMode[] | null
       }>('/api/v1/rating')
-      if (!isNewest()) return
       const modes = data.ratingModes ?? []
-      this.categories = listOf(data.categories)
-        .filter(({ id }) => id)
-        .map(({ id, title }) => ({
-          id,
-          title,
-          modes,
-          mode: modes.find(({ isActive }) => isActive)?.id ?? null,
-          list: emptyList(),
-        }))
+      const mode = modes.find(({ isActive }) => isActive)?.id ?? null
+      const listed = listOf(data.categories).filter(({ id }) => id)
+      this.categories = withKnownLists(this.categories, listed).map((category) => ({
+        ...category,
+        modes,
+        mode,
+      }))
     },
 
     async getRating({

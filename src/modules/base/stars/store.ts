@@ -56,7 +56,7 @@ let asking: Promise<void> | undefined
 
 export const useStarsStore = defineStore('stars', {
   // An award that is being written belongs to its nomination, also after a restart.
-  persist: ['nomination'],
+  persist: ['nomination', 'nominationList'],
   state: () => ({
     /** The type of the present nomination; null: there is none at all. */
     nomination: 'default' as string | null,

@@ -71,12 +71,11 @@ export const useStudyStore = defineStore('study', {
       const id = requestedId || String(listed[0]?.id ?? '')
       const find = (wanted: string) => this.categories.find((one) => one.id === wanted)
       const filled: StudyCategory = {
-        ...(find(requestedId) ?? newCategory(id)),
-        id,
+        // The list that asked without a name is about to go.
+        ...((id === requestedId && find(id)) || newCategory(id)),
         actual: data?.actual ?? [],
         filters: data?.filters && Object.fromEntries(data.filters.map((one) => [one.name, one])),
       }
-      // The list that asked without a name is about to go.
       if (id !== requestedId) addPage(filled.list, 1, pageOf(data?.page))
       this.categories =
         listed.length === 0

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
+import { markRead } from '@/patterns/lists/paged'
 import type { TabItem } from '@/ui/tabs/tab'
 import type { PlansTabId } from '../constants'
 
@@ -65,6 +66,7 @@ export const usePlansMainStore = defineStore('plansMain', {
       const tabs = data.tabs
         .filter(({ key }) => key)
         .map(({ key, text, ...tab }) => ({ ...tab, id: key, title: text }))
+      markRead(tabs)
       this.put(userId, { tabs })
       return tabs
     },
