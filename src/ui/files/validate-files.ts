@@ -116,8 +116,7 @@ export function validateFiles(
     fitting.length === 0 ||
     free === 0 ||
     (tooMany && maxCountProcess === 'decline') ||
-    (declineOnAnyError &&
-      (full.length < files.length || wrongTypes > 0 || tooLarge > 0 || isOverLimit))
+    (declineOnAnyError && (fitting.length < files.length || isOverLimit))
   return isDeclined
     ? { withErrors: true, types: wrongTypes || false, size: tooLarge || false, maxCount: tooMany }
     : { withErrors: false, files: fitting.slice(0, free) }
