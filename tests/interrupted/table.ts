@@ -292,7 +292,7 @@ const interruptedFiles = {
   },
   async 'is on its way as the app ends'({ page, portal, place, upload, attach }: Attaching) {
     const answer = portal.slow(upload, 60_000)
-    const isAsked = page.waitForRequest((request) => request.method() === 'POST')
+    const isAsked = page.waitForRequest((request) => /upload/i.test(request.url()))
     await attach()
     await isAsked
     await page.goto(place.address)
