@@ -19,7 +19,10 @@ export function ordinal(place: number, following: string): string {
   return `${place}${afterOrdinal(language.value)}${word}`
 }
 
-/** 1234567 in groups of three. Browsers can't write Uzbek and Kyrgyz numbers: they look like Russian ones. */
-export function formatNumber(value: number): string {
-  return value.toLocaleString(language.value === 'en' ? 'en' : 'ru')
+/**
+ * 1234567 in groups of three; what isn't known has no figure. Browsers can't write Uzbek and Kyrgyz
+ * numbers: they look like Russian ones.
+ */
+export function formatNumber(value: number | null | undefined): string {
+  return value?.toLocaleString(language.value === 'en' ? 'en' : 'ru') ?? ''
 }

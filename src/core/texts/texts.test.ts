@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { language } from './language'
-import { ordinal } from './numbers'
+import { formatNumber, ordinal } from './numbers'
 import { pluralForm, wordDeclension } from './plural'
 import { portalTextTree } from './portal-texts'
 import { addModuleTexts, loadLanguage, plural, setTexts, t, textPieces } from './texts'
@@ -92,4 +92,8 @@ test.each([
 ] as const)('in %s "%s" is counted as people count', (code, word, told) => {
   language.value = code
   expect(ordinal(2, word)).toBe(told)
+})
+
+test('an amount that the portal leaves out has no figure, and takes no page away', () => {
+  expect([1240, 0, null, undefined].map(formatNumber)).toEqual(['1\u00a0240', '0', '', ''])
 })
