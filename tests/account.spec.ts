@@ -142,10 +142,10 @@ test('a slow e-mail: another one after a minute, then the support, and back to t
   // Nobody can look whether it has arrived: its writer decides.
   const mend = portal.lose('POST /v2/email/send')
   await sendLetter()
-  await expect(page.getByText('Сообщение могло уже уйти')).toBeVisible()
+  await expect(page.getByText('Возможно, сообщение уже отправлено')).toBeVisible()
   mend()
   await page.reload()
-  await expect(page.getByText('Сообщение могло уже уйти')).toBeVisible()
+  await expect(page.getByText('Возможно, сообщение уже отправлено')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
   await sendLetter()
   await expect(page.getByText('Спасибо за обращение!')).toBeVisible()
