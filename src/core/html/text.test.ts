@@ -12,5 +12,7 @@ test.each([
 
 test.each([
   ['Чай<br />&amp; <b>кофе</b>', 'Чай\n& кофе'],
-  ['<p>Взять:</p><ul><li>чай</li><li>кофе</li></ul>', 'Взять:\nчай\nкофе'],
+  ['Взять:<ul><li>чай</li><li>кофе</li></ul>', 'Взять:\nчай\nкофе'],
+  ['<p>Раз</p><p><br></p><p>Два</p>', 'Раз\n\nДва'],
+  ['<p>Взять:</p>\n<ol>\n\t<li>чай</li>\n\t<li>кофе</li>\n</ol>', 'Взять:\nчай\nкофе'],
 ])('%s: lines stay lines', (html, text) => expect(plainLines(html)).toBe(text))

@@ -16,9 +16,12 @@ export function plainText(html: string): string {
   return new DOMParser().parseFromString(spaced, 'text/html').body.textContent?.trimEnd() ?? ''
 }
 
+/** Where paragraphs, lists and their entries begin and end; editors put blanks between them. */
+const edges = /\n?(?:<\/?(?:p|div|[uo]l|li|h\d|tr)\b[^>]*>\s*)+/gi
+
 /** The same for a field or the clipboard: lines, paragraphs and the entries of a list stay lines. */
 export const plainLines = (html: string) =>
-  plainText(html.replaceAll(/<br\s*\/?>\n?|<\/(p|div|li|h\d|tr)>\s*/gi, '\n'))
+  plainText(html.replaceAll(edges, '\n').replaceAll(/<br\s*\/?>\n?/gi, '\n')).trim()
 
 /** What begins no tag that people or editors mark words with. */
 const noMarkup =
