@@ -51,7 +51,8 @@ export function useFloating(
   let leaveLayers = () => {}
 
   function closeFromOutside({ target }: Event) {
-    if (!(target instanceof Element) || home()?.contains(target)) return
+    if (!(target instanceof Element)) return
+    if ([home(), card.value].some((part) => part?.contains(target))) return
     close()
     // The same tap doesn't close the window around the card, too.
     if (target.matches('.qv-modal-dialog-backdrop')) {

@@ -1,6 +1,7 @@
 import { effectScope, shallowRef, watchEffect, type ObjectDirective } from 'vue'
 import { cleanWords } from '@/core/html/words'
 import { plainText } from '@/core/html/text'
+import { followClickedLink } from '@/core/links/interceptor'
 import { useCard } from '../inputs/use-card'
 import './tip.css'
 
@@ -23,11 +24,25 @@ function addTip(element: HTMLElement): Tip {
   const text = shallowRef('')
   const { show, hide } = scope.run(() => useCard(shallowRef(element), card, () => false, close))!
 
+  let leaving: ReturnType<typeof setTimeout> | undefined
+  const stay = () => clearTimeout(leaving)
+  /** A finger leaves at once, while the words are still to be read; a tap elsewhere closes them. */
+  function leave({ pointerType }: PointerEvent) {
+    // A mouse may be on its way to a link in the words.
+    if (pointerType === 'mouse') leaving = setTimeout(close, 100)
+  }
+
   function open() {
+    stay()
     if (card.value || !text.value) return
     const words = document.createElement('span')
     words.className = 'qv-tip'
     words.popover = 'manual'
+    words.addEventListener('pointerenter', stay)
+    words.addEventListener('pointerleave', leave)
+    // The focus stays with the element, or the words would go before the click.
+    words.addEventListener('mousedown', (event) => event.preventDefault())
+    words.addEventListener('click', followClickedLink)
     // Of the page, not of the element: that may be a picture, or drawn anew meanwhile.
     document.body.append(words)
     card.value = words
@@ -51,10 +66,7 @@ function addTip(element: HTMLElement): Tip {
   )
 
   element.addEventListener('pointerenter', open, { signal })
-  /** A finger leaves at once, while the words are still to be read; a tap elsewhere closes them. */
-  element.addEventListener('pointerleave', (event) => event.pointerType === 'mouse' && close(), {
-    signal,
-  })
+  element.addEventListener('pointerleave', leave, { signal })
   element.addEventListener('click', () => pressesSomething(element) && close(), { signal })
   element.addEventListener('focusin', () => element.matches(':focus-visible') && open(), { signal })
   element.addEventListener('focusout', close, { signal })
