@@ -20,7 +20,7 @@ export interface Phone {
   receivesPushes(): Promise<boolean>
 }
 
-interface Bridge {
+export interface Bridge {
   raise(plugin: string, event: string, data: unknown): void
   calls: { method: string; options: Record<string, unknown> }[]
 }

@@ -1,8 +1,21 @@
 import type { Page } from '@playwright/test'
+import type { Bridge } from '../phone'
 import { interrupted, press } from './table'
 
 /** On home a survey opens by its tile. */
 const opens = (name: string | RegExp) => (page: Page) => press(page, name)
+
+/** Only the first time: a survey that was begun is back by itself. */
+async function askForRating(page: Page) {
+  const isBack = page.getByRole('slider').waitFor({ timeout: 2000 })
+  if (await isBack.then(() => true).catch(() => false)) return
+  const data = JSON.stringify({ npsUrl: 'https://school.bereg.ru/nps/7', taskId: 5 })
+  const tap = { notification: { data: { event: 'nps/openTask', data } } }
+  await page.evaluate((tap) => {
+    const { phoneBridge } = window as unknown as { phoneBridge: Bridge }
+    phoneBridge.raise('PushNotifications', 'pushNotificationActionPerformed', tap)
+  }, tap)
+}
 
 interrupted({
   'an open answer about a colleague': {
@@ -44,6 +57,23 @@ interrupted({
     send: 'Далее',
     call: 'POST /api/v1/index/happiness/*',
     kept: ({ indexHappiness }) => indexHappiness,
+  },
+  'a rating that a notification asks for': {
+    address: '/task/5',
+    prepare: ({ nps }) => nps.surveys[0]!.questions.splice(1),
+    open: askForRating,
+    async write(page, words) {
+      await page.getByRole('slider').press('ArrowRight')
+      await page.getByRole('dialog').getByRole('textbox').fill(words)
+    },
+    send: 'Ответить',
+    call: 'POST /nps/7',
+    kept: ({ nps }) => nps,
+    thanks: 'Спасибо за отзыв!',
+    except: {
+      'the language is changed':
+        'tapped without a network it can’t open; it is back with the next start',
+    },
   },
   'a poll': {
     address: '/',
