@@ -286,6 +286,8 @@ test('a newer app has taken the place of the open one: windows offer it, a page 
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  // The last of what home asks for by itself.
+  await expect(page.getByRole('button', { name: 'Пройти опрос' })).toBeVisible()
   await page.waitForLoadState('networkidle')
   // The server answers with the app's page for every address that is no file any more.
   await page.route('**/assets/**', (route) =>
