@@ -256,6 +256,21 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   await expect(page.getByText('Как рассказать о товаре')).toBeVisible()
 })
 
+test('the menu of a start whose answer about the modules got lost asks for them once more', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const tellModules = portal.cut('GET /api/v1/modules')
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+  await expect.poll(() => portal.requests.some(({ path }) => path === '/api/v1/modules')).toBe(true)
+  tellModules()
+  await choose(page, 'Пульс')
+  await expect(page).toHaveURL('/pulse')
+})
+
 test('code that a bad network loses: a page says so, a window opens when it has come', async ({
   page,
   signIn,
