@@ -24,7 +24,11 @@ const changed = new Set<string>()
 export const useSavedStore = defineStore('saved', {
   // What lies on the phone can be read in any language.
   outlives: 'language',
-  state: () => ({ lessons: [] as SavedRecord[] }),
+  state: () => ({
+    lessons: [] as SavedRecord[],
+    /** Before, nobody can say that there are none. */
+    isRead: false,
+  }),
   actions: {
     async getIdbItems() {
       firstListing = readAll<SavedRecord>().then(
@@ -35,6 +39,7 @@ export const useSavedStore = defineStore('saved', {
         () => {},
       )
       await firstListing
+      this.isRead = true
     },
 
     /** Keeps or deletes a copy, as the portal says of it. */
