@@ -27,6 +27,7 @@ function ownComment({ comments }: World) {
   comments.threads.set(commented, [comment])
   return comment
 }
+const communityPost = ({ posts }: World['communities']) => posts.find(({ id }) => id === 100)!
 const ownPulse = ({ posts }: World['pulse']) => posts.find(({ authorId }) => authorId === 1)!
 
 interrupted({
@@ -57,6 +58,10 @@ interrupted({
     elsewhere: {
       change: (world) => (ownComment(world).text = 'Новее'),
       remove: ({ comments }) => comments.threads.set(commented, []),
+    },
+    except: {
+      'the record is changed elsewhere as it stands open':
+        'only its author changes a comment, which is read anew with its window',
     },
   },
   'a pulse post': {
@@ -136,6 +141,19 @@ interrupted({
     send: 'Отправить',
     call: 'POST /api/v1/community/1/recordContentCreate',
     kept: ({ communities }) => communities,
+  },
+  'a change of a community post': {
+    address: '/community/1/record/100/edit',
+    asks: true,
+    write: (page, words) => page.getByLabel('Заголовок').fill(words),
+    send: 'Отправить',
+    call: 'POST /api/v1/community/1/recordContentEdit/*',
+    kept: ({ communities }) => communities,
+    elsewhere: {
+      change: ({ communities }) => (communityPost(communities).title = 'Новее'),
+      remove: ({ communities }) =>
+        communities.posts.splice(communities.posts.indexOf(communityPost(communities)), 1),
+    },
   },
   'a message': {
     address: '/',

@@ -233,6 +233,11 @@ const interruptions = {
     await expect.poll(() => isWritten(page)).toBe(true)
     await expect(page.getByRole('alertdialog')).toHaveCount(0)
   },
+  async 'the record is changed elsewhere as it stands open'({ page, portal, place, send }: Writer) {
+    place.elsewhere!.change(portal.world)
+    await send()
+    await press(page, 'Мои правки')
+  },
   async 'the record is deleted elsewhere'({ page, portal, place, send, arrived }: Writer) {
     place.elsewhere!.remove(portal.world)
     await send()

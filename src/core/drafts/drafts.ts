@@ -35,6 +35,8 @@ interface OpenDraft {
   save: () => void
   /** Its words are on their way: what the portal tells of the record meanwhile may be these words. */
   isSent: Ref<boolean>
+  /** False when its writer, asked whose words hold, hasn't kept their own. */
+  holds: () => Promise<boolean> | true
 }
 const open = new Set<OpenDraft>()
 
@@ -53,6 +55,14 @@ export function draftsAreSent(): () => void {
   return () => {
     for (const { isSent } of sent) isSent.value = false
   }
+}
+
+/** Whether the open forms say what their writers want, once these know of what was changed elsewhere. */
+export async function draftsHold(): Promise<boolean> {
+  // The forms follow their records first.
+  await nextTick()
+  const answers = await Promise.all([...open].map(({ holds }) => holds()))
+  return answers.every(Boolean)
 }
 
 export interface Draft<T> {
@@ -128,17 +138,15 @@ export function useDraft<T>(
     if (merged.hasConflict) void settle()
   }
 
-  let isAsking = false
-  async function settle(): Promise<void> {
-    if (isAsking) return
-    isAsking = true
+  let asking: Promise<boolean> | undefined
+  const settle = () => (asking ??= decide().finally(() => (asking = undefined)))
+  async function decide(): Promise<boolean> {
     const asked = id
     // The window that the form stands in opens first.
     await nextTick()
     const takesNewer = await askWhose()
-    isAsking = false
     // Left open, the question comes back with the form.
-    if (takesNewer === undefined || id !== asked || isOver()) return
+    if (takesNewer === undefined || id !== asked || isOver()) return false
     from.value = JSON.stringify(untouched())
     written = ''
     if (takesNewer) {
@@ -147,6 +155,7 @@ export function useDraft<T>(
       isRestored.value = false
     }
     save()
+    return !takesNewer
   }
 
   function save(): void {
@@ -190,7 +199,7 @@ export function useDraft<T>(
     if (!isSent.value && !isOver()) follow()
   })
 
-  const entry: OpenDraft = { id: () => id, save, isSent }
+  const entry: OpenDraft = { id: () => id, save, isSent, holds: () => asking ?? true }
   open.add(entry)
   onScopeDispose(() => {
     save()

@@ -34,6 +34,8 @@ export interface ComposerProps {
   placeholder?: string
   /** What the window begins with, read from its store: it may change meanwhile (`useDraft`). */
   message?: () => ComposedMessage
+  /** Asks the portal for it once more before it is sent (`useSending`). */
+  reread?: () => Promise<unknown>
   /** By this name the message is kept until it is sent, files on their way included (`useDraft`). */
   draft?: string
   /** Asked when the window is closed on changes, which aren't kept then; true gives them up. */

@@ -1,13 +1,18 @@
 import { computed, onScopeDispose, ref } from 'vue'
-import { draftsAreSent } from '@/core/drafts/drafts'
+import { draftsAreSent, draftsHold } from '@/core/drafts/drafts'
 import { forgetFailure, tellFailure } from '@/core/portal/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
 import { pastedPictures } from '@/ui/editor/pasted'
 
-interface WithFiles {
+interface SendingOptions {
   /** Its files (`useUploads`): the form goes out with all of them and stays open while it waits for them. */
   uploads?: readonly { readonly isWhole: boolean; finish: () => Promise<boolean> }[]
+  /**
+   * Reads the record that the form changes. Changed elsewhere since, it isn't written over: the draft
+   * follows it, and its writer is asked about the same words (`useDraft`).
+   */
+  reread?: () => Promise<unknown>
   /** Asked after waiting: what was written, picked or removed meanwhile counts. */
   isReady?: () => boolean | Promise<boolean>
 }
@@ -23,7 +28,7 @@ interface WithFiles {
  *
  * What was sent before this page was opened and still waits is told by `waitingWrites(action)`.
  */
-export function useSending({ uploads, isReady = () => true }: WithFiles = {}) {
+export function useSending({ uploads, reread, isReady = () => true }: SendingOptions = {}) {
   const network = useNetworkStore()
   const isBusy = ref(false)
   const isSending = ref(false)
@@ -33,13 +38,15 @@ export function useSending({ uploads, isReady = () => true }: WithFiles = {}) {
   /** The last one goes out once there is a network: the button says so and doesn't ask again. */
   const isWaiting = computed(() => network.storedRequests.some(({ id }) => id === queued.value))
 
-  /** A file is still missing: waits for it and tells whether the form may go as it is by then. */
   const missing = () => [...(uploads ?? []), pastedPictures].find((files) => !files.isWhole)
+  /** Waits for missing files and for newer words, and tells whether the form may go as it is by then. */
   async function isWhole(): Promise<boolean> {
     for (let next = missing(); next; next = missing()) {
       // oxlint-disable-next-line no-await-in-loop -- one notice is enough
       if (!(await next.finish())) return false
     }
+    await reread?.().catch(() => {})
+    if (reread && !(await draftsHold())) return false
     // Whoever has left it meanwhile doesn't want it sent.
     return isOpen && isReady()
   }
@@ -58,7 +65,7 @@ export function useSending({ uploads, isReady = () => true }: WithFiles = {}) {
     forgetFailure()
     let takeBack = () => {}
     try {
-      if (uploads && missing() && !(await isWhole())) return undefined
+      if ((reread || (uploads && missing())) && !(await isWhole())) return undefined
       isSending.value = true
       takeBack = draftsAreSent()
       await run()

@@ -23,6 +23,16 @@ const parts: InjectionKey<FormParts> = Symbol('post form')
 /** The form around a field with files: the name of its draft, and who waits for the files. */
 export const useFormParts = () => inject(parts, { draft: '', uploads: [] })
 
+interface PostFormOptions<Form> {
+  /** Asked once more when the form has waited for a file. */
+  isComplete?: (form: Form) => boolean
+  /**
+   * Gives what the portal holds of a record that is changed. It may have been changed elsewhere before
+   * the form is sent; and when only the answer got lost, it is the form.
+   */
+  reread?: () => Promise<Form | undefined>
+}
+
 /** Of the texts of a post's editor. */
 export const postQuestion = (text: string) => () => ({
   title: t(`${text}.closePopupHeader`),
@@ -39,12 +49,12 @@ export const postQuestion = (text: string) => () => ({
  *     begin(formOf(note)), once everything is there that the form starts with, and whenever it came anew
  *     if (await submit((form) => sendQuery('post', store.save, form))) …
  *
- * `question` is asked before leaving, `isComplete` once more when the form has waited for a file.
+ * `question` is asked before leaving.
  */
 export function usePostForm<Form extends object>(
   name: string,
   question: () => LeaveQuestion,
-  isComplete: (form: Form) => boolean = () => true,
+  { isComplete = () => true, reread }: PostFormOptions<Form> = {},
 ) {
   const uploads: FormUploads[] = []
   provide(parts, { draft: name, uploads })
@@ -58,6 +68,7 @@ export function usePostForm<Form extends object>(
   )
   const { isBusy, isSending, send } = useSending({
     uploads,
+    reread: reread && (() => reread().then((newest) => newest && begin(newest))),
     // Nothing goes out behind the question whether to leave.
     isReady: async () => !(await leaving.isLeaving()) && isComplete(draft.value!),
   })
@@ -81,14 +92,8 @@ export function usePostForm<Form extends object>(
     discard()
   }
 
-  /**
-   * True once the portal has taken the form. `reread` gives what the portal holds of a record that is
-   * changed: when only the answer got lost, that is the form.
-   */
-  async function submit(
-    run: (form: Form) => Promise<unknown>,
-    reread?: () => Promise<Form | undefined>,
-  ): Promise<boolean> {
+  /** True once the portal has taken the form. */
+  async function submit(run: (form: Form) => Promise<unknown>): Promise<boolean> {
     async function post() {
       try {
         await run(draft.value!)

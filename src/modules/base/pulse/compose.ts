@@ -32,8 +32,9 @@ export const writePulse = () =>
 export function editPulse(post: PulsePost) {
   const text = 'pulse.components.qv-pulse-more-actions'
   const { id } = post
+  const reread = () => sendQuery('get', usePulseStore().getPulseById, id)
   // The feed may be hours old.
-  sendQuery('get', usePulseStore().getPulseById, id).catch(() => {})
+  reread().catch(() => {})
   return write({
     title: t(`${text}.alert_edit_post_title`),
     draft: `pulse/${id}`,
@@ -41,6 +42,7 @@ export function editPulse(post: PulsePost) {
       const { text, images, files, videos } = pulsePosts.get(id) ?? post
       return { text, images, files, videos }
     },
+    reread,
     askBeforeLoss: () =>
       ask({
         title: t(`${text}.alert_edit_post_title`),

@@ -44,9 +44,10 @@ export function usePlanEditor() {
   /** Of the user's own plans the pages know without an id. */
   const owner = sameId(userId, auth.userId) ? undefined : userId
 
-  const { form, begin, goOn, giveUp, isChanged, isSending, submit } = usePostForm<PlanForm>(
+  const { form, begin, goOn, giveUp, isChanged, isBusy, submit } = usePostForm<PlanForm>(
     `plan/${isNew ? `of/${userId}` : planId}`,
     leaveQuestion,
+    { reread: isNew ? undefined : read },
   )
   /** The one that is edited, once it has come. */
   const plan = ref<DevelopmentPlan>()
@@ -84,17 +85,14 @@ export function usePlanEditor() {
   }
 
   async function save() {
-    const isSaved = await submit(
-      (form) => {
-        const data = planData(form, plan.value)
-        return takeStep(isNew ? 'create' : 'edit', { planId, userId: owner }, () =>
-          isNew
-            ? sendQuery('post', modify.createPlan, { planData: data, userId })
-            : sendQuery('post', modify.editPlan, { planData: data, planId }),
-        )
-      },
-      isNew ? undefined : read,
-    )
+    const isSaved = await submit((form) => {
+      const data = planData(form, plan.value)
+      return takeStep(isNew ? 'create' : 'edit', { planId, userId: owner }, () =>
+        isNew
+          ? sendQuery('post', modify.createPlan, { planData: data, userId })
+          : sendQuery('post', modify.editPlan, { planData: data, planId }),
+      )
+    })
     if (!isSaved) return
     store.forget(owner)
     if (!isHere()) return
@@ -113,7 +111,7 @@ export function usePlanEditor() {
     refresh: () => page?.refresh(),
     blockTitles,
     isReady: computed(() => form.value !== undefined && isComplete(form.value)),
-    isSending,
+    isBusy,
     save,
     /** Whoever presses "Cancel" is asked even about an untouched form. */
     async cancel() {
