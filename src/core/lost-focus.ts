@@ -1,4 +1,5 @@
 import { nextTick } from 'vue'
+import { isTouch } from '@/core/phone/touch'
 
 /**
  * Whoever works by keys or listens to the screen goes on where they were: what has the focus is remembered
@@ -14,7 +15,6 @@ const marks = new WeakMap<Element, boolean>()
 const parts =
   'a, button, input, textarea, [tabindex], [role], li, ul, ol, form, fieldset, section, article, nav, footer'
 const fields = 'textarea, [contenteditable], input:not([type=checkbox], [type=radio], [type=range])'
-const isTouch = matchMedia('(pointer: coarse)').matches
 
 const isOff = (element: Element) =>
   !element.isConnected || element.matches(':disabled, [inert], [inert] *')

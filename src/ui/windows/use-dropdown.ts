@@ -1,9 +1,8 @@
 import { nextTick, onScopeDispose, ref, type Ref } from 'vue'
+import { isTouch } from '@/core/phone/touch'
 import { useFloating } from '../inputs/use-card'
 import { menuPlace, type MenuPlacement } from './menu-place'
 
-/** A finger taps; a mouse may also rest on the button. Nothing changes that while the app runs. */
-export const isTouch = matchMedia('(pointer: coarse)').matches
 const delay = { show: 100, hide: 200 }
 
 interface Settings {
