@@ -196,7 +196,7 @@ test('a list that the portal’s website has made stays lines when a word is cha
 }) => {
   await openComments(page, signIn)
   await write(page, 'Взять с собой')
-  await expect(rows(page).first()).toContainText('Взять с собой')
+  await expect(row(page, 'Взять с собой').getByRole('button', { name: 'Ответить' })).toBeVisible()
   const [own] = portal.world.comments.threads.get('lesson/lesson/lix45')!
   own!.text = '<p>Взять с собой:</p><ul><li>чай</li><li>кофе</li></ul>'
   await dialog(page).getByRole('button', { name: 'Обновить' }).click()

@@ -78,3 +78,14 @@ export function hasSameWords(one = '', other = ''): boolean {
       .trim()
   return wordsOf(one) === wordsOf(other)
 }
+
+interface Content {
+  text?: string | null
+  files?: readonly { id: Id }[] | null
+}
+
+/** The same for a message or comment with its files. */
+export function hasSameContent(one: Content, other: Content): boolean {
+  const filesOf = ({ files }: Content) => (files ?? []).map(({ id }) => id).join()
+  return hasSameWords(one.text ?? '', other.text ?? '') && filesOf(one) === filesOf(other)
+}

@@ -4,10 +4,10 @@ import { localTable } from '@/core/store/local-table'
 import { takeSaved } from '@/core/store/persistence'
 
 /** A write that waits for the network. It belongs to the person and portal it was made for. */
-export interface StoredRequest {
+export interface StoredRequest<Payload = unknown> {
   /** The store action, as "comments/sendVote". */
   action: string
-  query: unknown
+  query: Payload
   time: number
   id: string
   user: string
@@ -16,6 +16,12 @@ export interface StoredRequest {
   triedSince?: number
   /** The words that its author gets back when the portal refuses it. */
   draft?: { name: string; value: unknown; from?: string }
+  /** Its own queue, as "chat/5": see `sendInLane`. */
+  lane?: string
+  /** Only its writer sends it again. */
+  isRefused?: boolean
+  /** The phone had no room for it: it is known here only. */
+  isUnkept?: boolean
 }
 
 const table = localTable<StoredRequest>('queue')
@@ -46,15 +52,20 @@ export const useNetworkStore = defineStore('network', {
     setStatus(status: boolean) {
       this.status = status
     },
-    /** Whether the phone has kept it. */
+    /** Whether it waits now: the phone has kept it, or it shows and goes out from here. */
     pushRequest(request: StoredRequest): boolean {
-      const isKept = table.put(keyOf(request), request)
-      if (isKept) this.storedRequests = markRaw([...this.storedRequests, request])
-      return isKept
+      const isUnkept = !table.put(keyOf(request), request)
+      if (isUnkept && !request.lane) return false
+      this.storedRequests = markRaw([...this.storedRequests, { ...request, isUnkept }])
+      return true
     },
-    noteTry(request: StoredRequest) {
-      request.triedSince ??= Date.now()
-      table.put(keyOf(request), request)
+    changeRequest(id: string, news: Partial<StoredRequest>) {
+      const request = this.storedRequests.find((one) => one.id === id)
+      if (!request) return
+      const changed = { ...request, ...news }
+      if (!request.isUnkept) table.put(keyOf(request), changed)
+      const others = this.storedRequests.map((one) => (one === request ? changed : one))
+      this.storedRequests = markRaw(others)
     },
     removeRequest(id: string) {
       const request = this.storedRequests.find((one) => one.id === id)
@@ -64,7 +75,8 @@ export const useNetworkStore = defineStore('network', {
     },
     /** Another window of the browser has written or sent some. */
     readRequests() {
-      this.storedRequests = readQueue()
+      const unkept = this.storedRequests.filter(({ isUnkept }) => isUnkept)
+      this.storedRequests = markRaw([...readQueue(), ...unkept])
     },
   },
 })

@@ -11,6 +11,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { reopenPersistence } from '@/core/store/persistence'
+import { sendInLane } from './lane'
 import { useNetworkStore } from './network'
 import { replayStoredRequests } from './replay'
 import { keepUnfinished, sendDraft } from './send-draft'
@@ -250,4 +251,11 @@ test('a full phone gives up copies before what somebody writes, and says so when
   expect(phone.getItem('quorvane')!.length).toBeLessThan(room / 2)
   room = used('')
   await expect(sendQuery('set', useNotes().save, 'b')).rejects.toMatchObject({ queued: false })
+
+  // What shows in its place goes out all the same.
+  await sendInLane('chat/5', useNotes().save, { text: 'c', files: [] })
+  useNetworkStore().setStatus(true)
+  const asked = answerWith({ 'POST /api/v1/note': {} })
+  await replayStoredRequests()
+  expect(JSON.parse(asked.at(-1)!.data).text.text).toBe('c')
 })

@@ -1,6 +1,7 @@
 import { draftNow, keepDraft } from '@/core/drafts/drafts'
 import { inOneWindow } from '@/core/one-window'
 import { CanceledError, isHttpError } from '@/core/portal/http'
+import { tellReason } from '@/core/portal/tell-failure'
 import { currentOwner } from '@/core/session/owner'
 import { findAction } from '@/core/store/actions'
 import { backoff } from './backoff'
@@ -10,29 +11,55 @@ import { tellOutcome } from './outcomes'
 import { tellRefused, type Refused } from './refused'
 import { ownRequests } from './waiting'
 
-let replaying: Promise<void> | undefined
-/** Asked for since the present round began: the network was gone once more, or somebody came in. */
-let isWanted = false
-
 /**
  * Sends the writes that were made offline, one after the other, so that two of the same thing arrive
  * in the order in which they were meant. A write leaves the queue when the portal has taken or refused
  * it; until then it is tried again, with growing pauses and whenever the user takes up the phone.
+ * Those of a lane wait for no others.
  */
 export async function replayStoredRequests(): Promise<void> {
-  if (!replaying && ownRequests().length === 0) return
-  retry.stop()
-  retry.reset()
-  return replay()
+  const names = new Set(ownRequests().map(({ lane = '' }) => lane))
+  await Promise.all([...names].map(replayLane))
 }
 
-async function replay(): Promise<void> {
-  isWanted = true
-  if (!replaying) {
-    replaying = sendWhileWanted().finally(() => (replaying = undefined))
-    holdsReads = Promise.race([replaying, new Promise<void>((go) => setTimeout(go, 2000))])
+const lanes = new Map<string, () => Promise<void>>()
+
+export async function replayLane(name: string): Promise<void> {
+  const replay = lanes.get(name) ?? newLane(name)
+  lanes.set(name, replay)
+  await replay()
+}
+
+function newLane(name: string): () => Promise<void> {
+  let replaying: Promise<void> | undefined
+  /** Asked for since the present round began: the network was gone once more, or somebody came in. */
+  let isWanted = false
+  const retry = backoff({ first: 5000, longest: name ? 60_000 : 60 * 60_000 })
+
+  async function replay(): Promise<void> {
+    isWanted = true
+    if (!replaying) {
+      replaying = sendWhileWanted().finally(() => (replaying = undefined))
+      if (!name)
+        holdsReads = Promise.race([replaying, new Promise<void>((go) => setTimeout(go, 2000))])
+    }
+    return replaying
   }
-  return replaying
+
+  async function sendWhileWanted(): Promise<void> {
+    while (isWanted) {
+      isWanted = false
+      // oxlint-disable-next-line no-await-in-loop -- one round after the other
+      await inOneWindow(`offline-queue${name}`, () => sendAll(name), { ifFree: !name })
+    }
+    if (!useNetworkStore().isOffline && requestsIn(name).length > 0) retry.again(replay)
+  }
+
+  return () => {
+    retry.stop()
+    retry.reset()
+    return replay()
+  }
 }
 
 let holdsReads: Promise<void> | undefined
@@ -42,19 +69,10 @@ export async function replayDone(): Promise<void> {
   await holdsReads
 }
 
-const retry = backoff({ first: 5000, longest: 60 * 60_000 })
+const requestsIn = (name: string) =>
+  ownRequests().filter(({ lane = '', isRefused }) => lane === name && !isRefused)
 
-async function sendWhileWanted(): Promise<void> {
-  while (isWanted) {
-    isWanted = false
-    // oxlint-disable-next-line no-await-in-loop -- one round after the other
-    await inOneWindow('offline-queue', sendAll, { ifFree: true })
-  }
-  const network = useNetworkStore()
-  if (!network.isOffline && ownRequests().length > 0) retry.again(replay)
-}
-
-async function sendAll(): Promise<void> {
+async function sendAll(lane: string): Promise<void> {
   const network = useNetworkStore()
   const refused: Refused[] = []
   /** The stores one of whose writes has to wait: what follows it may build on it. */
@@ -62,7 +80,7 @@ async function sendAll(): Promise<void> {
   const owner = currentOwner()
   // A window that was asleep hasn't heard yet what another one has sent.
   network.readRequests()
-  for (const request of ownRequests()) {
+  for (const request of requestsIn(lane)) {
     const store = request.action.split('/')[0]!
     if (held.has(store)) continue
     // Somebody else may have come in, or the network gone, meanwhile.
@@ -73,6 +91,7 @@ async function sendAll(): Promise<void> {
     const wait = failure && waitAfter(failure.error, request)
     if (wait === 'all') break
     if (wait === 'store') held.add(store)
+    else if (failure && lane) network.changeRequest(request.id, { isRefused: true })
     else {
       if (failure) refused.push({ request, error: failure.error })
       settle(request, failure?.error)
@@ -101,11 +120,14 @@ const patience = 3 * 24 * 60 * 60_000
  * refusal: trying again would block the queue for good.
  */
 function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | undefined {
-  if (!isForLater(error)) return undefined
+  const { id, lane, triedSince = Date.now() } = request
+  // Where it stands as not sent, that is told once.
+  if (lane && !request.triedSince) tellReason(error)
+  if (!(lane ? isAway : isForLater)(error)) return undefined
   const status = isHttpError(error) ? error.response?.status : 401
   if (status === 401) return 'all'
-  useNetworkStore().noteTry(request)
-  if (Date.now() - request.triedSince! > patience) return undefined
+  useNetworkStore().changeRequest(id, { triedSince })
+  if (Date.now() - triedSince > patience) return undefined
   return isAway(error) ? 'all' : 'store'
 }
 

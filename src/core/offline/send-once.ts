@@ -23,6 +23,7 @@ export async function sendOnce<Result, Before>(
     before,
     write,
     find,
+    isRepeated = false,
   }: {
     /** All that is sent. */
     content: unknown
@@ -32,6 +33,8 @@ export async function sendOnce<Result, Before>(
     write: () => Promise<Result | null | undefined>
     /** What the portal would have answered; nothing when it hasn't taken the write. */
     find: (before: Before) => Promise<Result | undefined>
+    /** It goes out again by itself, and is looked for then. */
+    isRepeated?: boolean
   },
 ): Promise<Result> {
   const draft = `sent/${name}`
@@ -47,10 +50,8 @@ export async function sendOnce<Result, Before>(
     try {
       result = recordIn(await write())
     } catch (error) {
-      if (!isForLater(error)) {
-        dropDraft(draft)
-        throw error
-      }
+      if (!isForLater(error)) dropDraft(draft)
+      if (!isForLater(error) || isRepeated) throw error
       failure = error
     }
     result ??= await find(state).catch(() => undefined)

@@ -38,7 +38,7 @@ export async function sendQuery<Payload, Result>(
   const follows = kind === 'set' && waitingWrites(action).length > 0
   if (network.status && !follows) return action(payload as Payload)
   if (tryCache) await action(payload as Payload).catch(() => {})
-  const id = kind === 'set' && queue(action as StoreAction, payload, draft)
+  const id = kind === 'set' && queue(action as StoreAction, payload, { draft })
   if (id) {
     if (network.status) void replayStoredRequests()
     const message = t('services.sendQuery.error_message_set')
@@ -57,11 +57,14 @@ function isPlain(value: unknown): boolean {
 }
 
 /** Gives its id once the phone has kept it. */
-export function queue(action: StoreAction, query: unknown, draft?: string): string | undefined {
+export function queue(
+  action: StoreAction,
+  query: unknown,
+  { id = randomId(), draft, lane }: { id?: string; draft?: string; lane?: string } = {},
+): string | undefined {
   const name = nameOfAction(action)
   if (!name || !canBeFound(name) || !isPlain(query) || currentOwner() === '') return undefined
   const network = useNetworkStore()
-  const id = randomId()
   const isKept = network.pushRequest({
     action: name,
     query: query === undefined ? undefined : JSON.parse(JSON.stringify(query)),
@@ -70,6 +73,7 @@ export function queue(action: StoreAction, query: unknown, draft?: string): stri
     user: String(useAuthStore().userId),
     portal: usePlatformStore().baseUrl,
     draft: draft ? { name: draft, value: undefined, ...storedDraft(draft) } : undefined,
+    lane,
   })
   return isKept ? id : undefined
 }

@@ -15,10 +15,13 @@ export function ownRequests(): StoredRequest[] {
  * whose write waits says so instead of offering to send it again.
  */
 export function waitingWrites<Payload>(action: StoreAction<Payload>): Payload[] {
+  return waitingRequests(action).map(({ query }) => query)
+}
+
+/** The same with what has become of each so far. */
+export function waitingRequests<Payload>(action: StoreAction<Payload>): StoredRequest<Payload>[] {
   const name = nameOfAction(action as StoreAction)
-  return ownRequests()
-    .filter((request) => request.action === name)
-    .map(({ query }) => query as Payload)
+  return ownRequests().filter((request) => request.action === name) as StoredRequest<Payload>[]
 }
 
 /** Their person hasn't come back to this phone for a month. */

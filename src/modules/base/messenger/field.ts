@@ -6,7 +6,7 @@ import { olderAnswers } from '@/core/portal/in-flight'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
 import { wordsKey, type MessageWords, type MessengerMessage } from './chat'
-import { useOutbox } from './outbox'
+import { isSendingTo } from './outbox'
 import { useMessengerStore } from './store'
 
 interface Written extends MessageWords {
@@ -39,7 +39,6 @@ export function chatField(chatId: Id): ChatField {
 /** The phone keeps what is being written at once, the portal soon after it. */
 function newField(chatId: Id): ChatField {
   const messenger = useMessengerStore()
-  const outbox = useOutbox()
   const auth = useAuthStore()
   const { draft: written } = useDraft<Written>(`chat/${chatId}`, () => ({
     text: '',
@@ -50,7 +49,7 @@ function newField(chatId: Id): ChatField {
   let isSaving = false
   /** The portal may still tell of a former draft. */
   let isOlderComing = () => false
-  const isBusy = () => isSaving || outbox.isSendingTo(chatId)
+  const isBusy = () => isSaving || isSendingTo(chatId)
 
   const save = debounce(async () => {
     const now = wordsKey(written.value)
@@ -73,7 +72,7 @@ function newField(chatId: Id): ChatField {
   )
   // The draft of what has been sent is still there.
   watch(
-    () => outbox.isSendingTo(chatId),
+    () => isSendingTo(chatId),
     (isSending) => isSending || save(),
   )
 

@@ -1,4 +1,5 @@
 import type { InjectionKey } from 'vue'
+import { giveUp, hasFailed, sendAgain } from '@/core/offline/lane'
 import { sendQuery } from '@/core/offline/send-query'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
@@ -6,7 +7,7 @@ import type { ActionItem } from '@/ui/windows/action'
 import { askAndRun } from '@/ui/windows/ask'
 import type { MessengerChat, MessengerMessage } from './chat'
 import { chatField } from './field'
-import { useOutbox, type OutgoingMessage } from './outbox'
+import type { OutgoingMessage } from './outbox'
 import { useMessengerStore } from './store'
 
 /** The chat around the messages. As a property, each of its changes would draw all of them anew. */
@@ -54,24 +55,20 @@ async function deleteMyMessage({ id }: MessengerMessage, chat: MessengerChat) {
 
 /** What didn't arrive can be sent again, or given up. */
 export function outgoingActions(message: OutgoingMessage): ActionItem[] {
-  if (!message.hasFailed) return []
-  const outbox = useOutbox()
+  if (!hasFailed(message)) return []
   return [
     {
       id: 1,
       icon: 'refresh',
       title: t(`${text}.action_again`),
-      onClick() {
-        outbox.note(message.mark, { hasFailed: false, isRefused: false })
-        void outbox.send(message.chatId)
-      },
+      onClick: () => void sendAgain(message),
     },
     {
       id: 2,
       icon: 'delete',
       theme: 'danger-dim',
       title: t(`${text}.action_delete`),
-      onClick: () => outbox.remove(message.mark),
+      onClick: () => giveUp(message),
     },
   ]
 }

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { hasFailed, sendInLane } from '@/core/offline/lane'
 import { useNetworkStore } from '@/core/offline/network'
 import { useAuthStore } from '@/core/session/auth'
+import { provideStores } from '@/core/store/actions'
 import { dayjs } from '@/core/texts/dayjs'
 import { answerWith } from '@/test-portal'
 import { intoBlocks, intoSections } from './blocks'
@@ -16,7 +18,7 @@ import {
 } from './chat'
 import type { MessageAnswer, MessagePage, MessengerMessage, PageOptions } from './chat'
 import { messengerDayLabel } from './day-label'
-import { useOutbox } from './outbox'
+import { outgoingTo } from './outbox'
 import { useMessengerStore } from './store'
 
 const message = (id: number, more: Partial<MessengerMessage> = {}): MessengerMessage => ({
@@ -196,7 +198,6 @@ test.each<
     expect(await ask(useMessengerStore())).toEqual(none)
   }
 })
-
 test('a message without an answer keeps its place: what follows it waits, other chats don’t', async () => {
   vi.useFakeTimers()
   useAuthStore().$patch({ token: 'secret', userId: 1 })
@@ -212,22 +213,20 @@ test('a message without an answer keeps its place: what follows it waits, other 
     },
   })
   answerWith({ ...chat(5), ...chat(6) })
-  const outbox = useOutbox()
+  provideStores({ messenger: async () => useMessengerStore })
+  const { sendMessage } = useMessengerStore()
+  const outgoing = () => [...outgoingTo(5), ...outgoingTo(6)].map(hasFailed)
   for (const [chatId, text] of [
     [5, 'a'],
     [5, 'b'],
     [6, 'c'],
   ] as const) {
-    outbox.add({ chatId, text, files: [] })
     // oxlint-disable-next-line no-await-in-loop -- written one after the other
-    await outbox.send(chatId)
+    await sendInLane(`chat/${chatId}`, sendMessage, { chatId, text, files: [] })
   }
-  expect([arrived, outbox.messages.map(({ hasFailed }) => hasFailed)]).toEqual([
-    ['c'],
-    [true, undefined],
-  ])
+  expect([arrived, outgoing()]).toEqual([['c'], [true, false]])
   isAway[5] = false
   await vi.advanceTimersByTimeAsync(60_000)
-  expect([arrived, outbox.messages]).toEqual([['c', 'a', 'b'], []])
+  expect([arrived, outgoing()]).toEqual([['c', 'a', 'b'], []])
   vi.useRealTimers()
 })

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
 import { currentUserId } from '@/core/session/auth'
+import { sendOnTop } from '@/core/offline/lane'
 import { sendOnce } from '@/core/offline/send-once'
 import { throttle } from '@/core/throttle'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -20,10 +21,16 @@ import {
   wordsKey,
   type MessageAnswer,
   type MessagePage,
+  type MessageWords,
   type MessengerChat,
   type MessengerMessage,
   type PageOptions,
 } from './chat'
+
+export interface SentMessage extends MessageWords {
+  chatId: Id
+  localId: string
+}
 
 /** The chats that the list and the open chat share. */
 export const chats = entityTable<MessengerChat>('messengerChats', () => ({
@@ -219,6 +226,19 @@ export const useMessengerStore = defineStore('messenger', {
       return (await uploadForm<{ file: FileItem }>('/api/v1/file/upload', form, options)).file
     },
 
+    /** Of a message that shows in its chat already: `sendInLane`. */
+    async sendMessage(message: SentMessage) {
+      const { chatId, text, files } = message
+      const page = () => this.pages[String(chatId)]
+      await sendOnTop(message, {
+        last: page()?.hasLast ? (page()!.items.at(-1)?.id ?? null) : undefined,
+        newest: async () => (await api.fetchChatPage({ chatId }, {})).messages.items.reverse(),
+        write: () => api.postMessage(chatId, { text, files }),
+        take: (arrived) => this.takeMessage(chatId, arrived),
+      })
+      // Whoever was reading far above is on the way to the end.
+      if (page()?.hasLast === false) await this.getUserChat({ chatId }).catch(() => {})
+    },
     async editMessage({ chatId, id, ...content }: { chatId: Id; id: Id } & api.MessageContent) {
       const edited = await sendOnce<Partial<MessengerMessage>, null>(`message/${id}`, {
         content,

@@ -1,5 +1,6 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { tellFailure } from '@/core/portal/tell-failure'
+import { dropArrived } from '@/core/offline/lane'
 import { whenOnlineAgain } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -7,7 +8,7 @@ import { currentUserId } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import { throttle } from '@/core/throttle'
 import { firstUnread, type MessengerMessage } from './chat'
-import { useOutbox } from './outbox'
+import { outgoingTo } from './outbox'
 import { findChat, useMessengerStore } from './store'
 import { useEventStream } from './streams'
 import { useMessengerWindow } from './window'
@@ -18,7 +19,6 @@ import { useMessengerWindow } from './window'
  */
 export function useChat() {
   const messenger = useMessengerStore()
-  const outbox = useOutbox()
   const platform = usePlatformStore()
   const { userId, chatId: wantedId, options, linked } = useMessengerWindow()
 
@@ -34,13 +34,11 @@ export function useChat() {
   /** Where the reader begins, if that isn't the end. */
   const start = computed(() => (isLoaded.value ? (linked ?? unreadFrom.value) : undefined))
 
-  const outgoing = computed(() => outbox.of(chatId.value))
+  const outgoing = computed(() => outgoingTo(chatId.value))
+  watch(page, (now) => dropArrived(outgoing.value, [...(now?.items ?? [])].reverse()))
 
-  async function load(part: Parameters<typeof messenger.getUserChat>[0]) {
-    const loaded = await sendQuery('get', messenger.getUserChat, { chatId: chatId.value, ...part })
-    outbox.dropArrived(loaded.id)
-    return loaded
-  }
+  const load = (part: Parameters<typeof messenger.getUserChat>[0]) =>
+    sendQuery('get', messenger.getUserChat, { chatId: chatId.value, ...part })
   const read = async () => {
     if (chatId.value !== undefined) await messenger.readMessages(chatId.value).catch(() => {})
   }
@@ -77,10 +75,7 @@ export function useChat() {
         const isAtEnd = () => page.value?.hasLast === true
         if (isAtEnd()) load({ isWanted: isAtEnd, staysPut: true }).catch(() => {})
       },
-      event(name, data) {
-        messenger.takeEvent(chatId.value!, name, data)
-        outbox.dropArrived(chatId.value!)
-      },
+      event: (name, data) => messenger.takeEvent(chatId.value!, name, data),
     },
   )
 

@@ -1,13 +1,11 @@
 import { computed, onScopeDispose, watch } from 'vue'
 import { dropDraft, keepDraft, useDraft } from '@/core/drafts/drafts'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
+import { sendInLane } from '@/core/offline/lane'
 import { refusalOf } from '@/core/offline/outcomes'
 import { sendQuery } from '@/core/offline/send-query'
 import { sameId, type Id } from '@/core/store/entities'
-import { t } from '@/core/texts'
-import { showToast } from '@/core/windows/toast'
 import {
   cleanHtmlString,
   wordsKey,
@@ -16,7 +14,6 @@ import {
   type MessengerMessage,
 } from './chat'
 import { chatField } from './field'
-import { useOutbox } from './outbox'
 import { useMessengerStore } from './store'
 
 const draftOf = ({ id }: MessengerMessage) => `message/${id}`
@@ -27,7 +24,6 @@ const draftOf = ({ id }: MessengerMessage) => `message/${id}`
  */
 export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) {
   const messenger = useMessengerStore()
-  const outbox = useOutbox()
   const { id: chatId } = chat()
   const field = chatField(chatId)
   const { written } = field
@@ -70,12 +66,9 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
       cancelEdit()
       return field.inTurn(() => edit(edited, message))
     }
-    outbox.add({ chatId, ...message })
+    const sending = sendInLane(`chat/${chatId}`, messenger.sendMessage, { chatId, ...message })
     Object.assign(written.value, { text: '', files: [] })
-    if (useNetworkStore().isOffline) {
-      void showToast({ message: t('services.sendQuery.error_message_set'), duration: 2000 })
-    }
-    await outbox.send(chatId)
+    await sending
   }
 
   /** Shows the change at once; one that is refused goes back into the field. */

@@ -33,7 +33,7 @@ export interface Comment extends CommentContent {
   complained: boolean
   editable: boolean
   type: string
-  state: 'delivered' | 'sending' | 'failed'
+  state: 'delivered' | 'sending' | 'waiting' | 'failed'
   /** Out of sight; it returns when that is undone or refused. */
   isDeleted: boolean
 }
@@ -53,7 +53,7 @@ export interface PortalComment {
   type?: string | null
 }
 
-export const comments = entityTable<Comment>('comments', () => ({
+export const blankComment = (): Omit<Comment, 'id'> => ({
   localId: '',
   author: {},
   publicationDate: 0,
@@ -66,7 +66,8 @@ export const comments = entityTable<Comment>('comments', () => ({
   type: '',
   state: 'delivered',
   isDeleted: false,
-}))
+})
+export const comments = entityTable<Comment>('comments', blankComment)
 
 export function readComment(comment: PortalComment): Partial<Comment> & { id: Id } {
   return {

@@ -1,25 +1,25 @@
-import { computed, reactive, toRefs } from 'vue'
-import { tellReason } from '@/core/portal/tell-failure'
+import { computed, reactive, toRefs, watch } from 'vue'
+import { hasFailed, sendInLane } from '@/core/offline/lane'
+import { useNetworkStore, type StoredRequest } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showUndoToast } from '@/core/windows/toast'
 import { usePagedList, type PagedListView } from '@/patterns/lists/use-paged-list'
-import type { FileItem } from '@/ui/files/file'
-import { comments, type Comment, type CommentContent } from './comment'
-import { keyOf, useCommentsStore, type Commented } from './store'
+import { blankComment, comments, type Comment, type CommentContent } from './comment'
+import { keyOf, unsentIn, useCommentsStore, type Commented, type SentComment } from './store'
 
 /** Its key stays when the portal gives a new comment its id. */
 export interface CommentRow {
   id: Id
   comment: Comment
+  /** The portal doesn't have it yet. */
+  unsent?: StoredRequest<SentComment>
 }
 
 /** Under which name the change of a comment is kept. */
 export const draftOf = (id: Id) => `comment/${id}`
-
-const idsOf = (files: FileItem[]) => files.map(({ id }) => id)
 
 /** The comments of an item, and everything that a person does with them. */
 export function useThread(item: Commented) {
@@ -44,25 +44,19 @@ export function useThread(item: Commented) {
   const all = computed(() =>
     [...new Set([...thread.written, ...thread.list.items])].flatMap((id) => comments.get(id) ?? []),
   )
-  const rows = computed<CommentRow[]>(() =>
-    all.value
+  const rows = computed<CommentRow[]>(() => [
+    ...unsentIn(item).reverse().map(unsentRow),
+    ...all.value
       .filter(({ isDeleted }) => !isDeleted)
       .map((comment) => ({ id: comment.localId || comment.id, comment })),
-  )
+  ])
   const hasRows = computed(() => rows.value.length > 0)
 
-  async function deliver({ id, text, files }: Pick<Comment, 'id' | 'text' | 'files'>) {
-    comments.put({ id, state: 'sending' })
-    try {
-      const comment = { item, localId: id, text, files: idsOf(files) }
-      await sendQuery('set', store.sendComment, comment)
-    } catch (error) {
-      // It waits for the network, or can be sent again.
-      comments.put({ id, state: 'failed' })
-      return tellReason(error)
-    }
-    if (!list.isLoaded && !list.isLoading) void list.refresh()
-  }
+  // One that has arrived shows that the others can be read, too.
+  watch(
+    () => thread.written.length,
+    () => list.isLoaded || list.isLoading || void list.refresh(),
+  )
 
   return {
     /** The name of what is being written here. */
@@ -84,29 +78,8 @@ export function useThread(item: Commented) {
         : thread.total - all.value.filter(({ isDeleted }) => isDeleted).length,
     ),
 
-    write(content: CommentContent): Promise<void> {
-      const id = `${Date.now()}-${Math.random().toString(36).slice(2, 11)}`
-      const { me } = useUsersStore()
-      const { deleted = false, firstName = '', lastName = '' } = me
-      store.addWritten(item, {
-        ...content,
-        id,
-        author: {
-          id: me.id,
-          name: String(me.name || `${firstName} ${lastName}`),
-          firstName,
-          avatar: me.avatar,
-          deleted,
-        },
-        publicationDate: Math.floor(Date.now() / 1000),
-      })
-      return deliver(comments.get(id)!)
-    },
-
-    deliver,
-
-    /** Takes away what was never delivered. */
-    discard: ({ id }: Comment): void => store.removeWritten(item, id),
+    write: (content: CommentContent): Promise<void> =>
+      sendInLane(`comments/${keyOf(item)}`, store.sendComment, { item, ...content }),
 
     /** Whether the change stands. */
     edit: ({ id }: Comment, { text, files }: CommentContent): Promise<boolean> =>
@@ -114,7 +87,7 @@ export function useThread(item: Commented) {
         id,
         { text, files, modified: true },
         () => {
-          const change = { id, text, files: idsOf(files) }
+          const change = { id, text, files: files.map((file) => file.id) }
           return sendQuery('set', store.sendEditComment, change, { draft: draftOf(id) })
         },
         (edited) => edited && { text: edited.text, files: edited.files },
@@ -139,4 +112,21 @@ export function useThread(item: Commented) {
         (end) => ({ isDeleted: end === 'gone' }),
       ),
   }
+}
+
+function unsentRow(unsent: StoredRequest<SentComment>): CommentRow {
+  const { localId: id, text, files } = unsent.query
+  const { me } = useUsersStore()
+  const name = String(me.name || `${me.firstName ?? ''} ${me.lastName ?? ''}`)
+  const isOffline = useNetworkStore().isOffline
+  const comment: Comment = {
+    ...blankComment(),
+    id,
+    author: { ...me, name },
+    text,
+    files,
+    publicationDate: unsent.time / 1000,
+    state: hasFailed(unsent) ? 'failed' : isOffline ? 'waiting' : 'sending',
+  }
+  return { id, comment, unsent }
 }

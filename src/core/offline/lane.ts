@@ -1,0 +1,105 @@
+import { draftNow, dropDraft } from '@/core/drafts/drafts'
+import { currentUserId } from '@/core/session/auth'
+import type { StoreAction } from '@/core/store/actions'
+import { sameId, type Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
+import { hasSameContent } from './add-once'
+import { useNetworkStore, type StoredRequest } from './network'
+import { replayLane } from './replay'
+import { sendOnce } from './send-once'
+import { queue } from './send-query'
+
+/** What its writer gives a message or a comment. */
+interface Words {
+  text: string
+  files: { id: Id }[]
+}
+/** Until the portal has given it one, the id of its request stands for its own. */
+type Written = Words & { localId: string }
+
+/** The same on the portal. */
+interface Arrived {
+  id: Id
+  author?: { id?: Id | null } | null
+  text?: string | null
+  files?: { id: Id }[] | null
+}
+
+/**
+ * Sends what stands in its place at once, as a message in its chat: `waitingRequests(action)` shows it
+ * until the portal has it. The writes of a lane go out in their order and wait for no other lane's. One
+ * that is refused stays, and its writer sends it again or gives it up. Settles after the first try.
+ */
+export async function sendInLane<Payload extends Written>(
+  lane: string,
+  action: StoreAction<Payload>,
+  payload: Omit<Payload, 'localId'>,
+): Promise<void> {
+  const id = `${Date.now()}-${Math.random().toString(36).slice(2)}`
+  queue(action as StoreAction, { ...payload, localId: id }, { lane, id })
+  if (useNetworkStore().isOffline) {
+    void showToast({ message: t('services.sendQuery.error_message_set'), duration: 2000 })
+  }
+  await replayLane(lane)
+}
+
+export const hasFailed = ({ triedSince, isRefused }: StoredRequest) =>
+  triedSince !== undefined || isRefused === true
+
+export async function sendAgain({ id, lane = '' }: StoredRequest): Promise<void> {
+  useNetworkStore().changeRequest(id, { triedSince: undefined, isRefused: undefined })
+  await replayLane(lane)
+}
+
+export function giveUp({ id }: StoredRequest): void {
+  useNetworkStore().removeRequest(id)
+  dropDraft(`sent/${id}`)
+}
+
+/** Among what has come on top of a list since `last` was its newest. */
+function findSince<Item extends Arrived>(list: readonly Item[], last: Id | null, sent: Words) {
+  const end = last === null ? list.length : list.findIndex(({ id }) => sameId(id, last))
+  const isMine = ({ author }: Arrived) => sameId(author?.id, currentUserId())
+  return list.slice(0, Math.max(0, end)).find((one) => isMine(one) && hasSameContent(one, sent))
+}
+
+/** `sendOnce` for the action of a lane, whose writes come on top of a list. */
+export async function sendOnTop<Item extends Arrived>(
+  { localId, text, files }: Written,
+  {
+    last,
+    newest,
+    write,
+    take,
+  }: {
+    /** The newest one's id where the list is known, null where it is empty. */
+    last?: Id | null
+    /** The top of the list, the newest first. */
+    newest: () => Promise<readonly Item[]>
+    write: () => Promise<Item | null | undefined>
+    /** Puts it where it stood until now. */
+    take: (arrived: Item) => void
+  },
+): Promise<void> {
+  const arrived = await sendOnce<Item, Id | null>(localId, {
+    content: { text, files },
+    isRepeated: true,
+    before: async () => (last === undefined ? ((await newest())[0]?.id ?? null) : last),
+    write,
+    find: async (last) => findSince(await newest(), last, { text, files }),
+  })
+  take(arrived)
+  useNetworkStore().removeRequest(localId)
+}
+
+/** What seemed lost, or whose answer is still to come, and stands on top of its list all the same. */
+export function dropArrived(
+  requests: readonly StoredRequest<Written>[],
+  newestFirst: readonly Arrived[],
+): void {
+  for (const request of requests) {
+    const sent = draftNow(`sent/${request.id}`) as { before: Id | null } | undefined
+    if (sent && findSince(newestFirst, sent.before, request.query)) giveUp(request)
+  }
+}
