@@ -304,6 +304,18 @@ const interruptedFiles = {
     answer()
     await place.open?.(page)
   },
+  async 'has just arrived as the app ends'({ page, place, attach }: Attaching) {
+    // The phone's database is too slow to forget it in time.
+    await page.evaluate(() => {
+      IDBObjectStore.prototype.delete = () => {
+        throw new Error('The app has ended')
+      }
+    })
+    await attach()
+    await expect.poll(() => drafts(page)).toContain('7000001')
+    await page.goto(place.address)
+    await place.open?.(page)
+  },
   async fails({ page, portal, upload, attach, send, arrived }: Attaching) {
     const mend = portal.refuse(upload, 504)
     await attach()

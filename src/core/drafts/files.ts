@@ -1,10 +1,14 @@
 import { currentOwner } from '@/core/session/owner'
 import { databaseTable } from '@/core/store/database'
+import { localTable } from '@/core/store/local-table'
 
 /** Photos and other files that somebody has chosen and the portal doesn't have yet, by the time of it. */
 const step = databaseTable('drafts', 'files', (database) =>
   database.createObjectStore('files').createIndex('draft', 'draft'),
 )
+
+/** Forgotten, by their keys, until the database has heard of it: the app may end before. */
+const forgotten = localTable<true>('forgotten-files')
 
 interface KeptFile {
   key: number
@@ -25,10 +29,11 @@ export async function keepFile(draft: string, file: File): Promise<number | unde
   )
 }
 
-export function keptFiles(draft: string): Promise<KeptFile[]> {
-  return step<KeptFile[]>('readonly', (store) => store.index('draft').getAll(idOf(draft))).catch(
-    () => [],
-  )
+export async function keptFiles(draft: string): Promise<KeptFile[]> {
+  const kept = await step<KeptFile[]>('readonly', (store) =>
+    store.index('draft').getAll(idOf(draft)),
+  ).catch(() => [])
+  return kept.filter(({ key }) => !forgotten.get(String(key)))
 }
 
 /** Another window may have sent it. */
@@ -46,7 +51,11 @@ export async function draftsWithFiles(begin: string): Promise<string[]> {
 }
 
 export async function forgetFile(key: number): Promise<void> {
-  await step('readwrite', (store) => store.delete(key)).catch(() => {})
+  forgotten.put(String(key), true)
+  await step('readwrite', (store) => store.delete(key)).then(
+    () => forgotten.remove(String(key)),
+    () => {},
+  )
 }
 
 /** What these drafts were for is done. */
@@ -63,6 +72,7 @@ export const pictureMark = (id: string) => `#picture-${id}`
  * text names it any more.
  */
 export async function dropOldFiles(moment: number, texts: string): Promise<void> {
+  for (const [key] of forgotten.all()) void forgetFile(Number(key))
   await step('readwrite', (store) => store.delete(IDBKeyRange.upperBound(moment))).catch(() => {})
   const hourAgo = Date.now() - 60 * 60_000
   for (const draft of await draftsWithFiles(pictureMark(''))) {

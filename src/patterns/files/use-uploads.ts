@@ -9,6 +9,7 @@ import {
   type MaybeRefOrGetter,
   type Ref,
 } from 'vue'
+import { saveDrafts } from '@/core/drafts/drafts'
 import { forgetFile, isKept, keepFile, keptFiles } from '@/core/drafts/files'
 import { inTurn } from '@/core/in-turn'
 import { takeTurn } from '@/core/one-window'
@@ -145,6 +146,8 @@ export function useUploads<Stored extends { id: Id }>({
   async function forget(id: Id): Promise<void> {
     const key = await keys.get(id)
     keys.delete(id)
+    // The form has its record first, or the app could end with neither.
+    saveDrafts()
     if (key) await forgetFile(key)
     endTurn(id)
   }
