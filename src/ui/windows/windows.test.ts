@@ -197,10 +197,11 @@ test('keys and focus belong to the window on top and go back the way they came',
   press('Escape')
   await vi.waitFor(() => expect(above.heard.at(-1)?.[0]).toBe('closed'))
   expect(shown()).toEqual([false])
-  expect(nameOf(document.activeElement)).toBe('Цель')
+  // The focus follows a moment later.
+  await vi.waitFor(() => expect(nameOf(document.activeElement)).toBe('Цель'))
   press('Escape')
   await vi.waitFor(() => expect(below.heard.at(-1)?.[0]).toBe('closed'))
-  expect(document.activeElement).toBe(opener)
+  await vi.waitFor(() => expect(document.activeElement).toBe(opener))
   above.window.unmount()
   below.window.unmount()
 })
