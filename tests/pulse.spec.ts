@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { attachToMessage } from './interrupted/table'
 import { expect, open, test, type } from './journey'
 
 const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
@@ -40,6 +41,22 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
   await write.click()
   await expect(page.getByRole('textbox')).toHaveText('')
   await phone.pressBack()
+
+  // Nothing goes out behind the question whether to leave.
+  await openMenu(page, 'Завтра привезут ёлку', 'Изменить')
+  await type(page.getByRole('textbox'), ' и снег')
+  const arrive = portal.slow('POST /api/v1/pulse/uploadFile', 60_000)
+  await attachToMessage(page)
+  await send.click()
+  await phone.pressBack()
+  const leave = page.getByRole('alertdialog').getByRole('button', { name: 'Уйти' })
+  await expect(leave).toBeVisible()
+  const hasArrived = page.waitForResponse(/uploadFile/)
+  arrive()
+  await hasArrived
+  await leave.click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  expect(portal.world.pulse.posts.find(isIt)!.text).not.toContain('снег')
 
   // Changes of a post are kept nowhere else: leaving them is asked about.
   await openMenu(page, 'Завтра привезут ёлку', 'Изменить')

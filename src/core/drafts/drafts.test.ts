@@ -6,6 +6,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { modalsStack } from '@/core/windows/stack'
 import {
   draftsAreSent,
+  draftsHold,
   dropDraftsOfNobody,
   dropOldDrafts,
   keepDraft,
@@ -129,7 +130,7 @@ test('whoever changed words that were changed elsewhere, too, is asked whose hol
 })
 
 test('a record that changes while its form is open', async () => {
-  signIn(7)
+  signIn(8)
   const record = ref({ title: 'Lamp', text: 'Short' })
   const form = effectScope().run(() => useDraft('post/3', () => ({ ...record.value })))!
   const held = form.draft.value
@@ -147,8 +148,11 @@ test('a record that changes while its form is open', async () => {
   expect(await isAsked()).toBe(false)
   expect(held.title).toBe('Lamps')
   takeBack()
+  expect(await isAsked(undefined)).toBe(true)
+  // Left open, the question comes back before the form is sent.
+  const mayGo = draftsHold()
   expect(await isAsked(true)).toBe(true)
-  expect(held.title).toBe('LAMPS')
+  expect([await mayGo, held.title]).toEqual([false, 'LAMPS'])
 })
 
 test('a field that turns to another record brings the words of that one', async () => {

@@ -35,7 +35,7 @@ interface OpenDraft {
   save: () => void
   /** Its words are on their way: what the portal tells of the record meanwhile may be these words. */
   isSent: Ref<boolean>
-  /** False when its writer, asked whose words hold, hasn't kept their own. */
+  /** Whether it still says what its writer wants, who is asked where the record has changed meanwhile. */
   holds: () => Promise<boolean> | true
 }
 const open = new Set<OpenDraft>()
@@ -57,10 +57,8 @@ export function draftsAreSent(): () => void {
   }
 }
 
-/** Whether the open forms say what their writers want, once these know of what was changed elsewhere. */
+/** The records were read anew: tells whether what is written may go out as it is. */
 export async function draftsHold(): Promise<boolean> {
-  // The forms follow their records first.
-  await nextTick()
   const answers = await Promise.all([...open].map(({ holds }) => holds()))
   return answers.every(Boolean)
 }
@@ -132,6 +130,7 @@ export function useDraft<T>(
 
   /** The record has changed while somebody is writing. */
   function follow(): void {
+    if (isSent.value || isOver()) return
     const merged = mergeNewer(untouched(), { value: draft.value, from: from.value })
     from.value = merged.from
     show(merged.value)
@@ -195,11 +194,13 @@ export function useDraft<T>(
     { flush: 'sync' },
   )
   read()
-  watch([() => JSON.stringify(untouched()), isSent], () => {
-    if (!isSent.value && !isOver()) follow()
-  })
+  watch([() => JSON.stringify(untouched()), isSent], follow)
 
-  const entry: OpenDraft = { id: () => id, save, isSent, holds: () => asking ?? true }
+  function holds() {
+    follow()
+    return asking ?? true
+  }
+  const entry: OpenDraft = { id: () => id, save, isSent, holds }
   open.add(entry)
   onScopeDispose(() => {
     save()

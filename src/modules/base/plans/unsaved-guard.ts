@@ -12,5 +12,5 @@ export function unsavedGuard(isChanged: () => boolean, close: () => unknown) {
       ok: { title: t(`${text}.unsavedButton`), theme: 'danger-dim' },
       cancel: { title: t(`${text}.cancel`) },
     })
-  return lossGuard(isChanged, mayLose, close)
+  return lossGuard(isChanged, mayLose, close).mayClose
 }
