@@ -273,7 +273,7 @@ test('one sheet follows another; the focus finds its way back over both', async 
   await vi.waitFor(() => expect(chosen).toHaveBeenCalledWith('sort'))
   button('По алфавиту').click()
   await vi.waitFor(() => expect(chosen).toHaveBeenLastCalledWith(undefined))
-  expect(document.activeElement).toBe(opener)
+  await vi.waitFor(() => expect(document.activeElement).toBe(opener))
   controller.unmount()
 })
 
