@@ -7,18 +7,18 @@ interface Answer {
 
 /** A call as the portal meets it; its test knows what it sends. */
 // oxlint-disable-next-line no-explicit-any
-type Asked = PortalRequest & { data?: any; params?: any }
+type SentRequest = PortalRequest & { data?: any; params?: any }
 
 /**
  * A portal of a few lines for unit tests: what it answers by method and path; nothing is a lost
  * network. Returns what it was asked.
  */
 export function answerWith(
-  answers: Record<string, Answer | undefined | ((asked: Asked) => Promise<Answer>)>,
-): Asked[] {
-  const asked: Asked[] = []
+  answers: Record<string, Answer | undefined | ((request: SentRequest) => Promise<Answer>)>,
+): SentRequest[] {
+  const requests: SentRequest[] = []
   transport.send = async (request) => {
-    asked.push(request)
+    requests.push(request)
     const path = new URL(request.url, 'https://none').pathname
     const found = answers[`${request.method} ${path}`]
     const answer = typeof found === 'function' ? await found(request) : found
@@ -28,5 +28,5 @@ export function answerWith(
     if (status < 400) return response
     throw new RequestError(`Status ${status}`, request, response)
   }
-  return asked
+  return requests
 }

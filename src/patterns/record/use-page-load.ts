@@ -7,12 +7,12 @@ import { ageOf } from '../lists/paged'
 
 /**
  * What a page or a part of it can do without: nobody hears of a failure, and it is asked for again when
- * the network is back. Gives the load, for whoever refreshes the page. What is `known` and was marked as read
+ * the network is back. Gives the load, for whoever refreshes the page. What is `cached` and was marked as read
  * just now, by the page that led here, isn't asked for again.
  */
 export function useQuietLoad(
   load: () => Promise<unknown>,
-  known?: () => object | null | undefined,
+  cached?: () => object | null | undefined,
 ): () => Promise<void> {
   let hasFailed = false
   const run = () =>
@@ -20,7 +20,7 @@ export function useQuietLoad(
       () => void (hasFailed = false),
       () => void (hasFailed = true),
     )
-  if (ageOf(known?.() ?? {}) > 500) void run()
+  if (ageOf(cached?.() ?? {}) > 500) void run()
   whenOnlineAgain(() => hasFailed && run())
   return run
 }

@@ -64,8 +64,8 @@ export function useTextEditor(
     if (!editor.value) return
     isBusy = true
     // The portal's own editor makes lists of comments, too.
-    const known = props.type === 'default' ? html : inParagraphs(html)
-    editor.value.setContent(complete(known))
+    const content = props.type === 'default' ? html : inParagraphs(html)
+    editor.value.setContent(complete(content))
     editor.value.undoManager.reset()
     lastContent = editor.value.getContent()
     isHeld.value = props.type === 'default' && isSimplified(html, lastContent)

@@ -19,7 +19,7 @@ export function useChoice<Option extends SelectOption>(
   value: Ref<Chosen>,
   valueOptions: Ref<Option | readonly Option[] | undefined>,
   rules: () => Rules,
-  known: () => readonly Option[],
+  loadedOptions: () => readonly Option[],
 ) {
   const ticked = shallowRef<readonly SelectValue[]>([])
   /** Options that were ticked once: a search that found them may be over. */
@@ -44,7 +44,7 @@ export function useChoice<Option extends SelectOption>(
     joinOptions(toList(valueOptions.value ?? undefined), remembered.value),
   )
   function recordsOf(values: readonly SelectValue[]): Option[] {
-    const all = joinOptions(kept.value, known())
+    const all = joinOptions(kept.value, loadedOptions())
     return values.flatMap((value) => all.find((option) => isSame(value, option.value)) ?? [])
   }
   const tickedOptions = computed(() => recordsOf(ticked.value))

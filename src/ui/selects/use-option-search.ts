@@ -26,9 +26,9 @@ export function useOptionSearch<Option extends SelectOption>(
   /** The caller's answer to an empty text. */
   const offered = shallowRef<readonly Option[]>([])
 
-  const known = computed(() => joinOptions(source().options, offered.value))
+  const loadedOptions = computed(() => joinOptions(source().options, offered.value))
   const listed = computed(() => {
-    const all = joinOptions(known.value, kept())
+    const all = joinOptions(loadedOptions.value, kept())
     if (!text.value) return all
     return source().searchMethod ? (found.value ?? all) : findByTitle(text.value, all)
   })
@@ -57,7 +57,7 @@ export function useOptionSearch<Option extends SelectOption>(
   async function ask(typed: string) {
     const isNewest = newest.start()
     // Without a text there mostly is something to show meanwhile.
-    isSearching.value = typed !== '' || known.value.length === 0
+    isSearching.value = typed !== '' || loadedOptions.value.length === 0
     const { searchMethod, options } = source()
     try {
       const answer = await searchMethod?.(typed, options)
@@ -79,5 +79,14 @@ export function useOptionSearch<Option extends SelectOption>(
     found.value = undefined
   }
 
-  return { text, isSearching, hasFailed, known, listed, search, reset, preload: () => ask('') }
+  return {
+    text,
+    isSearching,
+    hasFailed,
+    loadedOptions,
+    listed,
+    search,
+    reset,
+    preload: () => ask(''),
+  }
 }

@@ -23,8 +23,8 @@ const filesOf = (exam: ExamAddress) =>
  */
 export function answerFile(exam: ExamAddress, questionId: Id): ReturnType<typeof begin> {
   const draft = draftOf(exam, questionId)
-  const known = all.get(draft)
-  if (known) return known
+  const existing = all.get(draft)
+  if (existing) return existing
   const file = effectScope(true).run(() => begin(exam, questionId, draft))!
   all.set(draft, file)
   return file
@@ -73,18 +73,18 @@ function begin(exam: ExamAddress, questionId: Id, draft: string) {
   const store = useChecklistsStore()
   const stored = () => store.questionOf(exam, questionId)?.files?.[0] ?? null
   /** Until the portal has told more of a new file, it is shown by what the phone knows. */
-  const known = shallowRef<FileItem | null>(null)
+  const lastShown = shallowRef<FileItem | null>(null)
   const file = computed(() => {
     const value = openForms.get(answersDraft(exam))?.answers[questionId]?.value
-    return value === undefined || sameId(stored()?.id, String(value)) ? stored() : known.value
+    return value === undefined || sameId(stored()?.id, String(value)) ? stored() : lastShown.value
   })
   // Its record goes with the portal's answer while the checker can't tell.
-  watch(file, (shown) => shown && (known.value = shown), { immediate: true, flush: 'sync' })
+  watch(file, (shown) => shown && (lastShown.value = shown), { immediate: true, flush: 'sync' })
 
   const files = computed({
     get: () => (file.value ? [file.value] : []),
     set([chosen = null]) {
-      known.value = chosen
+      lastShown.value = chosen
       answer(exam, questionId, { value: chosen?.id ?? null })
     },
   })
