@@ -15,8 +15,9 @@ export interface StoredFile {
 export const files = portalModule()
 
 export async function keepFile(world: World, file: File): Promise<StoredFile> {
+  const bytes = await file.arrayBuffer()
   const id = 1 + Math.max(0, ...world.files.map(({ id }) => id))
-  const stored = { id, name: file.name, type: file.type, bytes: await file.arrayBuffer() }
+  const stored = { id, name: file.name, type: file.type, bytes }
   world.files.push(stored)
   return stored
 }
