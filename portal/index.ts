@@ -145,8 +145,8 @@ export interface Portal {
   /**
    * Makes the calls that match (a method and a path with `*`, as in 'GET /api/v1/user/*') late,
    * refused, or cut off without an answer. Returns a function that mends it; what is late by then
-   * is answered at once. A refusal meets one call at least, also one that is still on its way when it
-   * is mended.
+   * is answered at once. A refusal or a lost answer meets one call at least, also one that is still on
+   * its way when it is mended.
    */
   slow(call: string, ms: number): () => void
   refuse(call: string, status: number, body?: unknown): () => void
@@ -181,7 +181,7 @@ export function createPortal({ origin }: { origin?: string } = {}): Portal {
     troubles.add(made)
     return () => {
       made.isMended = true
-      if (made.hasMet || !made.refusal) troubles.delete(made)
+      if (made.hasMet || !(made.refusal || made.isLost)) troubles.delete(made)
       answerNow()
     }
   }

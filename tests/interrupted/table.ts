@@ -148,9 +148,9 @@ const interruptions = {
     await setOnline(true)
   },
   async 'the answer is lost'({ portal, place, send }: Writer) {
-    const mend = portal.lose(place.call)
+    // Mended at once it meets one call.
+    portal.lose(place.call)()
     await send()
-    mend()
   },
   async 'the portal refuses'({ page, portal, place, send }: Writer) {
     const mend = portal.refuse(place.call, 422, { message: 'Сегодня не принимаем' })
@@ -372,11 +372,13 @@ const isWritten = (page: Page) =>
 
 /** What the app would offer once more. */
 const drafts = (page: Page) =>
-  page.evaluate(() =>
-    Object.entries(localStorage)
+  page.evaluate(() => {
+    // What the open forms hold is written a moment later, or now.
+    dispatchEvent(new Event('pagehide'))
+    return Object.entries(localStorage)
       .filter(([name]) => name.startsWith('quorvane.drafts/'))
-      .join('\n'),
-  )
+      .join('\n')
+  })
 
 /** Tries each form with each interruption. */
 export function interrupted(places: Record<string, Place>) {

@@ -3,13 +3,18 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, expect, test } from 'vitest'
 import { isCancel, portalHttpClient, toTuple } from './http'
 
-/** Answers with what it was asked; /lost ends the line, /late never answers, /403 refuses. */
+let isFirst = true
+/** Answers with what it was asked; /lost ends the line, /once the first time, /late never answers, /403 refuses. */
 const server = createServer(async (request, response) => {
   const { method, url = '', headers } = request
   response.setHeader('Access-Control-Allow-Origin', '*')
   response.setHeader('Access-Control-Allow-Headers', '*')
   if (method === 'OPTIONS') return response.end()
   if (url === '/lost') return request.socket.destroy()
+  if (url === '/once' && isFirst) {
+    isFirst = false
+    return request.socket.destroy()
+  }
   if (url === '/late') return
   let body = ''
   for await (const part of request) body += part
@@ -41,6 +46,9 @@ test('a call that fails tells whether it was answered, and ends when nobody wait
 
   const [, lost] = await toTuple(portalHttpClient.get(at('/lost')))
   expect([lost?.response, isCancel(lost)]).toEqual([undefined, false])
+
+  const again = await portalHttpClient.post(at('/once'), 'a=1', { isRepeatable: true })
+  expect(again.data).toMatchObject({ body: 'a=1' })
 
   const stop = new AbortController()
   const call = toTuple(portalHttpClient.get(at('/late'), { signal: stop.signal }))

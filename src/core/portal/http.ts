@@ -13,6 +13,8 @@ interface RequestOptions {
   accepts?: number
   /** The caller reads `result: false` itself; else a write that the portal answers with it has failed. */
   readsResult?: boolean
+  /** Twice is the same as once: a write whose answer is lost goes out once more. */
+  isRepeatable?: boolean
 }
 
 export interface PortalRequest extends RequestOptions {
@@ -84,7 +86,10 @@ const send: Send = (request) =>
       else reject(new RequestError(`Refused with ${call.status}`, request, response))
     })
     const fail = (message: string) => () => reject(new RequestError(message, request))
-    call.addEventListener('error', fail('Network Error'))
+    call.addEventListener('error', () => {
+      if (request.isRepeatable) resolve(send({ ...request, isRepeatable: false }))
+      else fail('Network Error')()
+    })
     call.addEventListener('timeout', fail('No answer in time'))
     call.addEventListener('abort', () => reject(new CanceledError('Canceled', request)))
     call.addEventListener('loadend', () => signal?.removeEventListener('abort', cancel))

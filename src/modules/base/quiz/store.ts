@@ -108,6 +108,7 @@ export const useQuizStore = defineStore('quiz', {
       const { data } = await portalHttpClient.post<SentPassing>(
         portalPath`/api/v1/quiz/${answerPaths[question.kind] ?? 'answer'}/${quizId}/${question.id}`,
         toFormData({ value: sentValue(question.kind, value), comment: comment || null }),
+        { isRepeatable: true },
       )
       const passing = (this.passing[String(quizId)] = readPassing(data))
       // It has moved to another tab.

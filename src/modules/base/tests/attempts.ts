@@ -89,7 +89,7 @@ export const useAttemptsStore = defineStore('attempts', {
         const { data } = await portalHttpClient.post<Answer>(
           portalPath`/api/v1/test/${id}/pass`,
           question ? { ...answers, [question.id]: answers[question.id] ?? [] } : answers,
-          { params },
+          { params, isRepeatable: true },
         )
         const session = this.put(data, attempt.session.testId)
         if (session.status !== 'in_progress') return session

@@ -23,6 +23,7 @@ async function change(path: string, form?: object): Promise<DevelopmentPlan | un
   const { data } = await portalHttpClient.post<{ item?: DevelopmentPlan }>(
     path,
     form && toFormData(form),
+    { isRepeatable: true },
   )
   const item = recordIn(data.item)
   return item && readPlan(item)
