@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { draftNow } from '@/core/drafts/drafts'
 import { useNetworkStore } from '@/core/offline/network'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
@@ -25,7 +26,8 @@ test('what an older version has kept goes out from the queue, once and in its pe
   const item = { model: 'lesson/lesson', id: '7' }
   expect(network.storedRequests).toMatchObject([
     { lane: 'chat/5', query: { ...words, chatId: 5 }, ...owner, isRefused: false },
-    { lane: 'comments/lesson/lesson/7', query: { ...words, item }, ...owner, isRefused: true },
+    { lane: 'comments/lesson/lesson/7', query: { ...words, item }, ...owner, isRefused: false },
   ])
   expect(messages.all()).toHaveLength(1)
+  expect(draftNow('sent/6000-xyz')).toMatchObject({ words: JSON.stringify(words), before: [3] })
 })

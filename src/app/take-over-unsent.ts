@@ -1,4 +1,5 @@
 import { useNetworkStore } from '@/core/offline/network'
+import { noteSending } from '@/core/offline/send-once'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { currentOwner } from '@/core/session/owner'
@@ -10,7 +11,8 @@ export function takeOverUnsent(): void {
   const mine = `${currentOwner()} `
   for (const name of ['messages', 'comments']) {
     const table = localTable<Record<string, string>>(`unsent.${name}`)
-    for (const [key, { text, files, chatId, thread = '', isTried }] of table.all()) {
+    for (const [key, record] of table.all()) {
+      const { text, files, chatId, thread = '', isTried, after, isRefused } = record
       if (!key.startsWith(mine)) continue
       const localId = key.slice(mine.length)
       const [, model, id] = /^(.+)\/(.+)$/.exec(thread) ?? []
@@ -18,6 +20,9 @@ export function takeOverUnsent(): void {
       const queued = network.storedRequests.find(({ query }) => Object(query).localId === localId)
       if (queued) network.removeRequest(queued.id)
       table.remove(key)
+      // It may have arrived: that is looked up where its place in the list is known.
+      const isFindable = isTried && after !== undefined
+      if (isFindable) noteSending(localId, { text, files }, after === null ? [] : [after])
       network.pushRequest({
         action: thread ? 'comments/sendComment' : 'messenger/sendMessage',
         query: { localId, text, files, ...(thread ? { item: { model, id } } : { chatId }) },
@@ -26,8 +31,7 @@ export function takeOverUnsent(): void {
         user: String(useAuthStore().userId),
         portal: usePlatformStore().baseUrl,
         lane: thread ? `comments/${thread}` : `chat/${chatId}`,
-        // It may have arrived: its writer sees whether it has.
-        isRefused: Boolean(isTried),
+        isRefused: Boolean(isRefused || (isTried && !isFindable)),
       })
     }
   }

@@ -57,24 +57,25 @@ export function giveUp({ id }: StoredRequest): void {
   dropDraft(`sent/${id}`)
 }
 
-/** Among what has come on top of a list since `last` was its newest. */
-function findSince<Item extends Arrived>(list: readonly Item[], last: Id | null, sent: Words) {
-  const end = last === null ? list.length : list.findIndex(({ id }) => sameId(id, last))
+/** Among what has come on top of a list since its newest were the `known` ones. */
+function findSince<Item extends Arrived>(list: readonly Item[], known: readonly Id[], sent: Words) {
+  const end = list.findIndex(({ id }) => known.some((one) => sameId(one, id)))
   const isMine = ({ author }: Arrived) => sameId(author?.id, currentUserId())
-  return list.slice(0, Math.max(0, end)).find((one) => isMine(one) && hasSameContent(one, sent))
+  const since = end < 0 ? list : list.slice(0, end)
+  return since.find((one) => isMine(one) && hasSameContent(one, sent))
 }
 
 /** `sendOnce` for the action of a lane, whose writes come on top of a list. */
 export async function sendOnTop<Item extends Arrived>(
   { localId, text, files }: Written,
   {
-    last,
+    known,
     newest,
     write,
     take,
   }: {
-    /** The newest one's id where the list is known, null where it is empty. */
-    last?: Id | null
+    /** The ids of the list where it is on the screen, the newest first. */
+    known?: readonly Id[]
     /** The top of the list, the newest first. */
     newest: () => Promise<readonly Item[]>
     write: () => Promise<Item | null | undefined>
@@ -82,12 +83,13 @@ export async function sendOnTop<Item extends Arrived>(
     take: (arrived: Item) => void
   },
 ): Promise<void> {
-  const arrived = await sendOnce<Item, Id | null>(localId, {
+  const arrived = await sendOnce<Item, Id[]>(localId, {
     content: { text, files },
     isRepeated: true,
-    before: async () => (last === undefined ? ((await newest())[0]?.id ?? null) : last),
+    // The very newest may be deleted meanwhile.
+    before: async () => (known ?? (await newest()).map(({ id }) => id)).slice(0, 10),
     write,
-    find: async (last) => findSince(await newest(), last, { text, files }),
+    find: async (before) => findSince(await newest(), before, { text, files }),
   })
   take(arrived)
   useNetworkStore().removeRequest(localId)
@@ -99,7 +101,7 @@ export function dropArrived(
   newestFirst: readonly Arrived[],
 ): void {
   for (const request of requests) {
-    const sent = draftNow(`sent/${request.id}`) as { before: Id | null } | undefined
+    const sent = draftNow(`sent/${request.id}`) as { before: Id[] } | undefined
     if (sent && findSince(newestFirst, sent.before, request.query)) giveUp(request)
   }
 }

@@ -20,8 +20,6 @@ export interface StoredRequest<Payload = unknown> {
   lane?: string
   /** Only its writer sends it again. */
   isRefused?: boolean
-  /** The phone had no room for it: it is known here only. */
-  isUnkept?: boolean
 }
 
 const table = localTable<StoredRequest>('queue')
@@ -54,16 +52,17 @@ export const useNetworkStore = defineStore('network', {
     },
     /** Whether it waits now: the phone has kept it, or it shows and goes out from here. */
     pushRequest(request: StoredRequest): boolean {
-      const isUnkept = !table.put(keyOf(request), request)
-      if (isUnkept && !request.lane) return false
-      this.storedRequests = markRaw([...this.storedRequests, { ...request, isUnkept }])
-      return true
+      const waits = table.put(keyOf(request), request) || request.lane !== undefined
+      if (waits) this.storedRequests = markRaw([...this.storedRequests, request])
+      else table.remove(keyOf(request))
+      return waits
     },
     changeRequest(id: string, news: Partial<StoredRequest>) {
       const request = this.storedRequests.find((one) => one.id === id)
-      if (!request) return
+      // Another window of the browser may have sent it.
+      if (!request || !table.get(keyOf(request))) return
       const changed = { ...request, ...news }
-      if (!request.isUnkept) table.put(keyOf(request), changed)
+      table.put(keyOf(request), changed)
       const others = this.storedRequests.map((one) => (one === request ? changed : one))
       this.storedRequests = markRaw(others)
     },
@@ -75,8 +74,7 @@ export const useNetworkStore = defineStore('network', {
     },
     /** Another window of the browser has written or sent some. */
     readRequests() {
-      const unkept = this.storedRequests.filter(({ isUnkept }) => isUnkept)
-      this.storedRequests = markRaw([...readQueue(), ...unkept])
+      this.storedRequests = readQueue()
     },
   },
 })

@@ -11,8 +11,9 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { reopenPersistence } from '@/core/store/persistence'
-import { sendInLane } from './lane'
+import { sendInLane, sendOnTop } from './lane'
 import { useNetworkStore } from './network'
+import { OfflineError } from './offline-error'
 import { replayStoredRequests } from './replay'
 import { keepUnfinished, sendDraft } from './send-draft'
 import { sendQuery } from './send-query'
@@ -258,4 +259,22 @@ test('a full phone gives up copies before what somebody writes, and says so when
   const asked = answerWith({ 'POST /api/v1/note': {} })
   await replayStoredRequests()
   expect(JSON.parse(asked.at(-1)!.data).text.text).toBe('c')
+})
+
+test.each<[what: string, known: number[], newest: number[], writes: number]>([
+  ['stands on top', [3, 2], [9, 3, 2], 1],
+  ['stands there, though the newest one was deleted', [3, 2], [9, 2], 1],
+  ['is the first', [], [9], 1],
+  ['isn’t there; the same was written before', [9, 3], [9, 3], 2],
+])('a message without an answer is looked for: it %s', async (_, known, newest, writes) => {
+  const write = vi.fn(() => Promise.reject(new OfflineError('No answer', false)))
+  const list = newest.map((id) => ({ id, text: 'a', author: { id: 1 } }))
+  const send = () =>
+    sendOnTop(
+      { localId: 'x', text: 'a', files: [] },
+      { known, newest: async () => list, write, take: () => {} },
+    ).catch(() => {})
+  await send()
+  await send()
+  expect(write).toHaveBeenCalledTimes(writes)
 })

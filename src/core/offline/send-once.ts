@@ -11,6 +11,12 @@ interface Note {
   time: number
 }
 
+/** What is on its way, or was when the app ended, as a later try of `sendOnce` looks for it. */
+export function noteSending(name: string, content: unknown, before: unknown): void {
+  const note: Note = { words: JSON.stringify(content), before, time: Date.now() }
+  keepDraft(`sent/${name}`, note)
+}
+
 /**
  * Sends what mustn't arrive twice. When an answer gets lost, only the portal knows whether it has taken
  * the write: it is looked for at once, and before anybody sends the same again, also after a restart.
@@ -38,13 +44,12 @@ export async function sendOnce<Result, Before>(
   },
 ): Promise<Result> {
   const draft = `sent/${name}`
-  const words = JSON.stringify(content)
   const last = draftNow(draft) as Note | undefined
-  const isAgain = last?.words === words && Date.now() - last.time < patience
+  const isAgain = last?.words === JSON.stringify(content) && Date.now() - last.time < patience
   const state = isAgain ? (last.before as Before) : await before()
   let result = isAgain ? await find(state) : undefined
   // The app may end before there is an answer.
-  keepDraft(draft, { words, before: state, time: Date.now() } satisfies Note)
+  noteSending(name, content, state)
   if (result === undefined) {
     let failure: unknown = new Error('An answer without its record')
     try {

@@ -12,20 +12,31 @@ export interface LocalTable<T> {
   remove(id: string): void
 }
 
+/** What the phone has no room for lasts as long as the app, by its key. */
+const unkept = new Map<string, string>()
+
 export function localTable<T>(name: string): LocalTable<T> {
   const prefix = `quorvane.${name}/`
   const get = (id: string) => read(prefix + id) as T | undefined
   return {
     get,
     all() {
-      const keys = entryKeys().filter((key) => key.startsWith(prefix))
-      return keys.sort().flatMap((key) => {
+      const keys = new Set([...entryKeys(), ...unkept.keys()])
+      const own = [...keys].filter((key) => key.startsWith(prefix))
+      return own.sort().flatMap((key) => {
         const record = read(key) as T | undefined
         return record === undefined ? [] : [[key.slice(prefix.length), record]]
       })
     },
-    put: (id, record) => writeEntry(prefix + id, () => JSON.stringify(record)),
+    put(id, record) {
+      const text = JSON.stringify(record)
+      const isKept = writeEntry(prefix + id, () => text)
+      if (isKept) unkept.delete(prefix + id)
+      else unkept.set(prefix + id, text)
+      return isKept
+    },
     remove(id) {
+      unkept.delete(prefix + id)
       // A forbidden storage holds none.
       if (readEntry(prefix + id)) localStorage.removeItem(prefix + id)
     },
@@ -34,7 +45,7 @@ export function localTable<T>(name: string): LocalTable<T> {
 
 function read(key: string): unknown {
   try {
-    return JSON.parse(readEntry(key) || 'null') ?? undefined
+    return JSON.parse(unkept.get(key) ?? (readEntry(key) || 'null')) ?? undefined
   } catch {
     // A damaged entry counts as none.
     return undefined

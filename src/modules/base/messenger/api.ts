@@ -96,7 +96,8 @@ export async function fetchChatPage(
   })
   // A person's chat is known by its own id only.
   const chat = chatId === undefined ? data.chat : withId(data.chat, chatId)
-  return { chat, messages: { ...data.messages, items: readMessages(data.messages?.items) } }
+  const items = readMessages(data.messages?.items).filter(({ draft }) => !draft)
+  return { chat, messages: { ...data.messages, items } }
 }
 
 /** Ids of the messages that hold the text, the oldest first. */

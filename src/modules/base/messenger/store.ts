@@ -83,10 +83,10 @@ export const useMessengerStore = defineStore('messenger', {
     currentSearchedMessage: ({ foundMessages }) => foundMessages?.ids[foundMessages.index],
   },
   actions: {
-    /** What the last start knew, until the portal has answered. */
+    /** What the last start knew; the portal may have answered already. */
     recallFlags() {
-      this.agreement = readEntry(flags.agreement) === 'true'
-      this.availability = readEntry(flags.availability) === 'true'
+      this.agreement ||= readEntry(flags.agreement) === 'true'
+      this.availability ||= readEntry(flags.availability) === 'true'
     },
     setFlag(name: keyof typeof flags, isSet: boolean) {
       this[name] = isSet
@@ -167,7 +167,7 @@ export const useMessengerStore = defineStore('messenger', {
       const { chat, messages } = await api.fetchChatPage({ userId, chatId }, options)
       const { start, finish } = messages.pagination ?? {}
       const page: MessagePage = {
-        items: messages.items.filter(({ draft }) => !draft),
+        items: messages.items,
         hasFirst: Boolean(start),
         hasLast: finish !== false,
       }
@@ -231,7 +231,11 @@ export const useMessengerStore = defineStore('messenger', {
       const { chatId, text, files } = message
       const page = () => this.pages[String(chatId)]
       await sendOnTop(message, {
-        last: page()?.hasLast ? (page()!.items.at(-1)?.id ?? null) : undefined,
+        known: page()?.hasLast
+          ? page()!
+              .items.map(({ id }) => id)
+              .reverse()
+          : undefined,
         newest: async () => (await api.fetchChatPage({ chatId }, {})).messages.items.reverse(),
         write: () => api.postMessage(chatId, { text, files }),
         take: (arrived) => this.takeMessage(chatId, arrived),

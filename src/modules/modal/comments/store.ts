@@ -98,8 +98,9 @@ export const useCommentsStore = defineStore('comments', {
     async sendComment(comment: SentComment) {
       const { item, localId, text, files } = comment
       const { list, written = [] } = this.threads[keyOf(item)] ?? {}
+      const shown = [...written, ...(list?.items ?? [])]
       await sendOnTop(comment, {
-        last: written[0] ?? list?.items[0] ?? (list?.page ? null : undefined),
+        known: shown.length > 0 || list?.page ? shown : undefined,
         newest: async () => (await fetchComments(item)).items,
         write: () => postComment(item, { text, files: files.map(({ id }) => id) }),
         take: (arrived) => {
