@@ -19,6 +19,8 @@ beforeEach(() => {
     'GET /refused': { status: 403 },
     'POST /down': { status: 500 },
     'POST /refused': { status: 403 },
+    'GET /gone': { status: 404 },
+    'POST /gone': { status: 404 },
   })
 })
 afterEach(() => {
@@ -54,3 +56,10 @@ test.each(['/down', '/refused'])(
     expect(await told(), 'what somebody does over it').toBe(1)
   },
 )
+
+test('that a record is gone is said once: by its page, after the like that has found out', async () => {
+  await act('/gone')
+  expect(await told()).toBe(1)
+  await load('/gone', true)
+  expect(await told()).toBe(0)
+})

@@ -1,6 +1,6 @@
 import { onScopeDispose, shallowReactive, watch } from 'vue'
 import { apiError } from './api-error'
-import type { RequestError } from './http'
+import { isGone, type RequestError } from './http'
 
 /** Parts of what is open that show in their own place that they couldn't load. */
 const failedParts = shallowReactive(new Set<symbol>())
@@ -20,10 +20,12 @@ export function tellInPlace(hasFailed: () => boolean): void {
 
 /**
  * One failure, one telling: an error page, or a part that shows its failure in its own place, speaks
- * for whatever else couldn't be read. What somebody writes meanwhile is told all the same.
+ * for whatever else couldn't be read. What somebody writes meanwhile is told all the same, unless it was
+ * meant for what is gone, as the page says.
  */
 export function isShownAlready(error: unknown): boolean {
   const isRead = (error as RequestError | undefined)?.config?.method === 'GET'
-  if (apiError.showErrorPage) return isRead || error === apiError.error
+  if (apiError.showErrorPage)
+    return isRead || error === apiError.error || (isGone(error) && isGone(apiError.error))
   return isRead && failedParts.size > 0
 }
