@@ -94,10 +94,13 @@ test('a mentor finds who waits, returns a task with a comment; nobody else gets 
   const failedBefore = [...failed]
   await page.goto('/quest/mentor/181/student/23')
   const reassign = page.getByRole('button', { name: 'Назначить заново' })
+  // A lost answer is no failure.
+  const keepAnswers = portal.lose('POST /api/v1/quest/mentor/*/dropTest/*')
   await reassign.click()
   await page.getByRole('button', { name: 'Отлично' }).click()
   await expect(page.getByText('2.3 Пожарная безопасность')).toBeVisible()
   await expect(reassign).toBeHidden()
+  keepAnswers()
 
   // Without a network the row says that it waits, and then what has become of it.
   for (const key of failedBefore) failed.add(key)

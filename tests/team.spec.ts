@@ -69,6 +69,17 @@ test('a manager sees what somebody learns and assigns a test again', async ({
   await expect(row).toContainText('Просрочен')
   await setOnline(true)
   await expect(row).toContainText('Не начат')
+  // A lost answer assigns nothing twice.
+  const calls = () => portal.requests.filter(({ path }) => path.includes('/user/2/assign/')).length
+  const before = calls()
+  portal.world.team.assigned.clear()
+  await page.getByRole('tab', { name: 'Уроки' }).click()
+  await page.getByRole('tab', { name: 'Тесты' }).click()
+  await expect(row).toContainText('Просрочен')
+  portal.lose('GET /api/v1/team/173/user/2/assign/*')
+  await assign()
+  await expect(row).toContainText('Не начат')
+  expect(calls()).toBe(before + 1)
 
   await page.getByPlaceholder('Поиск').fill('сервис')
   await expect(page.getByRole('article').filter({ hasText: 'Стандарты сервиса' })).toBeVisible()

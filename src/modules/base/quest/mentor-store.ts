@@ -6,8 +6,11 @@ import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
 import { emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
 import {
+  hasFailedTest,
   mentorQuests,
+  mentorStudents,
   putStudent,
+  studentKey,
   type MentorQuest,
   type SentStudent,
   type StudentAddress,
@@ -123,9 +126,24 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       studentId,
       testId,
     }: StudentAddress & { testId: Id }) {
-      await portalHttpClient.post(
-        portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}/dropTest/${testId}`,
-      )
+      const student = { questId, studentId }
+      await sendOnce(`drop-test/${studentKey(student)}/${testId}`, {
+        content: null,
+        before: () => null,
+        async write() {
+          await portalHttpClient.post(
+            portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}/dropTest/${testId}`,
+          )
+          return true
+        },
+        find: async () => {
+          await this.getMentorQuestStudentById(student)
+          const stages = mentorStudents.get(studentKey(student))?.childrens ?? []
+          const materials = stages.flatMap(({ childrens }) => childrens ?? [])
+          const test = materials.find((one) => hasFailedTest(one) && sameId(one.id, testId))
+          return test ? undefined : true
+        },
+      })
       // What has become of the student's progress shows also when this had to wait for the network.
       void this.getMentorQuestStudentById({ questId, studentId }).catch(() => {})
     },

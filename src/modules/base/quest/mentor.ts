@@ -78,7 +78,8 @@ export function putStudent({ id: studentId, childrens, ...sent }: SentStudent, q
   return id
 }
 
-const hasFailedTest = (one: StageMaterial) => one.type === 'test' && ownStatus(one) === 'fail'
+export const hasFailedTest = (one: StageMaterial) =>
+  one.type === 'test' && ownStatus(one) === 'fail'
 const isToCheck = (one: StageMaterial) => one.type === 'task' && ownStatus(one) === 'checking'
 
 /** Whether a material waits for the mentor: a failed test to be assigned anew, a task to be checked. */

@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia'
+import { sendOnce } from '@/core/offline/send-once'
 import { inFormOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type { FilterDefinition, FilterFormValues } from '@/patterns/filters/filter'
 import {
   emptyList,
@@ -162,11 +163,26 @@ export const useTeamStore = defineStore('team', {
       memberId,
       type,
       id,
-    }: MemberAddress & Pick<TeamMemberMaterial, 'type' | 'id'>) {
-      const { data } = await portalHttpClient.get<{ material: TeamMemberMaterial }>(
-        portalPath`/api/v1/team/${teamId}/user/${memberId}/assign/${type}/${id}`,
-      )
-      return data.material
+      title,
+      assignDate,
+    }: MemberAddress & Pick<TeamMemberMaterial, 'type' | 'id' | 'title' | 'assignDate'>) {
+      return sendOnce(`assign/${memberId}/${type}/${id}`, {
+        content: assignDate,
+        before: () => null,
+        async write() {
+          const { data } = await portalHttpClient.get<{ material: TeamMemberMaterial }>(
+            portalPath`/api/v1/team/${teamId}/user/${memberId}/assign/${type}/${id}`,
+          )
+          return data.material
+        },
+        find: async () => {
+          const query = { page: 1, category: type, term: title, sort: '', order: '' }
+          const { materials } = await this.getTeamMember({ teamId, memberId, ...query })
+          return materials.find(
+            (one) => sameId(one.id, id) && String(one.assignDate) !== String(assignDate),
+          )
+        },
+      })
     },
 
     /** Choosing the same once more turns the order round. */
