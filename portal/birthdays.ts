@@ -9,7 +9,7 @@ import {
   type Call,
 } from './http'
 import { fullName, type Person } from './people'
-import { day, hoursAgo, inDays } from './times'
+import { day, dayOf, hoursAgo, inDays } from './times'
 import { personOf, personSummary } from './users'
 import { withMentions } from './writing'
 
@@ -68,7 +68,7 @@ function birthdayOf({ birthday }: Person) {
 /** Days from today to the nearest birthday: less than nothing for one that has been. */
 function daysTo(person: Person): number {
   const { month, date } = birthdayOf(person)
-  const today = Date.parse(new Date().toISOString().slice(0, 10))
+  const today = Date.parse(dayOf())
   const year = new Date(today).getUTCFullYear()
   const distances = [year - 1, year, year + 1].map(
     (one) => (Date.UTC(one, month - 1, date) - today) / day,
@@ -127,11 +127,11 @@ function canCongratulate(c: Call, person: Person, me: Person): boolean {
 
 function birthdayPerson(c: Call, person: Person, me: Person) {
   const { year, month, date } = birthdayOf(person)
-  const celebrated = inDays(daysTo(person))
+  const celebrated = dayOf(inDays(daysTo(person)))
   return {
     ...personSummary(c, person),
     city: { title: person.city },
-    age: celebrated.getUTCFullYear() - year,
+    age: Number(celebrated.slice(0, 4)) - year,
     birthday: `${String(date).padStart(2, '0')}.${String(month).padStart(2, '0')}`,
     birthdayDay: date,
     birthdayMonth: month,

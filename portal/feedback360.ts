@@ -7,11 +7,10 @@ import {
   say,
   seconds,
   signedIn,
-  wallClock,
   type Call,
 } from './http'
 import { fullName, type Person } from './people'
-import { inDays } from './times'
+import { inDays, wallClock } from './times'
 import { personOf, personSummary } from './users'
 
 type Stage = 'choose' | 'confirm' | 'rate'

@@ -148,11 +148,3 @@ export function paged<T>(c: Call, all: T[], recordsPerPage = 20) {
 export function seconds(date: Date): string {
   return String(Math.floor(date.getTime() / 1000))
 }
-
-/**
- * A moment as some modules write it, without a word of the zone: "2024-03-05 14:30:00" on the clock of
- * the portal, three hours ahead of UTC.
- */
-export function wallClock(date: Date): string {
-  return new Date(date.getTime() + 3 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
-}

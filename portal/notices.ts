@@ -1,6 +1,6 @@
 import { notFound, paged, portalModule, refuse, seconds, signedIn, type Call } from './http'
 import type { Person } from './people'
-import { hoursAgo } from './times'
+import { dayOf, hoursAgo } from './times'
 import { userAvatar } from './users'
 
 export interface Notice {
@@ -90,7 +90,7 @@ export function exampleNotices(people: Person[]): Notice[] {
       ...structuredClone(extra),
     })
   }
-  const today = new Date().toISOString().slice(5, 10)
+  const today = dayOf().slice(5)
   for (const { id, birthday } of people) {
     if (birthday.endsWith(today)) add(id, ['birthday', 'С днём рождения!'], 1, false)
     const isManager = people.some(({ managerId }) => managerId === id)

@@ -1,4 +1,4 @@
-import { daysAgo, inDays } from './times'
+import { dayOf, daysAgo, inDays } from './times'
 
 /** Who can sign in to the example company, and what each of them meets. */
 export const signIns = {
@@ -75,8 +75,7 @@ export interface Person {
  * leap year has every day.
  */
 function birthdayIn(days: number, leapYear: number): string {
-  const date = inDays(days)
-  return `${leapYear}-${date.toISOString().slice(5, 10)}`
+  return `${leapYear}-${dayOf(inDays(days)).slice(5)}`
 }
 
 const office = 'Офис'

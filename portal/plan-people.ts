@@ -1,4 +1,5 @@
 import { paged, portalModule, say, signedIn, type Call } from './http'
+import { dayOf } from './times'
 import { fullName, type Person } from './people'
 import { activePlan, leads, ofPlan, status } from './plan-approval'
 import { goalsSummary } from './plans'
@@ -25,7 +26,7 @@ function list(c: Call, people: Person[]) {
   const [to = ''] = of('deadline[to]')
   const shown = people.filter((person) => {
     const plan = activePlan(c, person.id)
-    const deadline = plan?.deadline.toISOString().slice(0, 10) ?? ''
+    const deadline = plan?.deadline ? dayOf(plan.deadline) : ''
     return (
       !person.deleted &&
       fullName(person).toLowerCase().includes(name.toLowerCase()) &&

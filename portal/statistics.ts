@@ -1,6 +1,6 @@
-import { notFound, paged, portalModule, refuse, signedIn, wallClock } from './http'
+import { notFound, paged, portalModule, refuse, signedIn } from './http'
 import type { Person } from './people'
-import { hoursAgo } from './times'
+import { hoursAgo, wallClock } from './times'
 
 export const statistics = portalModule()
 

@@ -11,6 +11,7 @@ import {
 } from './http'
 import { labels } from './labels'
 import { fullName, type Person } from './people'
+import { dayOf } from './times'
 import { personSummary, userAvatar } from './users'
 
 interface Department {
@@ -248,7 +249,7 @@ function filtered(c: Call, people: Person[]): Person[] {
   const [from, to] = [query['activity[from]'], query['activity[to]']]
   return people.filter((person) => {
     const { issuesCount, completedCount, materialsCount } = countsOf(c, person)
-    const seen = new Date((now() - person.id * 9000) * 1000).toISOString().slice(0, 10)
+    const seen = dayOf(new Date((now() - person.id * 9000) * 1000))
     return (
       fullName(person).toLowerCase().includes(name.toLowerCase()) &&
       (posts.length === 0 || posts.includes(person.position)) &&

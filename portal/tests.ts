@@ -8,11 +8,11 @@ import {
   refuse,
   seconds,
   signedIn,
-  wallClock,
   type Call,
 } from './http'
 import type { Person } from './people'
 import { safety, service, textile, type TestQuestion } from './test-questions'
+import { wallClock } from './times'
 
 interface Test {
   id: string
