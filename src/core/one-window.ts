@@ -1,17 +1,10 @@
 /**
  * Runs a step in one window of the browser at a time: they share what the phone keeps, and would do it
- * twice. With `ifFree` nothing happens while another window is at it.
+ * twice.
  */
-export async function inOneWindow(
-  name: string,
-  run: () => Promise<void>,
-  { ifFree = false } = {},
-): Promise<void> {
+export async function inOneWindow(name: string, run: () => Promise<void>): Promise<void> {
   const locks = navigator.locks as LockManager | undefined
-  if (!locks) return run()
-  await locks.request(name, { ifAvailable: ifFree }, async (lock) => {
-    if (lock) await run()
-  })
+  await (locks ? locks.request(name, run) : run())
 }
 
 /** The same for what doesn't end with its function: resolves when it is this window's turn, with its end. */

@@ -50,7 +50,7 @@ function newLane(name: string): () => Promise<void> {
     while (isWanted) {
       isWanted = false
       // oxlint-disable-next-line no-await-in-loop -- one round after the other
-      await inOneWindow(`offline-queue${name}`, () => sendAll(name), { ifFree: !name })
+      await inOneWindow(`offline-queue${name}`, () => sendAll(name))
     }
     if (!useNetworkStore().isOffline && requestsIn(name).length > 0) retry.again(replay)
   }
