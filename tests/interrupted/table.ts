@@ -1,3 +1,4 @@
+import { existsSync, writeFileSync } from 'node:fs'
 import type { Locator, Page } from '@playwright/test'
 import type { Portal } from '../../portal'
 import type { World } from '../../portal/world'
@@ -71,9 +72,11 @@ export async function choosePhoto(page: Page, button: Locator, words: string) {
       .click()
       .then(() => gallery.click({ timeout: 1000 }).catch(() => {})),
   ])
+  // Chosen once more it is the same one, by its time, too.
+  const photo = test.info().outputPath(`${words}.png`)
   const bytes = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
-  const buffer = Buffer.from(bytes, 'base64')
-  await chooser.setFiles({ name: `${words}.png`, mimeType: 'image/png', buffer })
+  if (!existsSync(photo)) writeFileSync(photo, bytes, 'base64')
+  await chooser.setFiles(photo)
 }
 export const attachToBar = attach((page) =>
   page.getByRole('button', { name: 'Прикрепить файл' }).last(),
@@ -123,17 +126,18 @@ const interruptions = {
   },
   async 'the app ends while they are on their way'({ page, portal, place, send, arrived }: Writer) {
     const answer = portal.slow(place.call, 60_000)
-    const [, path = ''] = place.call.split(/[ *]/)
+    const [method, path = ''] = place.call.split(' ')
+    const pattern = new RegExp(path.replaceAll('*', '.+'))
     const isAsked = page.waitForRequest(
-      (request) => request.method() !== 'GET' && request.url().includes(path),
+      (request) => request.method() === method && pattern.test(request.url()),
     )
     await send()
     await isAsked
-    await page.goto('/settings')
+    await page.goto('about:blank')
     answer()
+    await page.goto(place.address)
     await expect.poll(arrived).toBe(1)
     // Whoever finds their words once more sends them once more.
-    await page.goto(place.address)
     const again = async () => {
       await place.open?.(page)
       await send()
@@ -147,10 +151,12 @@ const interruptions = {
     await isThanked(page, place, false)
     await setOnline(true)
   },
-  async 'the answer is lost'({ portal, place, send }: Writer) {
+  async 'the answer is lost'({ page, portal, place, send }: Writer) {
     // Mended at once it meets one call.
     portal.lose(place.call)()
+    const isLost = page.waitForEvent('requestfailed', (request) => request.method() !== 'GET')
     await send()
+    await isLost
   },
   async 'the portal refuses'({ page, portal, place, send }: Writer) {
     const mend = portal.refuse(place.call, 422, { message: 'Сегодня не принимаем' })
@@ -172,7 +178,7 @@ const interruptions = {
     await isThanked(page, place, false)
     mend()
   },
-  async 'the session ends'({ page, portal, place, send, signIn, arrived }: Writer) {
+  async 'the session ends'({ page, portal, phone, place, send, signIn, arrived }: Writer) {
     const mend = portal.refuse(place.call, 401)
     await send()
     await press(page, 'Ok')
@@ -180,7 +186,7 @@ const interruptions = {
     mend()
     await signIn()
     await expect(page).toHaveURL('/')
-    await page.goto(place.address)
+    await phone.openLink(`com.quorvane.veltrano://${place.address}`)
     // What has gone out by itself meanwhile leaves nothing to open.
     const hasArrived = expect.poll(arrived, { timeout: 60_000 }).toBe(1)
     await Promise.race([place.open?.(page), hasArrived])
@@ -254,7 +260,7 @@ const interruptions = {
     await phone.keyboard(210)
     await expect.poll(() => isFieldSeen(page)).toBe(true)
   },
-  async 'a second tap'({ page, portal, place }: Writer) {
+  async 'a second tap'({ page, portal, place, arrived }: Writer) {
     portal.slow(place.call, 300)
     const buttons = [place.send].flat().map(String)
     if (buttons.length > 1) await press(page, buttons[0]!)
@@ -262,6 +268,7 @@ const interruptions = {
       .getByRole('button', { name: buttons.at(-1), exact: true })
       .last()
       .dblclick()
+    await expect.poll(arrived).toBe(1)
   },
 }
 type Interruption = keyof typeof interruptions
@@ -370,6 +377,13 @@ const isWritten = (page: Page) =>
     return [document.body.innerText, ...fields.map(({ value }) => value)].join().includes(words)
   }, words)
 
+/** No button or list is busy, and nothing waits for the network. */
+const isAtRest = (page: Page) =>
+  page.evaluate(() => {
+    const waits = Object.keys(localStorage).some((name) => /^quorvane\.(queue|unsent)/.test(name))
+    return !waits && !document.querySelector('[aria-busy=true]')
+  })
+
 /** What the app would offer once more. */
 const drafts = (page: Page) =>
   page.evaluate(() => {
@@ -435,20 +449,24 @@ export function interrupted(places: Record<string, Place>) {
         // A choice shows by what is sent in the end.
         if (!place.choice)
           await expect.poll(async () => arrived() > 0 || (await isThere())).toBe(true)
-        // What waited for the network goes out by itself.
+        // What is on its way or waits for the network goes out by itself.
         await expect
-          .poll(arrived, { timeout: 1500 })
-          .toBe(1)
+          .poll(() => isAtRest(page), { timeout: 1500 })
+          .toBe(true)
           .catch(() => {})
-        if (arrived() === 0) {
+        // Said also when only the answer was lost.
+        const hasFailed = await page.getByText(/^(Не отправлено|Ответы ещё не)/).isVisible()
+        if (hasFailed && place.again) await place.again(page, words)
+        else if (arrived() === 0) {
           const ok = page.getByRole('alertdialog').getByRole('button', { name: 'Ok' })
           if (await ok.isVisible()) await ok.click()
-          const hasFailed = await page.getByText(/^(Не отправлено|Ответы ещё не)/).isVisible()
-          await (hasFailed && place.again ? place.again(page, words) : send())
+          await send()
         }
         await expect.poll(arrived).toBe(1)
         if (!interruption.includes('on their way'))
           await expect.poll(() => drafts(page)).not.toContain(words)
+        // Nothing comes after them.
+        await expect.poll(() => isAtRest(page)).toBe(true)
         expect(arrived()).toBe(1)
         const withFile = /^a (file|pasted)/.test(interruption)
         const files = portal.world.files.filter(({ id }) => kept().includes(String(id)))

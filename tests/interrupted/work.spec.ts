@@ -80,7 +80,7 @@ interrupted({
   },
   'a choice in a checklist': {
     ...checklist,
-    send: (page) => page.getByText('Частично', { exact: true }).first().click(),
+    send: (page) => page.getByRole('radio', { name: 'Частично' }).first().check(),
     shown: (page) => page.getByRole('radio', { name: 'Частично' }).first(),
     again: (page) => press(page, 'Повторить'),
     call: 'POST /api/v1/checklist/*',
