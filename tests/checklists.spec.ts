@@ -26,6 +26,16 @@ test('a colleague is certified, half of it in a basement', async ({
   await expect(page.getByText('Ответы сохранены')).toBeVisible()
   expect(exams).toHaveLength(before + 1)
 
+  // It is listed without a network, too.
+  await setOnline(false)
+  await press('Назад')
+  await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
+  const begun = page.locator(`a[href="/checklists/detail/${exams.at(-1)!.id}/user/14"]`)
+  await expect(begun).toBeVisible()
+  await setOnline(true)
+  await begun.click()
+  await expect(page.getByText('Бюджет')).toBeVisible()
+
   await setOnline(false)
   await page.getByText('Бюджет').click()
   await page.getByRole('button', { name: 'Раздел 2' }).click()

@@ -133,7 +133,15 @@ export const useChecklistsStore = defineStore('checklists', {
         newest: async () => (await this.getUser({ userId: String(userId), page: 1 })).items,
         isIt: ({ checklist }) => sameId(checklist.id, checklistId),
       })
+      void this.listBegun(String(userId), exam.id).catch(() => {})
       return exam.id
+    },
+    /** Whoever comes back from it without a network finds it in the employee's list. */
+    async listBegun(userId: string, examId: Id) {
+      const { items } = await this.getUser({ userId, page: 1 })
+      const begun = items.find(({ id }) => sameId(id, examId))
+      const { data: list } = this.openUser(userId)
+      if (begun && !list.items.some(({ id }) => sameId(id, examId))) list.items.unshift(begun)
     },
     /** Whoever opens one after the other sees the last. */
     async getChecklistView({ userId, examId }: ExamAddress) {
