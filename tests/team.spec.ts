@@ -73,8 +73,7 @@ test('a manager sees what somebody learns and assigns a test again', async ({
   const calls = () => portal.requests.filter(({ path }) => path.includes('/user/2/assign/')).length
   const before = calls()
   portal.world.team.assigned.clear()
-  await page.getByRole('tab', { name: 'Уроки' }).click()
-  await page.getByRole('tab', { name: 'Тесты' }).click()
+  await page.reload()
   await expect(row).toContainText('Просрочен')
   portal.lose('GET /api/v1/team/173/user/2/assign/*')
   await assign()
