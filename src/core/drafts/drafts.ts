@@ -140,12 +140,12 @@ export function useDraft<T>(
   let asking: Promise<boolean> | undefined
   const settle = () => (asking ??= decide().finally(() => (asking = undefined)))
   async function decide(): Promise<boolean> {
-    const asked = id
+    const idBefore = id
     // The window that the form stands in opens first.
     await nextTick()
     const takesNewer = await askWhose()
     // Left open, the question comes back with the form.
-    if (takesNewer === undefined || id !== asked || isOver()) return false
+    if (takesNewer === undefined || id !== idBefore || isOver()) return false
     from.value = JSON.stringify(untouched())
     written = ''
     if (takesNewer) {

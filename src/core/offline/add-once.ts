@@ -22,7 +22,7 @@ function cameSince<Item extends { id: Id }>(items: readonly Item[], before: read
 export function addOnce<Item extends { id: Id }, Answer = Item>(
   name: string,
   {
-    known,
+    cached,
     newest,
     isIt,
     ...sent
@@ -30,7 +30,7 @@ export function addOnce<Item extends { id: Id }, Answer = Item>(
     content: unknown
     write: () => Promise<Answer | null | undefined>
     /** The beginning of the list, where it is on the screen anyway. */
-    known?: readonly Item[]
+    cached?: readonly Item[]
     /** The same, as the portal has it now. */
     newest: () => Promise<readonly Item[]>
     isIt: (one: Item) => boolean
@@ -40,7 +40,7 @@ export function addOnce<Item extends { id: Id }, Answer = Item>(
     ...sent,
     // A list that fails holds up nothing: then nobody can tell, and it may be sent again.
     before: async () => {
-      const all = known ?? (await newest().catch(() => undefined))
+      const all = cached ?? (await newest().catch(() => undefined))
       return all?.map(({ id }) => String(id)) ?? null
     },
     find: async (before) => (before ? cameSince(await newest(), before).find(isIt) : undefined),

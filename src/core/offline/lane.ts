@@ -58,8 +58,12 @@ export function giveUp({ id }: StoredRequest): void {
 }
 
 /** Among what has come on top of a list since its newest were the `known` ones. */
-function findSince<Item extends Arrived>(list: readonly Item[], known: readonly Id[], sent: Words) {
-  const end = list.findIndex(({ id }) => known.some((one) => sameId(one, id)))
+function findSince<Item extends Arrived>(
+  list: readonly Item[],
+  cached: readonly Id[],
+  sent: Words,
+) {
+  const end = list.findIndex(({ id }) => cached.some((one) => sameId(one, id)))
   const isMine = ({ author }: Arrived) => sameId(author?.id, currentUserId())
   const since = end < 0 ? list : list.slice(0, end)
   return since.find((one) => isMine(one) && hasSameContent(one, sent))
@@ -69,13 +73,13 @@ function findSince<Item extends Arrived>(list: readonly Item[], known: readonly 
 export async function sendOnTop<Item extends Arrived>(
   { localId, text, files }: Written,
   {
-    known,
+    cached,
     newest,
     write,
     take,
   }: {
     /** The ids of the list where it is on the screen, the newest first. */
-    known?: readonly Id[]
+    cached?: readonly Id[]
     /** The top of the list, the newest first. */
     newest: () => Promise<readonly Item[]>
     write: () => Promise<Item | null | undefined>
@@ -87,7 +91,7 @@ export async function sendOnTop<Item extends Arrived>(
     content: { text, files },
     isRepeated: true,
     // The very newest may be deleted meanwhile.
-    before: async () => (known ?? (await newest()).map(({ id }) => id)).slice(0, 10),
+    before: async () => (cached ?? (await newest()).map(({ id }) => id)).slice(0, 10),
     write,
     find: async (before) => findSince(await newest(), before, { text, files }),
   })

@@ -261,18 +261,18 @@ test('a full phone gives up copies before what somebody writes, and says so when
   expect(JSON.parse(asked.at(-1)!.data).text.text).toBe('c')
 })
 
-test.each<[what: string, known: number[], newest: number[], writes: number]>([
+test.each<[what: string, cached: number[], newest: number[], writes: number]>([
   ['stands on top', [3, 2], [9, 3, 2], 1],
   ['stands there, though the newest one was deleted', [3, 2], [9, 2], 1],
   ['is the first', [], [9], 1],
   ['isn’t there; the same was written before', [9, 3], [9, 3], 2],
-])('a message without an answer is looked for: it %s', async (_, known, newest, writes) => {
+])('a message without an answer is looked for: it %s', async (_, cached, newest, writes) => {
   const write = vi.fn(() => Promise.reject(new OfflineError('No answer', false)))
   const list = newest.map((id) => ({ id, text: 'a', author: { id: 1 } }))
   const send = () =>
     sendOnTop(
       { localId: 'x', text: 'a', files: [] },
-      { known, newest: async () => list, write, take: () => {} },
+      { cached, newest: async () => list, write, take: () => {} },
     ).catch(() => {})
   await send()
   await send()

@@ -129,7 +129,7 @@ export const useChecklistsStore = defineStore('checklists', {
           const path = portalPath`/api/v1/checklist/user/${userId}/create/${checklistId}`
           return (await portalHttpClient.post<{ data: { id: Id } }>(path)).data.data
         },
-        known: known.page > 0 ? known.items : undefined,
+        cached: known.page > 0 ? known.items : undefined,
         newest: async () => (await this.getUser({ userId: String(userId), page: 1 })).items,
         isIt: ({ checklist }) => sameId(checklist.id, checklistId),
       })

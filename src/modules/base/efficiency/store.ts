@@ -72,7 +72,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
       if (id !== undefined) return this.changePeriods(portalPath`/${id}`, { period })
       return addOnce<EfficiencySavedPeriod, EfficiencySavedPeriod[]>('efficiency-period', {
         content: period,
-        known: this.periods,
+        cached: this.periods,
         write: () => this.changePeriods('', { period }),
         newest: async () => {
           await this.getData(this.period)

@@ -231,7 +231,7 @@ export const useMessengerStore = defineStore('messenger', {
       const { chatId, text, files } = message
       const page = () => this.pages[String(chatId)]
       await sendOnTop(message, {
-        known: page()?.hasLast
+        cached: page()?.hasLast
           ? page()!
               .items.map(({ id }) => id)
               .reverse()

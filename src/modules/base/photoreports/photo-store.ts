@@ -133,7 +133,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           const form = toFormData(content)
           return (await portalHttpClient.post<{ data: HistoryEntry }>(path, form)).data.data
         },
-        known: this.historyOf === id && this.history.page > 0 ? this.history.items : undefined,
+        cached: this.historyOf === id && this.history.page > 0 ? this.history.items : undefined,
         newest: async () => (await this.getHistory({ id, page: 1 })).items,
         isIt: ({ type, text, author }) =>
           type === 'comment' &&

@@ -100,7 +100,7 @@ export const useCommentsStore = defineStore('comments', {
       const { list, written = [] } = this.threads[keyOf(item)] ?? {}
       const shown = [...written, ...(list?.items ?? [])]
       await sendOnTop(comment, {
-        known: shown.length > 0 || list?.page ? shown : undefined,
+        cached: shown.length > 0 || list?.page ? shown : undefined,
         newest: async () => (await fetchComments(item)).items,
         write: () => postComment(item, { text, files: files.map(({ id }) => id) }),
         take: (arrived) => {
