@@ -22,6 +22,9 @@ interrupted({
     call: 'POST /api/v1/user/*/subscribe',
     kept: ({ profiles }) => [profiles.follows.get('1 5')],
     choice: '["blogs"]',
+    except: {
+      'the app ends while they are on their way': 'the same taps take it back once it has arrived',
+    },
   },
   'a setting of notifications': {
     address: '/notification-manager',
