@@ -106,8 +106,10 @@ interrupted({
         .click()
       await comments(page).click()
     },
-    write: (page, words) =>
-      choosePhoto(page, page.getByRole('button', { name: 'Нажмите, чтобы загрузить' }), words),
+    async write(page, words) {
+      await choosePhoto(page, page.getByRole('button', { name: /^Нажмите/ }), words)
+      await expect(page.locator('.fix-block img')).toBeVisible()
+    },
     shown: (page) => page.locator('.fix-block img'),
     async send(page) {
       await press(page, 'Подтвердить исправление')
