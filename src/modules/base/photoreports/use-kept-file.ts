@@ -13,9 +13,11 @@ export function useKeptFile(draft: string) {
     file,
     async choose(chosen: File | undefined) {
       isChosen = true
-      file.value = chosen
-      for (const { key } of await keptFiles(draft)) void forgetFile(key)
+      const former = await keptFiles(draft)
       if (chosen) await keepFile(draft, chosen)
+      // What is seen is there again if the app ends now.
+      file.value = chosen
+      for (const { key } of former) void forgetFile(key)
     },
   }
 }
