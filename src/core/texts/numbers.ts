@@ -20,9 +20,12 @@ export function ordinal(place: number, following: string): string {
 }
 
 /**
- * 1234567 in groups of three; what isn't known has no figure. Browsers can't write Uzbek and Kyrgyz
- * numbers: they look like Russian ones.
+ * 1234567.5 in groups of three; what isn't known has no figure. Written by hand, as the browser's own
+ * formats take home a tenth of its start. Kyrgyz and Uzbek numbers look like Russian ones.
  */
 export function formatNumber(value: number | null | undefined): string {
-  return value?.toLocaleString(language.value === 'en' ? 'en' : 'ru') ?? ''
+  if (value === null || value === undefined) return ''
+  const [group, point] = language.value === 'en' ? [',', '.'] : ['\u00a0', ',']
+  const [whole = '', part] = String(Math.round(value * 1000) / 1000).split('.')
+  return whole.replace(/\B(?=(\d{3})+$)/g, group) + (part ? point + part : '')
 }
