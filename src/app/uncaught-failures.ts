@@ -1,4 +1,5 @@
 import type { App } from 'vue'
+import { isLatePart } from '@/core/late-part'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { OfflineError } from '@/core/offline/offline-error'
 import { isCancel, isHttpError } from '@/core/portal/http'
@@ -8,10 +9,10 @@ const isOfPortal = (error: unknown) =>
 
 /** A call to the portal whose failure nobody has caught: the user hears of it all the same. */
 export function tellUncaughtFailures(app: App): void {
-  app.config.errorHandler = (error) => {
-    if (isOfPortal(error)) tellFailure(error)
+  app.config.errorHandler = (error, part) => {
     // As without a handler: a fault of our own shows in the console and in tests.
-    else reportError(error)
+    if (!isOfPortal(error)) reportError(error)
+    else if (!isLatePart(part)) tellFailure(error)
   }
   addEventListener('unhandledrejection', (event) => {
     if (!isOfPortal(event.reason)) return

@@ -1,5 +1,5 @@
 import { OfflineError } from '@/core/offline/offline-error'
-import { startAnew } from '@/core/start-anew'
+import { LostCode } from '@/core/start-anew'
 import { t } from '@/core/texts'
 
 async function get(address: string): Promise<void> {
@@ -8,7 +8,7 @@ async function get(address: string): Promise<void> {
   })
   // For an address that is no file any more the server answers with the app's page.
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html')
-  if (isPage || answer.status === 404) throw startAnew()
+  if (isPage || answer.status === 404) throw new LostCode()
   if (!answer.ok) throw new Error(`${address}: ${answer.status}`)
   await answer.arrayBuffer()
 }

@@ -1,7 +1,7 @@
 import { defineAsyncComponent, defineComponent, watch } from 'vue'
-import type { AsyncComponentLoader, Component } from 'vue'
-import { startAnew } from '@/core/start-anew'
-import { isCancel } from '@/core/portal/http'
+import type { AsyncComponentLoader, Component, ComponentPublicInstance } from 'vue'
+import { tellFailure } from '@/core/portal/tell-failure'
+import { LostCode } from '@/core/start-anew'
 
 /**
  * A part whose code comes when it is first shown. What a bad network has lost is asked for until it
@@ -15,7 +15,7 @@ export function latePart<Part extends Component>(
   return defineAsyncComponent({
     loader,
     onError: (error, retry, fail, tries) =>
-      tries < atMost && !isCancel(error) ? setTimeout(retry, tries * 1000) : fail(),
+      tries < atMost && !(error instanceof LostCode) ? setTimeout(retry, tries * 1000) : fail(),
     errorComponent: MissingPart,
   })
 }
@@ -29,7 +29,7 @@ const MissingPart = defineComponent({
       () => props.open,
       (isWanted) => {
         if (!isWanted) return
-        startAnew()
+        tellFailure(props.error)
         emit('update:open', false)
         emit('closed')
       },
@@ -38,6 +38,10 @@ const MissingPart = defineComponent({
     return () => null
   },
 })
+
+/** Whether it is a late part that fails, and not what stands in it: nobody has tapped for it. */
+export const isLatePart = (part: ComponentPublicInstance | null) =>
+  '__asyncLoader' in (part?.$options ?? {})
 
 /** Asks for a late part's code; once it has come, the part is drawn with what is around it. */
 export async function partIsThere(part: Component): Promise<void> {

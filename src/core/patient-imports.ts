@@ -1,7 +1,7 @@
 // @ts-expect-error The build's own way to import late parts; it exists in builds only.
 import { __vitePreload as importNow } from 'vite-import-helper'
 import { filesArrive } from './code-files'
-import { startAnew } from './start-anew'
+import { LostCode } from './start-anew'
 
 /** Home asks for a dozen parts of one file: the build's helper would look for its files each time. */
 const there = new Set<string>()
@@ -37,6 +37,6 @@ export async function __vitePreload<Part>(
   )
   return run().catch((error: unknown) => {
     // A fault of the code itself would be there again.
-    throw /import|preload/i.test(String(error)) ? startAnew() : error
+    throw /import|preload/i.test(String(error)) ? new LostCode() : error
   })
 }

@@ -4,41 +4,43 @@ import { readEntry, writeEntry } from '@/core/store/local-table'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 
-/** The page that is on its way to the screen. */
-let nextPage: string | undefined
-let isUnderWay = false
+/**
+ * Code that only a new start can bring: a newer app has taken the place of the open one on the server, or
+ * the browser doesn't ask again for what the network has lost once. `tellFailure` offers it to whoever has
+ * tapped for that code; whoever catches what came by itself stays quiet.
+ */
+export class LostCode extends CanceledError {
+  constructor() {
+    super('Its code comes with a new start')
+  }
+}
 
 /** Set until the new start has shown a page: one that fails, too, would begin again for ever. */
 const mark = 'started-anew'
+let isUnderWay = false
 
-export function followNextPage(router: Router): void {
-  router.beforeEach((to) => void (nextPage = router.resolve(to.fullPath).href))
-  router.onError(() => void (nextPage = undefined))
+/** Whoever is on the way to a page goes on there. */
+export function startAnewForPages(router: Router): void {
+  router.onError((error, to) => {
+    if (!(error instanceof LostCode) || readEntry(mark)) return
+    isUnderWay = true
+    writeEntry(mark, () => '1')
+    const { href } = new URL(router.resolve(to.fullPath).href, location.href)
+    if (href === location.href) location.reload()
+    else location.assign(href)
+  })
   router.afterEach(() => {
-    nextPage = undefined
     if (readEntry(mark)) writeEntry(mark, () => '')
   })
 }
 
-/**
- * For code that only a new start can bring: a newer app has taken the place of the open one on the server, or
- * the browser doesn't ask again for what the network has lost once. Whoever is on the way to a page goes on
- * there. Anybody else may be writing: they are offered it. The error is quiet, as all is said.
- */
-export function startAnew(): CanceledError {
-  if (nextPage && !readEntry(mark)) {
-    isUnderWay = true
-    writeEntry(mark, () => '1')
-    const { href } = new URL(nextPage, location.href)
-    if (href === location.href) location.reload()
-    else location.assign(href)
-  } else if (!isUnderWay) {
-    void showToast({
-      id: 'start-anew',
-      message: t('services.start_anew.message'),
-      duration: 15_000,
-      buttons: [{ text: t('services.start_anew.start'), handler: () => location.reload() }],
-    })
-  }
-  return new CanceledError('Its code comes with a new start')
+/** Anybody else may be writing. */
+export function offerNewStart(): void {
+  if (isUnderWay) return
+  void showToast({
+    id: 'start-anew',
+    message: t('services.start_anew.message'),
+    duration: 15_000,
+    buttons: [{ text: t('services.start_anew.start'), handler: () => location.reload() }],
+  })
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { OfflineError } from '@/core/offline/offline-error'
 import { CanceledError, RequestError, type PortalResponse } from '@/core/portal/http'
+import { LostCode } from '@/core/start-anew'
 import { modalsStack } from '@/core/windows/stack'
 import { toasts } from '@/core/windows/toast'
 import { tellFailure, tellReason } from './tell-failure'
@@ -21,6 +22,11 @@ test.each([
   ['our words without an answer', new RequestError('Network Error'), ['Не вышло']],
   ['that there is no network', new OfflineError('Нет сети', false), ['Нет сети']],
   ['nothing of what was cancelled', new CanceledError(''), []],
+  [
+    'how to get code that went with an older app',
+    new LostCode(),
+    [expect.stringContaining('Обновите приложение')],
+  ],
 ])('a failure tells %s', (_, error, told) => {
   tellFailure(error, 'Не вышло')
   expect(toasts.map(({ message }) => message)).toEqual(told)

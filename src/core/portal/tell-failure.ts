@@ -5,6 +5,7 @@ import { isCancel, isHttpError } from '@/core/portal/http'
 import { useThemingStore } from '@/core/portal/theming'
 import { Refusal } from '@/core/portal/refusal'
 import { isShownAlready } from '@/core/portal/shown-failures'
+import { LostCode, offerNewStart } from '@/core/start-anew'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 import { showToast, type Toast } from '@/core/windows/toast'
@@ -15,12 +16,14 @@ import { showToast, type Toast } from '@/core/windows/toast'
  * After a page's own load: `tellFailure(error, { errorPage: !hasContent })`: a page with nothing to show
  * turns into an error page, which speaks for whatever else it couldn't load; one that has something stays
  * readable and says that it isn't fresh. What was cancelled or waits for the network is no failure. A
- * rejection that nobody catches ends here as well.
+ * rejection that nobody catches ends here as well. What goes on behind other pages names what it is `about`.
  */
 export function tellFailure(
   error: unknown,
   how: string | { errorPage: boolean } = t('auth.oauth.undefinedError'),
+  about = '',
 ): void {
+  if (error instanceof LostCode) return offerNewStart()
   if (isCancel(error) || (error instanceof OfflineError && error.queued)) return
   if (typeof how !== 'string' && how.errorPage) return reportApiError(error)
   const status = isHttpError(error) ? error.response?.status : undefined
@@ -30,8 +33,11 @@ export function tellFailure(
     const missing =
       status === 403 ? refusalOf(error) : t('components.qv-empty-screen.no_data_dummy')
     if (isHttpError(error)) tell(missing, error, 'failed-load')
-  } else if (status === 400 || status === 500) void alertOf(status, reasonOf(error) || how)
-  else tell(reasonOf(error) || (status === 403 ? refusalOf(error) : how), error)
+    return
+  }
+  const begin = about && `${escapeHtml(about)}: `
+  if (status === 400 || status === 500) void alertOf(status, reasonOf(error) || how, begin)
+  else tell(begin + (reasonOf(error) || (status === 403 ? refusalOf(error) : how)), error)
 }
 
 /** For what somebody wrote and what shows by itself that it wasn't sent: only the portal's reason adds. */
@@ -41,9 +47,9 @@ export function tellReason(error: unknown): void {
 }
 
 /** The portal refuses what was asked, or has a fault itself: then it helps to know whom to ask. */
-async function alertOf(status: 400 | 500, reason: string): Promise<void> {
+async function alertOf(status: 400 | 500, reason: string, begin: string): Promise<void> {
   const support = t('services.catchServerErrors.alertPopUp_500_message')
-  const message = status === 500 ? support + useThemingStore().supportEmail : reason
+  const message = begin + (status === 500 ? support + useThemingStore().supportEmail : reason)
   // Ten photos fail at once; one word is enough.
   if (shown.has(message)) return
   shown.add(message)

@@ -1,5 +1,5 @@
 import { createRouter, type RouteRecordRaw, type RouterHistory } from 'vue-router'
-import { followNextPage } from '@/core/start-anew'
+import { startAnewForPages } from '@/core/start-anew'
 import { setApiError } from '@/core/portal/api-error'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { setCurrentRouter } from './current'
@@ -27,7 +27,7 @@ export function createAppRouter(routes: RouteRecordRaw[], history: RouterHistory
   router.beforeEach(coreGuard)
   // A page starts without the errors of the one before.
   router.beforeResolve(() => setApiError(null))
-  followNextPage(router)
+  startAnewForPages(router)
   // The code of a page may not come over a bad network: the tap has to be made again.
   router.onError((error) => tellFailure(error))
   return router

@@ -4,6 +4,8 @@ import { pictureMark } from '@/core/drafts/files'
 import { prefixContentUrls } from '@/core/html/content'
 import { useNetworkStore } from '@/core/offline/network'
 import { usePlatformStore } from '@/core/portal/platform'
+import { tellFailure } from '@/core/portal/tell-failure'
+import { LostCode } from '@/core/start-anew'
 import { addCommands } from './commands'
 import { countCharacters, isTypingRefused } from './limit'
 import { engineOptions, type TextEditorProps } from './options'
@@ -116,9 +118,10 @@ export function useTextEditor(
       const started = await startEngine(area.value, engineOptions(props, setup), props.content)
       if (!area.value) return started.remove()
       editor.value = started
-    } catch {
+    } catch (error) {
       // The connection broke before the engine had come.
       hasFailed.value = true
+      if (error instanceof LostCode) tellFailure(error)
       return
     }
     // Only a text in view can be counted line by line.

@@ -1,0 +1,26 @@
+import { flushPromises } from '@vue/test-utils'
+import { expect, test } from 'vitest'
+import { createApp, h, ref } from 'vue'
+import { latePart } from '@/core/late-part'
+import { LostCode } from '@/core/start-anew'
+import { toasts } from '@/core/windows/toast'
+import { tellUncaughtFailures } from './uncaught-failures'
+
+test('code that went with an older app is missed by whoever taps for it, not before', async () => {
+  const isOpen = ref(false)
+  const Window = latePart(() => Promise.reject(new LostCode()))
+  const app = createApp(() =>
+    h(Window, { open: isOpen.value, 'onUpdate:open': (value: boolean) => (isOpen.value = value) }),
+  )
+  tellUncaughtFailures(app)
+  app.mount(document.createElement('div'))
+  await flushPromises()
+  expect(toasts).toHaveLength(0)
+
+  for (const _ of [1, 2]) {
+    isOpen.value = true
+    // oxlint-disable-next-line no-await-in-loop -- one tap after the other
+    await flushPromises()
+    expect([isOpen.value, toasts.splice(0).length]).toEqual([false, 1])
+  }
+})
