@@ -133,7 +133,8 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           const form = toFormData(content)
           return (await portalHttpClient.post<{ data: HistoryEntry }>(path, form)).data.data
         },
-        cached: this.historyOf === id && this.history.page > 0 ? this.history.items : undefined,
+        cached:
+          sameId(this.historyOf, id) && this.history.page > 0 ? this.history.items : undefined,
         newest: async () => (await this.getHistory({ id, page: 1 })).items,
         isIt: ({ type, text, author }) =>
           type === 'comment' &&
@@ -141,7 +142,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           hasSameWords(text ?? '', content.text),
       })
       this.countComments(id, 1)
-      if (this.historyOf === id) {
+      if (sameId(this.historyOf, id)) {
         // What was asked for before it would come without it.
         if (this.history.page === 0) this.openHistory(id)
         // A page that was on its way may have brought it already.

@@ -113,8 +113,8 @@ export const usePhotoReportsStore = defineStore('photoreports', {
         },
         isIt: ({ title }) => hasSameWords(title, report.title),
       })
-      // Where the new one stands among the others is the portal's word.
-      this.reports = emptyList()
+      // Whoever comes back from it without a network finds it, too.
+      if (!this.reports.items.some((one) => sameId(one, id))) this.reports.items.unshift(id)
       return id
     },
 
