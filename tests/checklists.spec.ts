@@ -26,17 +26,12 @@ test('a colleague is certified, half of it in a basement', async ({
   await expect(page.getByText('Ответы сохранены')).toBeVisible()
   expect(exams).toHaveLength(before + 1)
 
-  // It is listed without a network, too.
+  // Without a network, too, it is listed and goes on.
   await setOnline(false)
   await press('Назад')
   await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
-  const begun = page.locator(`a[href="/checklists/detail/${exams.at(-1)!.id}/user/14"]`)
-  await expect(begun).toBeVisible()
-  await setOnline(true)
-  await begun.click()
-  await expect(page.getByText('Бюджет')).toBeVisible()
-
-  await setOnline(false)
+  await page.locator(`a[href="/checklists/detail/${exams.at(-1)!.id}/user/14"]`).click()
+  await expect(page.getByPlaceholder('Добавьте комментарий')).toHaveValue('Улыбается каждому')
   await page.getByText('Бюджет').click()
   await page.getByRole('button', { name: 'Раздел 2' }).click()
   await page.getByText('Частично', { exact: true }).click()
@@ -103,6 +98,35 @@ test('answers arrive though the portal was away and the app has ended', async ({
   await expect.poll(comments, { timeout: 20_000 }).toContain('Темно и сыро')
   await page.goto(form)
   await expect(comment).toHaveValue('Темно и сыро')
+})
+
+test('a file that the portal never takes is seen in its checklist until another one takes its place', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/checklists/team/14')
+  await page.getByRole('button', { name: 'Аттестовать' }).last().click()
+  await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).click()
+  async function upload(name: string) {
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: 'Загрузите файл' }).click()
+    await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: Buffer.from('1') })
+  }
+  await page.getByRole('button', { name: 'Раздел 2' }).click()
+  const mend = portal.refuse('POST /api/v1/checklist/file/upload', 413)
+  await upload('Зал.png')
+  await expect(page.getByText('Портал не принял файл')).toBeVisible()
+  mend()
+  // The phone has ended the app.
+  await page.goto(page.url().replace(/\?.*/, ''))
+  await page.getByRole('button', { name: 'Показать' }).click()
+  const reason = page.getByText('Файл слишком большой')
+  await expect(reason).toBeVisible()
+  await upload('Зона.png')
+  await expect(page.getByText('Ответы сохранены')).toBeVisible()
+  await expect(reason).toBeHidden()
 })
 
 test('an employee reads how they were certified', async ({ page, signIn, phone }) => {

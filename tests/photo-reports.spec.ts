@@ -223,3 +223,34 @@ test('photos that a restart cut off go on with the app: once, whichever windows 
   await expect(photos(page, title).first()).toBeVisible()
   expect(count()).toBe(1)
 })
+
+test('a photo that the portal never takes is told by its report, and seen there until it is removed', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const report = portal.world.photoReports.reports.find(({ title }) =>
+    title.startsWith('Новогодняя'),
+  )!
+  const address = `/photoreports/my/department/1/report/${report.id}`
+  await open(page, signIn, address)
+  const call = 'POST /api/v1/photo-report/reports/*'
+  const mend = portal.refuse(call, 504)
+  const title = await page.locator('section[id^=subzone] h3').first().innerText()
+  await take(page, title, photo('Подвал.png'))
+  await expect(page.getByText('Не загрузилось')).toBeVisible()
+  mend()
+  const allow = portal.refuse(call, 413)
+  await page.goto('/settings')
+  await expect(page.getByText(`${report.title}: Файл слишком большой`)).toBeVisible()
+  allow()
+
+  await page.goto(`${address}?zone=${report.zones.at(-1)!.id}`)
+  await page.getByRole('tab', { name: 'Не загружено' }).click()
+  const refused = page.getByRole('listitem').filter({ hasText: 'Файл слишком большой' })
+  await refused.getByRole('button', { name: 'Закрыть' }).click()
+  await expect(page.getByRole('tab', { name: 'Не загружено' })).toBeHidden()
+  await page.reload()
+  await expect(block(page, title)).toBeVisible()
+  await expect(refused).toBeHidden()
+})

@@ -10,6 +10,11 @@ const step = databaseTable('drafts', 'files', (database) =>
 /** Forgotten, by their keys, until the database has heard of it: the app may end before. */
 const forgotten = localTable<true>('forgotten-files')
 
+/** Why the portal doesn't take a file, by its key: whoever has chosen it still has to see that. */
+const refusals = localTable<string>('refused-files')
+export const keepRefusal = (key: number, refusal: string) => refusals.put(String(key), refusal)
+export const refusalOf = (key: number) => refusals.get(String(key))
+
 interface KeptFile {
   key: number
   file: File
@@ -52,6 +57,7 @@ export async function draftsWithFiles(begin: string): Promise<string[]> {
 
 export async function forgetFile(key: number): Promise<void> {
   forgotten.put(String(key), true)
+  refusals.remove(String(key))
   await step('readwrite', (store) => store.delete(key)).then(
     () => forgotten.remove(String(key)),
     () => {},
@@ -73,6 +79,7 @@ export const pictureMark = (id: string) => `#picture-${id}`
  */
 export async function dropOldFiles(moment: number, texts: string): Promise<void> {
   for (const [key] of forgotten.all()) void forgetFile(Number(key))
+  for (const [key] of refusals.all()) if (Number(key) < moment) refusals.remove(key)
   await step('readwrite', (store) => store.delete(IDBKeyRange.upperBound(moment))).catch(() => {})
   const hourAgo = Date.now() - 60 * 60_000
   for (const draft of await draftsWithFiles(pictureMark(''))) {

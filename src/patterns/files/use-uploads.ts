@@ -10,7 +10,14 @@ import {
   type Ref,
 } from 'vue'
 import { saveDrafts } from '@/core/drafts/drafts'
-import { forgetFile, isKept, keepFile, keptFiles } from '@/core/drafts/files'
+import {
+  forgetFile,
+  isKept,
+  keepFile,
+  keepRefusal,
+  keptFiles,
+  refusalOf,
+} from '@/core/drafts/files'
 import { inTurn } from '@/core/in-turn'
 import { takeTurn } from '@/core/one-window'
 import { tellFailure } from '@/core/portal/tell-failure'
@@ -47,6 +54,8 @@ interface UploadsOptions<Stored> extends Pick<
   isMultiple?: boolean
   /** The phone's camera can be used, too; by default where only pictures are wanted. */
   withCamera?: boolean
+  /** What the files belong to, for whoever is told on another page that one hasn't arrived. */
+  about?: () => Promise<string>
   /** The newest choice comes before the older ones. */
   isNewestFirst?: boolean
   /** One after the other instead of side by side. */
@@ -102,6 +111,7 @@ export function useUploads<Stored extends { id: Id }>({
   offered = types,
   isMultiple = limit > 1,
   withCamera,
+  about,
   isNewestFirst = false,
   oneByOne,
   ...checks
@@ -132,7 +142,14 @@ export function useUploads<Stored extends { id: Id }>({
     const id = `upload-${count}`
     const name = toValue(draft)
     if (name) keys.set(id, key ? Promise.resolve(key) : keepFile(name, file))
-    const one: Upload = reactive({ id, file: markRaw(file), progress: 0, hasFailed: false })
+    const refusal = key ? refusalOf(key) : undefined
+    const one: Upload = reactive({
+      id,
+      file: markRaw(file),
+      progress: 0,
+      hasFailed: refusal !== undefined,
+      refusal,
+    })
     running.value = isNewestFirst ? [one, ...running.value] : [...running.value, one]
     return one
   }
@@ -187,14 +204,20 @@ export function useUploads<Stored extends { id: Id }>({
     } catch (error) {
       // The session may have ended: the phone still keeps the file.
       if (isCancel(error)) stop(one.id)
-      else one.hasFailed = true
-      if (isHttpError(error) && !isForLater(error)) {
-        one.refusal = portalReason(error.response) || t('editor.upload_refused')
-        void forget(one.id)
-      } else endTurn(one.id)
-      tellFailure(error, t('editor.upload_failed'))
+      else void fail(one, error)
+      endTurn(one.id)
       return undefined
     }
+  }
+
+  async function fail(one: Upload, error: unknown): Promise<void> {
+    one.hasFailed = true
+    if (isHttpError(error) && !isForLater(error)) {
+      one.refusal = portalReason(error.response) || t('editor.upload_refused')
+      const key = await keys.get(one.id)
+      if (key) keepRefusal(key, one.refusal)
+    }
+    tellFailure(error, t('editor.upload_failed'), await about?.())
   }
 
   async function sendAll(all: Upload[]): Promise<Stored[]> {
@@ -222,6 +245,9 @@ export function useUploads<Stored extends { id: Id }>({
   /** Uploads files and resolves with the portal's records of those that arrived. */
   async function add(chosen: FileList | readonly File[] | null | undefined): Promise<Stored[]> {
     const fitting = check(chosen)
+    // The only file of a field takes the place of the one that didn't arrive.
+    if (files && limit === 1 && fitting.length > 0)
+      for (const { id, hasFailed } of running.value) if (hasFailed) remove(id)
     // The last one first: in the end they stand as they were picked.
     return sendAll((isNewestFirst ? fitting.reverse() : fitting).map((file) => begin(file)))
   }
@@ -273,9 +299,11 @@ export function useUploads<Stored extends { id: Id }>({
       stopAll()
       isReading.value = Boolean(name)
       const kept = name ? await keptFiles(name) : []
-      if (toValue(draft) === name) isReading.value = false
-      if (kept.length > 0 && toValue(draft) === name && !isGone)
-        await sendAll(kept.map(({ file, key }) => begin(file, key)))
+      if (toValue(draft) !== name) return
+      isReading.value = false
+      if (isGone) return
+      const all = kept.map(({ file, key }) => begin(file, key))
+      await sendAll(all.filter(({ hasFailed }) => !hasFailed))
     },
     { immediate: true },
   )

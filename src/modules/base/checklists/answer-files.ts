@@ -5,6 +5,7 @@ import { inTurn } from '@/core/in-turn'
 import { sendDraft } from '@/core/offline/send-draft'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { sameId, type Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
 import { useUploads } from '@/patterns/files/use-uploads'
 import type { FileItem } from '@/ui/files/file'
 import type { ChecklistAnswerEntry } from './checklist'
@@ -43,6 +44,10 @@ export const resumeFiles = async (exam: ExamAddress) =>
 /** Those that the portal lacks. */
 export const openFiles = (exam: ExamAddress) => filesOf(exam).flatMap(({ running }) => running)
 
+/** Whether the portal doesn't take the file that answers it. */
+export const isFileRefused = (exam: ExamAddress, questionId: Id) =>
+  all.get(draftOf(exam, questionId))?.uploads.running.some(({ refusal }) => refusal)
+
 export function retryFiles(exam: ExamAddress): void {
   for (const { running, retry } of filesOf(exam)) {
     for (const { id, hasFailed } of running) if (hasFailed) void retry(id)
@@ -55,6 +60,14 @@ export function discardFiles(exam: ExamAddress): void {
   void forgetFilesOf(draftOf(exam, ''))
 }
 
+/** Whoever is told of a checklist on another page knows it by its employee. */
+export async function nameOf(exam: ExamAddress): Promise<string> {
+  const store = useChecklistsStore()
+  if (!store.exams[exam.examId]) await store.getChecklistView(exam).catch(() => {})
+  const employee = store.exams[exam.examId]?.user.name
+  return [t('checklists.module.title'), employee].filter(Boolean).join(', ')
+}
+
 /** The form sends it, or the offline queue once the form is closed. */
 function answer(exam: ExamAddress, questionId: Id, entry: ChecklistAnswerEntry): void {
   const name = answersDraft(exam)
@@ -63,7 +76,9 @@ function answer(exam: ExamAddress, questionId: Id, entry: ChecklistAnswerEntry):
   const answers = (draftNow(name) ?? {}) as Record<string, ChecklistAnswerEntry>
   keepDraft(name, { ...answers, [questionId]: { ...answers[questionId], ...entry } })
   const { submitKeptAnswers } = useChecklistsStore()
-  void sendDraft(() => submitKeptAnswers(exam), submitKeptAnswers, exam).catch(tellFailure)
+  void sendDraft(() => submitKeptAnswers(exam), submitKeptAnswers, exam).catch(async (error) =>
+    tellFailure(error, undefined, await nameOf(exam)),
+  )
 }
 
 /** Pictures of a phone are large: one at a time. */
@@ -93,6 +108,7 @@ function begin(exam: ExamAddress, questionId: Id, draft: string) {
     draft,
     types: ['.jpg', '.jpeg', '.png', '.pdf', '.doc', '.docx', '.xls', '.xlsx'],
     size: 0,
+    about: () => nameOf(exam),
     async upload(file, options): Promise<FileItem> {
       const id = await afterOthers(() => store.uploadChecklistFile({ file, ...options }))
       return { id, name: file.name, size: file.size, link: '' }

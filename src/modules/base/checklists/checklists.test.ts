@@ -30,7 +30,7 @@ test.each([
   expect(checklistScoreColor({ value, total })).toBe(`var(--qv-color-${color}-500)`)
 })
 
-test('a checklist that was opened before never takes the place of the present one', async () => {
+test('checklists that are opened one after the other keep apart, whichever is answered first', async () => {
   startAnew()
   const answers: (() => void)[] = []
   const exam = (id: number) => () =>
@@ -46,7 +46,7 @@ test('a checklist that was opened before never takes the place of the present on
   await views[1]
   answers[0]!()
   await views[0]
-  expect(store.checklist?.id).toBe(6)
+  expect([5, 6].map((id) => store.exams[id]?.id)).toEqual([5, 6])
 })
 
 describe('answers', () => {

@@ -1,7 +1,6 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { addOnce } from '@/core/offline/add-once'
-import { latest } from '@/core/latest'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -62,8 +61,6 @@ async function fetchEmployees(list: 'team' | 'assigned', { page, term }: ListQue
   return { items: rowsOfPeople(items), hasMore: hasMoreAfter(pagination) }
 }
 
-const views = latest()
-
 export const useChecklistsStore = defineStore('checklists', {
   state: () => ({
     sections: [] as ChecklistTab[],
@@ -73,19 +70,16 @@ export const useChecklistsStore = defineStore('checklists', {
     checklists: emptyList<ChecklistExamItem>(),
     /** By the employee's id. */
     users: {} as Record<string, UserPage>,
-    /** The checklist that is open. */
-    checklist: null as ChecklistExam | null,
+    /** Those that were opened, by their ids. */
+    exams: {} as Record<string, ChecklistExam>,
   }),
   getters: {
-    /** Of the checklist that is open. */
     questionOf:
-      ({ checklist }) =>
+      ({ exams }) =>
       ({ examId }: ExamAddress, questionId: Id): ChecklistQuestion | undefined =>
-        sameId(checklist?.id, examId)
-          ? checklist?.blocks
-              .flatMap(({ questions }) => questions)
-              .find(({ id }) => sameId(id, questionId))
-          : undefined,
+        exams[examId]?.blocks
+          .flatMap(({ questions }) => questions)
+          .find(({ id }) => sameId(id, questionId)),
   },
   actions: {
     async getTabs() {
@@ -143,23 +137,19 @@ export const useChecklistsStore = defineStore('checklists', {
       const { data: list } = this.openUser(userId)
       if (begun && !list.items.some(({ id }) => sameId(id, examId))) list.items.unshift(begun)
     },
-    /** Whoever opens one after the other sees the last. */
     async getChecklistView({ userId, examId }: ExamAddress) {
-      const isNewest = views.start()
       const { data } = await portalHttpClient.get<{ data: ChecklistExam }>(
         portalPath`/api/v1/checklist/user/${userId}/exam/${examId}`,
       )
-      if (isNewest()) this.checklist = withId(data.data, examId)
+      this.exams[examId] = withId(data.data, examId)
     },
     async submitChecklistExam({ userId, examId, data }: ExamAddress & { data: ChecklistAnswers }) {
       const { data: answer } = await portalHttpClient.post<{ data?: ChecklistExam }>(
         portalPath`/api/v1/checklist/user/${userId}/exam/${examId}/submit`,
         data,
       )
-      // Another one may have been opened meanwhile.
-      if (!sameId(this.checklist?.id, examId)) return
       const exam = recordIn(answer.data)
-      if (exam) this.checklist = withId(exam, examId)
+      if (exam) this.exams[examId] = withId(exam, examId)
       else await this.getChecklistView({ userId, examId }).catch(() => {})
     },
     /** Answers that the portal couldn't take; the offline queue calls it until they have arrived. */

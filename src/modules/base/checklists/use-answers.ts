@@ -7,7 +7,7 @@ import { OfflineError } from '@/core/offline/offline-error'
 import { sendDraft } from '@/core/offline/send-draft'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
-import { discardFiles, openFiles, resumeFiles, retryFiles } from './answer-files'
+import { discardFiles, nameOf, openFiles, resumeFiles, retryFiles } from './answer-files'
 import type { ChecklistAnswerEntry, ChecklistAnswers } from './checklist'
 import { answersDraft, areAllKept, openForms } from './kept-answers'
 import { useChecklistsStore, type ExamAddress } from './store'
@@ -123,8 +123,9 @@ export function useAnswers(exam: ExamAddress) {
     document.removeEventListener('visibilitychange', rest)
     openForms.delete(name)
     if (isOver) return
-    leaving = sendDraft(settle, store.submitKeptAnswers, exam).catch((reason) =>
-      tellFailure(reason, t('checklists.components.qv-checklists-detail-side.not-saved')),
+    const message = t('checklists.components.qv-checklists-detail-side.not-saved')
+    leaving = sendDraft(settle, store.submitKeptAnswers, exam).catch(async (error) =>
+      tellFailure(error, message, await nameOf(exam)),
     )
   })
 
@@ -136,7 +137,9 @@ export function useAnswers(exam: ExamAddress) {
     /** What the user should know of it. */
     state: computed(() => {
       const files = openFiles(exam)
-      if (hasFailed.value || files.some((file) => file.hasFailed)) return 'not-saved'
+      if (hasFailed.value || files.some((file) => file.hasFailed && !file.refusal))
+        return 'not-saved'
+      if (files.some(({ refusal }) => refusal)) return 'refused'
       if (stored.value < changes.value || files.length > 0) return 'saving'
       return changes.value > 0 ? 'saved' : 'auto-save-message'
     }),

@@ -51,8 +51,8 @@ test('a zone counts its own photos as one more place to fill', () => {
   expect(zone.blocks.map(blockStatus)).toEqual(['empty', 'modification', 'new'])
   expect(zoneStatus(zone)).toBe('modification')
   expect(countEmptyBlocks([zone])).toBe(1)
-  expect(shownBlocks(zone, false).map(({ id }) => id)).toEqual([2, 3])
-  expect(shownBlocks(zone, true)).toHaveLength(3)
+  expect(shownBlocks(zone, () => false).map(({ id }) => id)).toEqual([2, 3])
+  expect(shownBlocks(zone, () => true)).toHaveLength(3)
   // What is only counted has still to be asked for.
   expect(zone.blocks.map(({ page }) => page)).toEqual([1, 1, 0])
 

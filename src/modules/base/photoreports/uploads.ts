@@ -9,6 +9,7 @@ import { useUploads } from '@/patterns/files/use-uploads'
 import { imageMimeTypes } from '@/ui/files/file'
 import { photos } from './photo'
 import { usePhotoStore } from './photo-store'
+import { reports } from './report'
 import { useReportStore } from './report-store'
 
 interface BlockUploads {
@@ -45,6 +46,10 @@ export function resumeDrafts(drafts: string[]): void {
 }
 export const resumeUploads = async (reportId: Id) =>
   resumeDrafts(await draftsWithFiles(draftOf(reportId, '')))
+
+/** The photos of a block that the portal lacks. */
+export const openPhotos = (reportId: Id, blockId: Id) =>
+  blocks.get(draftOf(reportId, blockId))?.uploads.running ?? []
 
 /** Whoever sends the report away now would leave photos behind. */
 export function isUploadingTo(reportId: Id): boolean {
@@ -86,6 +91,11 @@ function begin(reportId: Id, blockId: Id, draft: string) {
     types: imageMimeTypes,
     oneByOne: true,
     isNewestFirst: true,
+    async about() {
+      const report =
+        reports.get(reportId) ?? (await store.getReport(reportId).catch(() => undefined))
+      return report?.title ?? t('photoreports.module.title')
+    },
     async upload(file, options) {
       const photo = await store.uploadPhoto({ reportId, blockId, file, ...options })
       // Photos of another status are being looked at.

@@ -90,9 +90,9 @@ export function zoneStatus({ blocks, status }: Zone): ZoneStatus {
   )
 }
 
-/** Empty places are of use only to somebody who fills them and isn't looking for something. */
-export function shownBlocks(zone: Zone, canFill: boolean): Block[] {
-  return canFill ? zone.blocks : zone.blocks.filter(({ count }) => count > 0)
+/** Empty places are of use only to somebody who fills them, or whose photos haven't arrived there. */
+export function shownBlocks({ blocks }: Zone, isOfUse: (block: Block) => boolean): Block[] {
+  return blocks.filter((block) => block.count > 0 || isOfUse(block))
 }
 
 export function countEmptyBlocks(zones: readonly Zone[]): number {
