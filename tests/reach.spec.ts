@@ -21,42 +21,63 @@ function contrast(element: Locator, ground?: string): Promise<number> {
   }, ground)
 }
 
-for (const [name, color] of Object.entries({
-  yellow: '#ffdd00',
-  pale: '#c8e1eb',
-  dark: '#101040',
-})) {
-  test(`a ${name} brand leaves its buttons and links readable`, async ({ page, portal }) => {
-    Object.assign(portal.world.settings.colors, { blue: color, auth_button: color })
-    await page.goto('/login')
-    await page.getByLabel('Почта или логин').fill('sokolova')
-    await page.getByLabel('Пароль', { exact: true }).fill('Bereg2024')
-    await page.getByRole('checkbox').check()
-    const button = page.getByRole('button', { name: 'Войти', exact: true })
-    await expect(button).toBeEnabled()
-    await expect.poll(() => contrast(button)).toBeGreaterThan(4.5)
-    expect(await contrast(page.getByText('Забыли пароль?'), 'white')).toBeGreaterThan(4.5)
-  })
-}
-
-test('a dark brand’s pale buttons don’t look like those that are off', async ({
+test('a yellow portal leaves the buttons and links of its sign-in readable', async ({
   page,
   portal,
-  signIn,
 }) => {
-  portal.world.settings.colors.blue = '#101040'
-  await open(page, signIn, '/feedback360')
-  const button = page.getByRole('button', { name: 'Оценить себя' })
-  /** How far its ground is from grey; that of a button that is off is 8. */
-  const colour = () =>
-    button.evaluate((button) => {
-      const context = document.createElement('canvas').getContext('2d')!
-      context.fillStyle = getComputedStyle(button).backgroundColor
-      context.fillRect(0, 0, 1, 1)
-      const channels = [...context.getImageData(0, 0, 1, 1).data].slice(0, 3)
-      return Math.max(...channels) - Math.min(...channels)
-    })
-  await expect.poll(colour).toBeGreaterThan(16)
+  Object.assign(portal.world.settings.colors, { blue: '#ffdd00', auth_button: '#ffdd00' })
+  await page.goto('/login')
+  await page.getByLabel('Почта или логин').fill('sokolova')
+  await page.getByLabel('Пароль', { exact: true }).fill('Bereg2024')
+  await page.getByRole('checkbox').check()
+  const button = page.getByRole('button', { name: 'Войти', exact: true })
+  await expect(button).toBeEnabled()
+  await expect.poll(() => contrast(button)).toBeGreaterThan(4.5)
+  expect(await contrast(page.getByText('Забыли пароль?'), 'white')).toBeGreaterThan(4.5)
+})
+
+const brands = {
+  blue: '#4860f4',
+  cyan: '#00e5ff',
+  green: '#1ccf84',
+  yellow: '#ffe600',
+  red: '#e30613',
+  pink: '#ffd9e0',
+  'pale blue': '#c8e1eb',
+  'dark blue': '#101040',
+  brown: '#3a1f10',
+  black: '#000000',
+  grey: '#808080',
+  silver: '#c0c0c0',
+  white: '#ffffff',
+}
+
+test('with every brand colour words can be read, and what can be pressed or is chosen stands out', async ({
+  page,
+}) => {
+  await page.goto('/login')
+  await page.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<i class="qv-accent">'))
+  const part = page.locator('i.qv-accent')
+  const weak: string[] = []
+  for (const [name, brand] of Object.entries(brands)) {
+    for (const [words, ground, least] of [
+      ['on-primary', 'primary', 4.5],
+      ['primary-500', 'white', 4.5],
+      ['primary-600', 'gray-100', 4.5],
+      // A pale button; the words of one that is off reach 4.6.
+      ['primary-700', 'primary-100', 6.5],
+      // A chosen day on its card. Yellow is seen by its colour.
+      ['primary', 'white', 1.2],
+    ] as const) {
+      await part.evaluate(
+        (part, style) => part.setAttribute('style', style),
+        `--qv-brand: ${brand}; color: var(--qv-color-${words}); background: var(--qv-color-${ground})`,
+      )
+      const reached = await contrast(part)
+      if (reached < least) weak.push(`${name}: ${words} on ${ground} ${reached.toFixed(2)}`)
+    }
+  }
+  expect(weak).toEqual([])
 })
 
 test('every page of the menu can be read in letters that the phone or the browser has doubled', async ({
