@@ -32,7 +32,7 @@ const moduleTitleKeys: Record<string, string[]> = {
   pulse: [menu('Pulse'), 'pulse.views.PulseFeed.breadcrumbs_title'],
   brainbattle: [menu('Brainbattle'), 'brainbattle.views.BrainBattle.breadcrumbs_title'],
   saved: [menu('Saved'), 'saved.views.Saved.breadcrumbs_title'],
-  team: [menu('Team'), 'team.views.Team.breadcrumbs_title'],
+  team: [menu('Team'), 'team.views.Team.title'],
   study: [menu('Study'), 'study.views.Study.breadcrumbs_title'],
   library: [menu('Library'), 'library.views.Library.breadcrumbs_title'],
   stars: [menu('Stars'), 'stars.views.Stars.title'],
