@@ -1,4 +1,14 @@
-import { notFound, paged, portalModule, readForm, refuse, say, signedIn, type Call } from './http'
+import {
+  findById,
+  notFound,
+  paged,
+  portalModule,
+  readForm,
+  refuse,
+  say,
+  signedIn,
+  type Call,
+} from './http'
 import type { Person } from './people'
 import type { Texts } from './texts'
 import { daysAgo } from './times'
@@ -14,6 +24,8 @@ interface Prize {
   characteristics?: string
   text?: string
   orders: number
+  /** No longer offered; carts and orders still hold it. */
+  isWithdrawn?: boolean
 }
 
 interface CartLine {
@@ -122,6 +134,7 @@ export const catalog = portalModule()
 
 const image = ({ picture }: Prize) => ({ id: `prize-${picture}`, name: `${picture}.svg` })
 const prizeOf = (c: Call, id: number) => c.var.world.catalog.prizes.find((prize) => prize.id === id)
+const offered = (c: Call) => c.var.world.catalog.prizes.filter(({ isWithdrawn }) => !isWithdrawn)
 
 function card(prize: Prize) {
   const { id, title, price, quantity } = prize
@@ -136,13 +149,15 @@ function cartOf(c: Call, me: Person) {
       ...card(prize),
       title: prize.title.replace(/<[^>]*>/g, ''),
       cartQuantity: count,
-      available: true,
+      available: !prize.isWithdrawn,
       priceChanged: price !== prize.price,
       quantityChanged: count > prize.quantity,
     }
   })
   const totalPrice = items.reduce((sum, { price, cartQuantity }) => sum + price * cartQuantity, 0)
-  const isInStock = items.every(({ quantity, cartQuantity }) => cartQuantity <= quantity)
+  const isInStock = items.every(
+    ({ available, quantity, cartQuantity }) => available && cartQuantity <= quantity,
+  )
   return {
     score: me.balance,
     items,
@@ -175,7 +190,7 @@ catalog.get('/api/v1/catalog', (c) => {
     name: (a, b) => a.title.localeCompare(b.title, 'ru'),
     popularity: (a, b) => b.orders - a.orders,
   }
-  const chosen = c.var.world.catalog.prizes
+  const chosen = offered(c)
     .filter((prize) => !Number(category) || prize.category === Number(category))
     .sort(compare[sort ?? ''] ?? ((a, b) => a.id - b.id))
   if (order === 'DESC') chosen.reverse()
@@ -244,8 +259,7 @@ catalog.get('/api/v1/catalog/rules', (c) => {
 
 catalog.get('/api/v1/catalog/:id', (c) => {
   signedIn(c)
-  const prize = prizeOf(c, Number(c.req.param('id')))
-  if (!prize) return refuse(c, 404, notFound)
+  const prize = findById(c, offered(c))
   const category = categories.find(({ id }) => id === prize.category)!
   return c.json({
     data: {
@@ -263,9 +277,8 @@ catalog.get('/api/v1/catalog/:id', (c) => {
 
 catalog.post('/api/v1/catalog/:id', async (c) => {
   const me = signedIn(c)
-  const prize = prizeOf(c, Number(c.req.param('id')))
-  if (!prize) return refuse(c, 404, notFound)
   const count = Number((await readForm(c)).text('quantity'))
+  const prize = findById(c, count > 0 ? offered(c) : c.var.world.catalog.prizes)
   const { carts } = c.var.world.catalog
   const lines = carts.get(me.id) ?? []
   const known = lines.find((line) => line.prize === prize.id)

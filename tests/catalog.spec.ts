@@ -8,6 +8,15 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await page.goto('/')
   await signIn()
   await choose(page, 'Каталог призов')
+  const prize = (name: string) =>
+    portal.world.catalog.prizes.find(({ title }) => title.includes(name))!
+  const mug = page.locator('article', { hasText: 'Термокружка' })
+  await expect(mug).toBeVisible()
+  prize('Термокружка').isWithdrawn = true
+  await mug.getByRole('button', { name: 'Добавить' }).click()
+  await expect(page.getByText('Не найдено')).toBeVisible()
+  await expect(mug).toBeHidden()
+
   await page.getByRole('tab', { name: 'Впечатления' }).click()
   await expect(page).toHaveURL(/category=4/)
   const cinema = page.getByRole('tabpanel').last().locator('article', { hasText: 'Билеты в кино' })
@@ -17,11 +26,12 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
 
   // The last one goes to somebody else at this moment.
   const workshop = page.getByRole('tabpanel').last().locator('article', { hasText: 'керамике' })
-  portal.world.catalog.prizes.find(({ title }) => title.includes('керамике'))!.quantity = 0
+  prize('керамике').quantity = 0
   await workshop.getByRole('button', { name: 'Добавить' }).click()
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(workshop.getByText('Нет в наличии')).toBeVisible()
 
+  prize('полотенец').isWithdrawn = true
   await page.getByRole('link', { name: 'Корзина: 2' }).click()
   const line = page.locator('.qv-catalog-cart-item', { hasText: 'Билеты в кино' })
   await line.getByRole('button', { name: '+' }).click()
@@ -30,13 +40,16 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await expect(page.getByText('Итого')).toContainText('330')
 
   const order = page.getByRole('button', { name: 'Оформить заказ' })
+  await expect(order).toBeDisabled()
+  const towels = page.locator('.qv-catalog-cart-item', { hasText: 'полотенец' })
+  await towels.getByRole('button', { name: 'полотенец' }).click()
   const mend = portal.refuse('POST /api/v1/catalog/cart', 403, { message: 'Заказы закрыты' })
   await order.click()
   await expect(page.getByText('Заказы закрыты')).toBeVisible()
   await expect(line).toBeVisible()
   mend()
   await order.click()
-  await expect(page.getByText(/спишется 330 баллов\./)).toBeVisible()
+  await expect(page.getByText(/спишется 240 баллов\./)).toBeVisible()
   await page.getByRole('button', { name: 'Вернуться в каталог' }).click()
   await expect(page).toHaveURL(/catalog\?category=4/)
   await page.getByRole('link', { name: 'История заказов' }).click()
