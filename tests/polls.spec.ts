@@ -60,6 +60,26 @@ test('the question of the day: points for a right answer, then the hours until t
   await expect(page.getByRole('button', { name: /Вопрос дня, 7 ч/ })).toBeVisible()
 })
 
+test('an answer to the question of the day isn’t given to the next one, however late the network is back', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await page.getByRole('button', { name: 'Вопрос дня' }).click()
+  await page.getByText('Хлопок крупной вязки').click()
+  await setOnline(false)
+  await page.getByRole('button', { name: 'Ответить' }).click()
+  await expect(page.getByRole('dialog').getByText('Данные отправятся позже')).toBeVisible()
+  const { dayQuestion } = portal.world
+  dayQuestion.question = { ...dayQuestion.question!, text: 'Сколько ламп в витрине?' }
+  await setOnline(true)
+  await expect(page.getByText(/плед, который не колется.+: Вопрос обновлён/)).toBeVisible()
+  expect(dayQuestion.given.size).toBe(0)
+})
+
 test('the happiness index goes on where it was left; the next poll follows on home or by a push', async ({
   page,
   signIn,

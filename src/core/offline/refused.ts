@@ -2,6 +2,7 @@ import { escapeHtml, plainText } from '@/core/html/text'
 import { appModules } from '@/core/modules/registry'
 import { portalReason } from '@/core/portal/api-error'
 import { isHttpError } from '@/core/portal/http'
+import { Refusal } from '@/core/portal/refusal'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 import type { StoredRequest } from './network'
@@ -23,7 +24,8 @@ export function tellRefused(refused: Refused[]): void {
 
 function lineOf({ request, error }: Refused): string {
   const words = wordsOf(request.query)
-  const reason = isHttpError(error) ? portalReason(error.response) : ''
+  const own = error instanceof Refusal ? error.message : ''
+  const reason = isHttpError(error) ? portalReason(error.response) : own
   const what = words ? `«${words}»` : placeOf(request)
   return escapeHtml([what, reason].filter(Boolean).join(': '))
 }

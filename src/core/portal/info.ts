@@ -1,3 +1,4 @@
+import { elapsedSince } from '@/core/elapsed'
 import { useAuthStore } from '@/core/session/auth'
 import { language } from '@/core/texts'
 import { portalAddress } from './address'
@@ -84,7 +85,7 @@ export function fetchPortalInfo({
 }
 
 async function requestPortalInfo(url: string, clearCache: boolean): Promise<PortalInfo> {
-  if (!clearCache && cache?.url === url && Date.now() - lifetime < cache.time) return cache.info
+  if (!clearCache && cache?.url === url && elapsedSince(cache.time) < lifetime) return cache.info
   cache = undefined
 
   const [{ data }, isPasswordVerificationRequired] = await Promise.all([

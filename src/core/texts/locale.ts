@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { elapsedSince } from '@/core/elapsed'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -11,7 +12,7 @@ import { forgetPortalTexts, loadLanguage, setTexts, t } from './texts'
 const storedLanguage = 'locale'
 const storedWords = 'portal-words'
 const fetchEvery = 300_000
-let lastFetch: number | undefined
+let lastFetch = 0
 let wanted: Language = fallbackLanguage
 
 interface Fetch {
@@ -53,7 +54,7 @@ export const useLocaleStore = defineStore('locale', {
     /** Every language is open again, in the app's own words. */
     forgetPortal() {
       this.langs = [...languages]
-      lastFetch = undefined
+      lastFetch = 0
       forgetPortalTexts()
       writeEntry(storedWords, () => '')
     },
@@ -63,9 +64,8 @@ export const useLocaleStore = defineStore('locale', {
       if (useNetworkStore().isOffline) {
         throw new OfflineError(t('services.sendQuery.error_message_get'), false)
       }
-      const now = Date.now()
-      if (!clearCache && lastFetch !== undefined && now - lastFetch < fetchEvery) return
-      lastFetch = now
+      if (!clearCache && elapsedSince(lastFetch) < fetchEvery) return
+      lastFetch = Date.now()
       if (withDelay) await new Promise((resolve) => setTimeout(resolve, 2000))
       const code = language.value
       try {
@@ -79,7 +79,7 @@ export const useLocaleStore = defineStore('locale', {
           writeEntry(storedWords, () => JSON.stringify({ code, tree }))
         }
       } catch {
-        lastFetch = undefined
+        lastFetch = 0
       }
     },
   },

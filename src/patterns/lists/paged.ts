@@ -1,4 +1,5 @@
 import { toRaw } from 'vue'
+import { elapsedSince } from '@/core/elapsed'
 import { listOf } from '@/core/portal/answer'
 import type { Id } from '@/core/store/entities'
 import { keyOf, type Listed } from '@/ui/lists/listed'
@@ -56,7 +57,7 @@ export function putPage<Item extends { id: Id }>(
 const readAt = new WeakMap<object, number>()
 export const markRead = (list: object) => void readAt.set(toRaw(list), Date.now())
 /** How long ago its first page came, in milliseconds. */
-export const ageOf = (list: object) => Date.now() - (readAt.get(toRaw(list)) ?? 0)
+export const ageOf = (list: object) => elapsedSince(readAt.get(toRaw(list)) ?? 0)
 
 /** A row without an id can't be opened, nor told from the others. */
 const isRecord = (item: Listed | null | undefined) =>

@@ -65,7 +65,7 @@ export const useDashboardStore = defineStore('dashboard', {
   actions: {
     async getData() {
       this.isLoading = true
-      const requestedAt = Date.now()
+      const requestedAt = performance.now()
       try {
         const answer = await getDashboard()
         const { widgets, banners, post, comments, study } = answer

@@ -1,10 +1,13 @@
 import { defineStore } from 'pinia'
 import { dropDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
+import { hasSameWords } from '@/core/offline/add-once'
 import { sendOnce } from '@/core/offline/send-once'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
+import { Refusal } from '@/core/portal/refusal'
 import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
 
 export interface DayQuestion {
   text: string
@@ -29,6 +32,13 @@ interface SentDayQuestion extends Omit<DayQuestion, 'status' | 'nextAt'> {
 export const dayQuestionDraft = 'day-question'
 
 const loads = latest()
+
+async function fetchQuestion() {
+  const { data } = await portalHttpClient.get<{ data: SentDayQuestion | null }>(
+    '/api/v1/dayquestion',
+  )
+  return data.data
+}
 
 export const useDayQuestionStore = defineStore('dayQuestion', {
   state: () => ({
@@ -57,28 +67,33 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
 
     async getDayQuestion() {
       const isNewest = loads.start()
-      const { data } = await portalHttpClient.get<{ data: unknown }>('/api/v1/dayquestion')
-      if (isNewest()) this.setDayQuestion(data.data)
+      const question = await fetchQuestion()
+      if (isNewest()) this.setDayQuestion(question)
     },
 
-    async sendDayQuestionAnswers(answers: Id[]) {
+    async sendDayQuestionAnswers({ text, answers }: Pick<DayQuestion, 'text'> & { answers: Id[] }) {
       const form = new FormData()
       for (const answer of answers) form.append('answers[]', String(answer))
-      const data = await sendOnce<{ data?: unknown }, null>(dayQuestionDraft, {
-        content: answers,
-        before: () => null,
-        write: async () =>
-          (await portalHttpClient.post<{ data?: unknown }>('/api/v1/dayquestion/answer', form))
-            .data,
+      const question = await sendOnce<SentDayQuestion, null>(dayQuestionDraft, {
+        content: { text, answers },
+        async before() {
+          // After a night without a network it would count for the next day's question.
+          if (hasSameWords((await fetchQuestion())?.text, text)) return null
+          throw new Refusal(t('dayquestion.views.ModalDayQuestion.updated_question'))
+        },
+        async write() {
+          const address = '/api/v1/dayquestion/answer'
+          return (await portalHttpClient.post<{ data: SentDayQuestion }>(address, form)).data.data
+        },
         async find() {
-          const { data } = await portalHttpClient.get<{ data: unknown }>('/api/v1/dayquestion')
-          return Object(data.data).status > 0 ? data : undefined
+          const now = await fetchQuestion()
+          return now && now.status > 0 ? now : undefined
         },
       })
       // The question as it was before may still be on its way.
       loads.drop()
-      this.answeredAt = Date.now()
-      if (data.data) this.setDayQuestion(data.data)
+      this.answeredAt = performance.now()
+      this.setDayQuestion(question)
       // The window may have been closed before.
       dropDraft(dayQuestionDraft)
     },

@@ -11,7 +11,6 @@ import { usePollStore } from './store'
 connectPortalClient()
 
 test('what was answered while home was loading stays answered', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
   setAppModules(modules)
   usePlatformStore().$patch({ baseUrl: 'https://portal.example' })
   const question = { text: 'Чай?', answers: [{ id: 1, text: 'Да', percent: 50 }], multiple: false }
@@ -22,6 +21,7 @@ test('what was answered while home was loading stays answered', async () => {
   answerWith({
     'GET /api/v1/dashboard_new': () => new Promise((resolve) => (arrive = resolve)),
     'POST /api/v1/poll/5': { data: { data: tea('complete') } },
+    'GET /api/v1/dayquestion': { data: { data: day(0) } },
     'POST /api/v1/dayquestion/answer': { data: { data: day(1) } },
   })
   const polls = usePollStore()
@@ -30,7 +30,6 @@ test('what was answered while home was loading stays answered', async () => {
   async function load(meanwhile = async () => {}) {
     const loaded = useDashboardStore().getData()
     await new Promise((go) => setTimeout(go))
-    vi.advanceTimersByTime(1000)
     await meanwhile()
     arrive({ data: home() })
     await loaded
@@ -41,7 +40,7 @@ test('what was answered while home was loading stays answered', async () => {
   expect(states()).toEqual(['none', 'open'])
   await load(async () => {
     await polls.sendActivePollAnswers({ id: 5, answers: [1] })
-    await daily.sendDayQuestionAnswers([1])
+    await daily.sendDayQuestionAnswers({ text: 'Чай?', answers: [1] })
   })
   expect(states()).toEqual(['complete', 'right'])
   // A later answer of the portal holds again.

@@ -75,7 +75,7 @@ export const usePollStore = defineStore('poll', {
       const poll = this.polls.find((one) => one.id === id)
       const status = { status: 'complete', answers }
       if (poll) Object.assign(poll, recordIn(data.data) ?? { status })
-      this.answeredAt = Date.now()
+      this.answeredAt = performance.now()
       this.findNext()
     },
   },
