@@ -1,5 +1,5 @@
 import { signIns } from '../portal/world'
-import { expect, open, test } from './journey'
+import { expect, open, test, type } from './journey'
 
 test('a presentation shows until it has been gone through, and is reported once', async ({
   page,
@@ -22,6 +22,28 @@ test('a presentation shows until it has been gone through, and is reported once'
   await expect(page.getByRole('dialog')).toBeHidden()
   const told = portal.requests.filter(({ path }) => /onboarding.complete/.test(path))
   expect(told).toHaveLength(1)
+})
+
+test('a presentation takes the keyboard from nobody who writes', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const answer = portal.slow('GET /api/v1/onboarding/*', 30_000)
+  await page.goto('/')
+  await signIn(signIns.newcomer)
+  await expect(page).toHaveURL('/')
+  await page.goto('/tech-support')
+  const letter = page.getByLabel('Сообщение')
+  await letter.click()
+  await type(letter, 'Не могу ')
+  const hasCome = page.waitForResponse(/onboarding/)
+  answer()
+  await hasCome
+  await letter.pressSequentially('открыть урок', { delay: 50 })
+  await expect(letter).toHaveValue('Не могу открыть урок')
+  await letter.blur()
+  await expect(page.getByText('Добро пожаловать на берег!')).toBeVisible()
 })
 
 test('a presentation gone through in a tunnel is reported when the network is back', async ({

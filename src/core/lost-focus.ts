@@ -14,7 +14,9 @@ const marks = new WeakMap<Element, boolean>()
 /** What says something when it is read aloud; other parents only arrange. */
 const parts =
   'a, button, input, textarea, [tabindex], [role], li, ul, ol, form, fieldset, section, article, nav, footer'
-const fields = 'textarea, [contenteditable], input:not([type=checkbox], [type=radio], [type=range])'
+/** Where people write. */
+export const fields =
+  'textarea, [contenteditable], input:not([type=checkbox], [type=radio], [type=range])'
 
 const isOff = (element: Element) =>
   !element.isConnected || element.matches(':disabled, [inert], [inert] *')

@@ -1,3 +1,5 @@
+import { fields } from '@/core/lost-focus'
+
 /** When a press is no tap any more, though neither a click nor scrolling came of it. */
 let ends = 0
 addEventListener('pointerdown', () => (ends = performance.now() + 600), true)
@@ -8,4 +10,12 @@ export const isPressed = () => performance.now() < ends
 
 export async function untilReleased(): Promise<void> {
   while (isPressed()) await new Promise((resolve) => setTimeout(resolve, 50))
+}
+
+const isWriting = () => document.activeElement?.matches(fields) === true
+
+/** A window that comes by itself would take the keyboard away in the middle of a word. */
+export async function untilNobodyWrites(): Promise<void> {
+  // oxlint-disable-next-line no-await-in-loop -- a look now and then
+  while (isWriting()) await new Promise((go) => setTimeout(go, 300))
 }

@@ -1,5 +1,7 @@
 import { defineStore } from 'pinia'
+import { elapsedSince } from '@/core/elapsed'
 import { listOf } from '@/core/portal/answer'
+import { untilNobodyWrites } from '@/core/phone/press'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { waitingWrites } from '@/core/offline/waiting'
 import { provideStores } from '@/core/store/actions'
@@ -39,13 +41,13 @@ export const useOnboardingStore = defineStore('onboarding', {
   }),
   actions: {
     async getPresentations({ type = 'actual', lazy = false }: GetPresentations = {}) {
-      const now = Date.now()
-      if (lazy && this.actionTimer && now - this.actionTimer < 300_000) return undefined
-      this.actionTimer = now
+      if (lazy && elapsedSince(this.actionTimer ?? 0) < 300_000) return undefined
+      this.actionTimer = Date.now()
       try {
         const { data } = await portalHttpClient.get<{ presentations: OnboardingPresentation[] }>(
           portalPath`/api/v1/onboarding/${type}`,
         )
+        await untilNobodyWrites()
         // One that was finished offline is news to the portal.
         const finished = new Set([...this.completed, ...waitingWrites(this.sendCompleteSlide)])
         this.presentations = listOf(data.presentations).filter(

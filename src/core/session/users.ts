@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { build } from '@/core/build'
 import { addOnce } from '@/core/offline/add-once'
 import { sendOnce } from '@/core/offline/send-once'
+import { untilNobodyWrites } from '@/core/phone/press'
 import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
@@ -149,6 +150,7 @@ export const useUsersStore = defineStore('users', {
           this.forgetPasswordNotice()
           throw error
         })
+      await untilNobodyWrites()
       this.needChangePassword = Boolean(data.showPasswordModal)
       this.passwordChangeFrequencyDaysCount = data.passwordchangefrequencydayscount ?? null
       this.titleMassage = data.title ?? ''
