@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { addOnce, hasSameWords } from '@/core/offline/add-once'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -8,6 +9,7 @@ import { emptyList, putPage, type Page, type Paged, type Pagination } from '@/pa
 import {
   birthdayPeople,
   congratulations,
+  isViewer,
   type BirthdayCongratulation,
   type BirthdayUser,
 } from './birthday'
@@ -104,11 +106,19 @@ export const useBirthdaysStore = defineStore('birthdays', {
       return item
     },
 
-    async sendCongratulation({ userId, text }: { userId: Id; text: string }) {
-      await portalHttpClient.post(
-        portalPath`/api/v1/birthday/${userId}/congratulate`,
-        toFormData({ text }),
-      )
+    sendCongratulation({ userId, text }: { userId: Id; text: string }) {
+      return addOnce<BirthdayCongratulation, object>(`congratulation/${userId}`, {
+        content: text,
+        async write() {
+          const address = portalPath`/api/v1/birthday/${userId}/congratulate`
+          return (await portalHttpClient.post<object>(address, toFormData({ text }))).data
+        },
+        newest: async () => {
+          const { items } = await this.getUserCongratulations({ userId })
+          return items.flatMap((id) => congratulations.get(id) ?? [])
+        },
+        isIt: (one) => one.author !== null && isViewer(one.author) && hasSameWords(one.text, text),
+      })
     },
   },
 })
