@@ -64,3 +64,18 @@ test('home shows the latest news, after a restart without a network, too', async
   await latest.click()
   await expect(page).toHaveURL('/news/41')
 })
+
+test('a picture beside the words of an article leaves them half of the line', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const piece = portal.world.news.items[0]!
+  piece.text = `<p><img class="l_float" src="/picture/cover/talk.svg" width="800">Рядом</p>`
+  await open(page, signIn, `/news/${piece.id}`)
+  const words = page.getByRole('paragraph').filter({ hasText: 'Рядом' })
+  const width = async (element: typeof words) => (await element.boundingBox())?.width ?? 0
+  await expect(async () => {
+    expect(await width(words.locator('img'))).toBeCloseTo((await width(words)) / 2)
+  }).toPass()
+})
