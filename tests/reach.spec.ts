@@ -64,7 +64,7 @@ test('with every brand colour words can be read, and what can be pressed or is c
       ['on-primary', 'primary', 4.5],
       ['primary-500', 'white', 4.5],
       ['primary-600', 'gray-100', 4.5],
-      // A pale button; the words of one that is off reach 4.6.
+      // A pale button; the words of one that is off reach 4.2.
       ['primary-700', 'primary-100', 6.5],
       // A chosen day on its card. Yellow is seen by its colour.
       ['primary', 'white', 1.2],
