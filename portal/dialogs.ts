@@ -361,6 +361,8 @@ dialogs.post('/api/v1/dialog/:id/progress', async (c) => {
   if (said === 'next') attempt.hasSeenSlides = true
   const step = attempt.step === null ? undefined : dialog.steps[attempt.step]!
   const chosen = step?.replies[answer - attempt.step! * 10 - 1]
+  // It belongs to a line that is over.
+  if (answer && !chosen) return refuse(c, 400, notFound)
   if (step && chosen) {
     attempt.answers.push({ line: step.line, reply: chosen.text, right: chosen.right })
     attempt.step = chosen.to

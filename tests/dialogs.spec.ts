@@ -41,6 +41,9 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   mendNext()
   await press('Продолжить диалог')
+  await expect(page.getByRole('button', { name: 'Выбрать ответ' })).toBeVisible()
+  // Only the answer is lost: the portal has heard the reply, and takes no second one.
+  portal.lose('POST /api/v1/dialog/36/progress')()
   await reply('Мы обменяем плед')
   await expect(page.getByText('без споров!')).toBeVisible()
   await reply('Рады помочь')
@@ -52,16 +55,32 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   await expect(page.getByText('Верните деньги.')).toBeVisible()
 })
 
-test('a start whose answer is lost spends no second attempt', async ({ page, signIn, portal }) => {
+test('a start that was left on its way, or whose answer is lost, spends no second attempt', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  const attempts = () => portal.world.dialogs.attempts.map(({ dialog }) => dialog)
   await open(page, signIn, '/dialog/36/start')
-  const mend = portal.lose('POST /api/v1/dialog/36/start')
-  await page.getByRole('button', { name: 'Начать диалог' }).click()
-  const again = page.getByRole('button', { name: 'Обновить' })
-  await expect(again).toBeVisible()
-  mend()
-  await again.click()
+  const answer = portal.slow('POST /api/v1/dialog/36/start', 60_000)
+  await press('Начать диалог')
+  await press('Назад')
+  await press('Начать диалог')
+  await expect(page).toHaveURL('/dialog/36/start')
+  answer()
+  await press('Продолжить диалог')
   await expect(page.getByText('Верните деньги.')).toBeVisible()
-  expect(portal.world.dialogs.attempts.filter(({ dialog }) => dialog === 36)).toHaveLength(1)
+  expect(attempts()).toEqual([36])
+
+  await page.goto('/dialog/37/start')
+  const mend = portal.lose('POST /api/v1/dialog/37/start')
+  await press('Начать диалог')
+  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  mend()
+  await press('Обновить')
+  await expect(page.getByText('поменяйся со мной субботой?')).toBeVisible()
+  expect(attempts()).toEqual([36, 37])
 })
 
 test('an end that got lost is asked for again: no former result takes its place', async ({

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { inTurn } from '@/core/in-turn'
 import { isForLater } from '@/core/offline/offline-error'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -32,6 +33,9 @@ interface StepReply {
 const choicesOf = (answers: DialogElement['answers']) =>
   listOf(answers).filter(({ dataChooseElement }) => dataChooseElement?.id)
 
+/** Whoever leaves in the middle of a step and comes back goes on from where it has led, and starts nothing anew. */
+const afterLastStep = inTurn()
+
 export const useDialogStore = defineStore('dialog', {
   state: () => ({
     categories: newFeed<Id>(),
@@ -55,10 +59,11 @@ export const useDialogStore = defineStore('dialog', {
     },
 
     async getDataById(id: Id): Promise<DialogRecord> {
-      const { data } = await portalHttpClient.get<{
-        dialog: DialogRecord
-        history: DialogAttempt | null
-      }>(portalPath`/api/v1/dialog/${id}`)
+      const { data } = await afterLastStep(() =>
+        portalHttpClient.get<{ dialog: DialogRecord; history: DialogAttempt | null }>(
+          portalPath`/api/v1/dialog/${id}`,
+        ),
+      )
       const dialog = withId(data.dialog, id)
       dialogs.put({ ...dialog, isWhole: true })
       this.setOpenAttempt(dialog.id, data.history)
@@ -74,8 +79,8 @@ export const useDialogStore = defineStore('dialog', {
 
     async dialogStart(id: Id): Promise<DialogElement | null> {
       this.unanswered.push(id)
-      const { data } = await portalHttpClient.post<StepReply>(
-        portalPath`/api/v1/dialog/${id}/start`,
+      const { data } = await afterLastStep(() =>
+        portalHttpClient.post<StepReply>(portalPath`/api/v1/dialog/${id}/start`),
       )
       this.answered(id)
       const element = data.dialogElement
@@ -86,9 +91,11 @@ export const useDialogStore = defineStore('dialog', {
 
     /** An answer's id, "next" after what needs none, or nothing to hear the present element again. */
     async dialogProgress({ id, answerId }: { id: Id; answerId?: Id }) {
-      const { data } = await portalHttpClient.post<StepReply>(
-        portalPath`/api/v1/dialog/${id}/progress`,
-        answerId === undefined ? undefined : toFormData({ answer: answerId }),
+      const { data } = await afterLastStep(() =>
+        portalHttpClient.post<StepReply>(
+          portalPath`/api/v1/dialog/${id}/progress`,
+          answerId === undefined ? undefined : toFormData({ answer: answerId }),
+        ),
       )
       this.takeStep(id, data, [])
     },

@@ -33,7 +33,8 @@ export function useRun(id: Id) {
 
   /** What was said since the page opened. */
   const lines = ref<Line[]>([])
-  const say = (line: Omit<Line, 'id'>) => lines.value.push({ ...line, id: lines.value.length })
+  const say = (line: Omit<Line, 'id'>, place = lines.value.length) =>
+    lines.value.splice(place, 0, { ...line, id: lines.value.length })
 
   const isListOpen = ref(false)
   /** The reply that was picked and hasn't arrived yet. */
@@ -42,12 +43,12 @@ export function useRun(id: Id) {
   const choices = () => (element.value?.answers ?? []).map((one) => one.dataChooseElement)
   const state = ref<'idle' | 'verdict' | 'sending' | 'finishing'>('idle')
 
-  const isTimeUp = ref(false)
-  const secondsLeft = useCountdown({
-    until: () => active.value?.until,
-    onEnd: () => (isTimeUp.value = true),
-  })
-  const isTimeOver = computed(() => Boolean(active.value?.isTimeOver) || isTimeUp.value)
+  const secondsLeft = useCountdown({ until: () => active.value?.until })
+  const isTimeOver = computed(
+    () =>
+      Boolean(active.value?.isTimeOver) ||
+      (active.value?.until !== undefined && !secondsLeft.value),
+  )
   const canFinish = computed(() => isTimeOver.value || Boolean(active.value?.canFinish))
 
   /** An attempt that is open goes on: another one would be spent. */
@@ -119,19 +120,28 @@ export function useRun(id: Id) {
     // The time ran out, and the attempt has been ended.
     if (isFinishing()) return
     state.value = 'sending'
-    say({ text: answer.text, right: answer.right })
+    const place = lines.value.length
+    const own = { text: answer.text, right: answer.right }
+    say(own)
     try {
       // Also when the page was left meanwhile: the reply was given.
       await sendQuery('post', store.dialogProgress, { id, answerId: answer.id })
-      isListOpen.value = false
-      discard()
     } catch (error) {
-      lines.value.pop()
-      tellFailure(error)
+      lines.value.splice(place)
+      if (!(await hasGoneOn())) return tellFailure(error)
+      say(own, place)
     } finally {
       if (!isFinishing()) state.value = 'idle'
     }
+    isListOpen.value = false
+    discard()
   }
+  /** Only the answer to a reply may have got lost: then there is another one to choose. */
+  const hasGoneOn = () =>
+    goOn().then(
+      () => isHere() && !chosen.value,
+      () => false,
+    )
   const isFinishing = () => state.value === 'finishing'
 
   /** What gets lost is asked for once more by the result page. */
