@@ -48,8 +48,16 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await expect(page.getByText('Заказы закрыты')).toBeVisible()
   await expect(line).toBeVisible()
   mend()
+  // Nobody pays a price that went up while the cart stood open.
+  const { orders } = portal.world.catalog
+  const before = orders.length
+  prize('Билеты в кино').price = 90
   await order.click()
-  await expect(page.getByText(/спишется 240 баллов\./)).toBeVisible()
+  await expect(page.getByText('Корзина изменилась')).toBeVisible()
+  await expect(page.getByText('Итого')).toContainText('270')
+  expect(orders).toHaveLength(before)
+  await order.click()
+  await expect(page.getByText(/спишется 270 баллов\./)).toBeVisible()
   await page.getByRole('button', { name: 'Вернуться в каталог' }).click()
   await expect(page).toHaveURL(/catalog\?category=4/)
   await page.getByRole('link', { name: 'История заказов' }).click()

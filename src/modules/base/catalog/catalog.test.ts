@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { connectPortalClient } from '@/core/portal/connect'
 import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
 import { answerWith } from '@/test-portal'
 import { addingLimit, cartWarning } from './cart-line'
 import type { CatalogCartItem } from './records'
@@ -63,6 +64,7 @@ test('quick taps send the last count only, show it at once, and a refusal takes 
     },
     'POST /api/v1/catalog/cart/clear': { data: { data: { items: [], totalPrice: 0 } } },
     'POST /api/v1/catalog/cart': { data: { data: { totalPrice: 80 } } },
+    'GET /api/v1/catalog/cart': { data: { data: cart(4) } },
   })
   const taps = [2, 3, 4].map((quantity) => store.setQuantity({ id: 1, quantity }))
   expect(store.expectedPrice).toBe(80)
@@ -113,6 +115,7 @@ test('a cart that was read beside a change or an order never brings the former o
 })
 
 test('an order whose answer got lost counts when the portal has emptied the cart', async () => {
+  useAuthStore().userId = 1
   const store = useCatalogStore()
   const cart = { score: 100, items: [piece()], totalPrice: 20, valid: true }
   store.cart = cart

@@ -4,7 +4,9 @@ import { sendOnce } from '@/core/offline/send-once'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { Refusal } from '@/core/portal/refusal'
 import { sameId, type Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
 import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import { removeGone } from '@/patterns/record/gone'
@@ -56,6 +58,12 @@ function changeCart<Result>(change: () => Promise<Result>): Promise<Result> {
   result.catch(() => useCatalogStore().getCart()).catch(() => {})
   return result
 }
+
+/** What is bought, at which price. */
+const termsOf = (cart: CatalogCart | null) =>
+  String(
+    cart?.items.map(({ id, price, cartQuantity }) => `${id}: ${cartQuantity} x ${price}`).sort(),
+  )
 
 /** What was tapped on a line that was just leaving the cart doesn't put its prize back. */
 function withoutLines(wanted: Record<string, number>, cart: CatalogCart | null) {
@@ -174,6 +182,9 @@ export const useCatalogStore = defineStore('catalog', {
           content: items.map(({ id, cartQuantity }) => [id, cartQuantity]),
           before: () => null,
           write: async () => {
+            // Prices change, and another phone may fill the cart: nobody pays for what they haven't seen.
+            if (termsOf(await fetchCart()) !== termsOf(this.cart))
+              throw new Refusal(t('catalog.pages.qv-catalog-cart.changed'))
             type Answer = { data?: { totalPrice: number } }
             return (await portalHttpClient.post<Answer>('/api/v1/catalog/cart')).data.data
           },
