@@ -19,12 +19,16 @@ export function currentPage(): RouteLocationNormalizedLoaded {
   return currentRouter().currentRoute.value
 }
 
+let departures = 0
+/** A link or a push leads to another page, whose code may be long in coming. */
+export const departNow = (): void => void (departures += 1)
+
 /**
  * For what opens over the page once its code has come: gives the question whether the user is still
- * where it was asked for. Who has gone on or back doesn't want it any more.
+ * where it was asked for. Who has gone on or back, or is about to, doesn't want it any more.
  */
 export function stillHere(): () => boolean {
-  const place = () => (history.state as { position?: number } | null)?.position
+  const place = () => `${(history.state as { position?: number } | null)?.position} ${departures}`
   const start = place()
   return () => place() === start
 }
