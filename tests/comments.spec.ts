@@ -224,6 +224,8 @@ test('without a network: what was done waits for it, what was written is there a
   await expect(rows(page).first()).toContainText('Отправится позже')
   await field(page).click()
   await type(field(page), 'И ещё')
+  await dialog(page).getByRole('button', { name: 'Назад' }).click()
+  await expect(button(page)).toHaveText('46')
 
   // The app is ended and opened anew.
   await page.reload()
@@ -238,6 +240,26 @@ test('without a network: what was done waits for it, what was written is there a
       .nth(1)
       .getByRole('button', { name: /^Понравилось/ }),
   ).toHaveText(String(before + 1))
+})
+
+test('words that were to change a comment are there for a new one when it was deleted meanwhile', async ({
+  page,
+  signIn,
+  setOnline,
+  portal,
+}) => {
+  await openComments(page, signIn)
+  await write(page, 'Возьму')
+  await expect(title(page)).toHaveText('46 комментариев')
+  await act(page, 'Возьму', 'Изменить')
+  await setOnline(false)
+  await write(page, ' на заметку')
+  await expect(rows(page).first()).toContainText('Возьму на заметку')
+  portal.world.comments.threads.get('lesson/lesson/lix45')!.shift()
+  await setOnline(true)
+  await expect(page.getByText('«Возьму на заметку»: Этого на портале больше нет')).toBeVisible()
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(field(page)).toHaveText('Возьму на заметку')
 })
 
 test('a push opens the comments: of an answer on the item’s page, of a new one over any page', async ({

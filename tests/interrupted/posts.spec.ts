@@ -1,5 +1,5 @@
 import type { World } from '../../portal/world'
-import { type } from '../journey'
+import { expect, type } from '../journey'
 import {
   attachToBar,
   attachToMessage,
@@ -27,6 +27,8 @@ function ownComment({ comments }: World) {
   comments.threads.set(commented, [comment])
   return comment
 }
+const ownMessage = ({ messenger }: World) =>
+  messenger.chats[1]!.messages.find(({ text }) => text.includes('на центральный стол'))!
 const communityPost = ({ posts }: World['communities']) => posts.find(({ id }) => id === 100)!
 const ownPulse = ({ posts }: World['pulse']) => posts.find(({ authorId }) => authorId === 1)!
 
@@ -52,16 +54,13 @@ interrupted({
       await press(page, 'Изменить')
     },
     write: inWindow,
+    isQueued: true,
     send: 'Сохранить',
     call: 'POST /api/v1/comment/*',
     kept: ({ comments }) => comments,
     elsewhere: {
       change: (world) => (ownComment(world).text = 'Новее'),
       remove: ({ comments }) => comments.threads.set(commented, []),
-    },
-    except: {
-      'the record is changed elsewhere as it stands open':
-        'only its author changes a comment, which is read anew with its window',
     },
   },
   'a pulse post': {
@@ -182,6 +181,9 @@ interrupted({
         .getByRole('button', { name: /^Илья Воронцов/ })
         .click()
       const own = page.getByRole('log').getByText('Да, на центральный стол')
+      await expect(own).toBeVisible()
+      // What was being changed is in the field again.
+      if (await page.getByRole('button', { name: 'Сохранить' }).isVisible()) return
       await own.click({ button: 'right' })
       await press(page, 'Изменить')
     },
@@ -190,9 +192,14 @@ interrupted({
       await field.press('End')
       await type(field, words)
     },
+    isQueued: true,
     send: 'Сохранить',
     call: 'POST /api/v1/messenger/message/*',
     kept: ({ messenger }) => messenger.chats[1]!.messages,
+    elsewhere: {
+      change: (world) => (ownMessage(world).text += ' Новее'),
+      remove: (world) => (ownMessage(world).deleted = true),
+    },
   },
   'a complaint about a post': {
     address: '/pulse/40',

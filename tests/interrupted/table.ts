@@ -23,6 +23,8 @@ export interface Place {
   shown?: (page: Page) => Locator
   /** What is sent without a network waits beside the form, which is free for the next words. */
   waits?: boolean
+  /** What is sent without a network goes out by itself later, though it changes a record. */
+  isQueued?: boolean
   /** Leaving the page gives up what was written, and is asked about. */
   asks?: boolean
   /** The button that sends; where a question comes first, also the one that answers it; or all that it takes. */
@@ -244,6 +246,16 @@ const interruptions = {
     await send()
     await press(page, 'Мои правки')
   },
+  async 'the record is changed elsewhere as it waits for the network'(writer: Writer) {
+    const { page, portal, place, send, setOnline } = writer
+    await setOnline(false)
+    await send()
+    await expect(page.getByText('Данные отправятся позже').first()).toBeVisible()
+    await page.goto(place.address)
+    place.elsewhere!.change(portal.world)
+    await setOnline(true)
+    await press(page, 'Мои правки')
+  },
   async 'the record is deleted elsewhere'({ page, portal, place, send, arrived }: Writer) {
     place.elsewhere!.remove(portal.world)
     await send()
@@ -412,6 +424,7 @@ export function interrupted(places: Record<string, Place>) {
       const hasWords = place.write && !place.choice && !place.shown
       if (interruption === 'the phone is turned, its keyboard open' && !hasWords) continue
       if (interruption.includes('elsewhere') && !place.elsewhere) continue
+      if (interruption.includes('as it waits') && !place.isQueued) continue
 
       test(`${name}: ${interruption}`, async ({ page, portal, phone, setOnline, signIn }) => {
         const kept = () => {

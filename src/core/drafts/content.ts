@@ -4,10 +4,14 @@ export function contentOf(form: unknown): string {
   return JSON.stringify(form ?? null, (name, value: unknown) => {
     // What was written here has got its id since.
     if (name === 'id') return undefined
-    if (typeof value === 'string') return value.includes('<') ? words(value) : value.trim()
+    if (typeof value === 'string')
+      return withNames(/[<&]/.test(value) ? words(value) : value.trim())
     return isStored(value) ? String(value.id) : value
   })
 }
+
+/** The portal makes a link of "@id5 (Анна Соколова)". */
+export const withNames = (text: string) => text.replaceAll(/@id\w+ \(([^)]*)\)/g, '$1')
 
 function words(html: string): string {
   const { body } = new DOMParser().parseFromString(html, 'text/html')

@@ -37,6 +37,8 @@ interface OpenDraft {
   isSent: Ref<boolean>
   /** Whether it still says what its writer wants, who is asked where the record has changed meanwhile. */
   holds: () => Promise<boolean> | true
+  /** Its words come back. */
+  take: (value: unknown) => void
 }
 const open = new Set<OpenDraft>()
 
@@ -200,7 +202,8 @@ export function useDraft<T>(
     follow()
     return asking ?? true
   }
-  const entry: OpenDraft = { id: () => id, save, isSent, holds }
+  const take = (value: unknown) => show(mergeNewer(untouched(), { value }).value)
+  const entry: OpenDraft = { id: () => id, save, isSent, holds, take }
   open.add(entry)
   onScopeDispose(() => {
     save()
@@ -222,14 +225,21 @@ export function storedDraft(name: string): Omit<StoredDraft, 'time'> | undefined
 export const draftNow = (name: string): unknown => storedDraft(name)?.value
 
 /** Whether somebody has its form before them. */
-export function isDraftOpen(name: string): boolean {
-  return [...open].some(({ id }) => id() === `${currentOwner()} ${name}`)
-}
+export const isDraftOpen = (name: string) => formsOf(name).length > 0
+const formsOf = (name: string) => [...open].filter(({ id }) => id() === `${currentOwner()} ${name}`)
 
-/** Puts words back that the portal has refused when nobody waited for its answer any more. */
+/** For what is written without an open form. */
 export function keepDraft(name: string, value: unknown, from?: string): void {
   const owner = currentOwner()
   if (owner) table.put(`${owner} ${name}`, { value, from, time: Date.now() })
+}
+
+/** Puts words back that the portal has refused when nobody waited for its answer any more. */
+export function returnDraft(name: string, value: unknown, from?: string): void {
+  // Words that were begun since stay.
+  if (draftNow(name) !== undefined) return
+  keepDraft(name, value, from)
+  for (const form of formsOf(name)) form.take(value)
 }
 
 /** The portal has taken it while its form was closed. */

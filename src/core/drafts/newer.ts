@@ -1,3 +1,4 @@
+import { escapeHtml } from '@/core/html/text'
 import { t } from '@/core/texts'
 import { pushModal } from '@/core/windows/stack'
 import { contentOf } from './content'
@@ -43,8 +44,11 @@ export function mergeNewer<T>(
   return { value: unwrap(merged) as T, from: JSON.stringify(unwrap(base)), hasConflict }
 }
 
-/** Whose words hold: true for the newer ones, false for one's own, nothing when it was left open. */
-export function askWhose(): Promise<boolean | undefined> {
+/**
+ * Whose words hold: true for the newer ones, false for one's own, nothing when it was left open. Where
+ * their form isn't seen any more, `own` tells which words it is about.
+ */
+export function askWhose(own = ''): Promise<boolean | undefined> {
   return new Promise((resolve) => {
     const settle = (answer: unknown) => resolve(typeof answer === 'boolean' ? answer : undefined)
     pushModal('alert', {
@@ -56,7 +60,7 @@ export function askWhose(): Promise<boolean | undefined> {
       },
       // The phone may end the app while the question is still fading.
       listeners: { beforeClosed: settle, closed: settle },
-      content: { html: t('base.modals.newer.text') },
+      content: { html: (own && `«${escapeHtml(own)}»<br><br>`) + t('base.modals.newer.text') },
     })
   })
 }

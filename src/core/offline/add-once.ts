@@ -1,3 +1,4 @@
+import { withNames } from '@/core/drafts/content'
 import { draftNow, dropDraft, isDraftOpen } from '@/core/drafts/drafts'
 import { plainText } from '@/core/html/text'
 import type { Id } from '@/core/store/entities'
@@ -70,12 +71,7 @@ export function dropArrived<Item extends { id: Id }, Draft>(
 
 /** Whether two texts, plain or HTML, say the same, however the portal has written them down. */
 export function hasSameWords(one = '', other = ''): boolean {
-  const wordsOf = (text: string) =>
-    plainText(text)
-      // It makes a link of "@id5 (Анна Соколова)".
-      .replaceAll(/@id\w+ \(([^)]*)\)/g, '$1')
-      .replaceAll(/\s+/g, ' ')
-      .trim()
+  const wordsOf = (text: string) => withNames(plainText(text)).replaceAll(/\s+/g, ' ').trim()
   return wordsOf(one) === wordsOf(other)
 }
 

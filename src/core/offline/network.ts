@@ -3,6 +3,16 @@ import { markRaw, watch } from 'vue'
 import { localTable } from '@/core/store/local-table'
 import { takeSaved } from '@/core/store/persistence'
 
+/** The words that a write brings to the portal, as their form's draft held them. */
+export interface SentDraft {
+  name: string
+  value: unknown
+  /** What the fields held before, as JSON. */
+  from?: string
+  /** The draft that takes them when their record is gone. */
+  ifGone?: string
+}
+
 /** A write that waits for the network. It belongs to the person and portal it was made for. */
 export interface StoredRequest<Payload = unknown> {
   /** The store action, as "comments/sendVote". */
@@ -14,8 +24,10 @@ export interface StoredRequest<Payload = unknown> {
   portal: string
   /** When it was first sent in vain, in milliseconds. */
   triedSince?: number
-  /** The words that its author gets back when the portal refuses it. */
-  draft?: { name: string; value: unknown; from?: string }
+  /** Its author gets the words back when the portal refuses it. */
+  draft?: SentDraft
+  /** The action that reads what it changes anew, as "comments/getComment". */
+  reread?: string
   /** Its own queue, as "chat/5": see `sendInLane`. */
   lane?: string
   /** Only its writer sends it again. */

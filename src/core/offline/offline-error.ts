@@ -17,6 +17,17 @@ export class OfflineError extends Error {
   }
 }
 
+/** A change wasn't sent: its record was changed elsewhere since it was begun, and that holds for now. */
+export class Outdated extends Error {
+  constructor(
+    readonly newest: object,
+    /** Its writer takes the newer words; otherwise they haven't decided yet. */
+    readonly isGivenUp: boolean,
+  ) {
+    super('The record was changed elsewhere')
+  }
+}
+
 /** No answer, or one that says nothing of the write itself: it may be sent again. */
 export function isForLater(error: unknown): boolean {
   if (error instanceof OfflineError || isCancel(error)) return true

@@ -11,6 +11,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { reopenPersistence } from '@/core/store/persistence'
+import { modalsStack } from '@/core/windows/stack'
 import { sendInLane, sendOnTop } from './lane'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
@@ -29,6 +30,9 @@ const useNotes = defineStore('notes', {
   actions: {
     async save(text: unknown) {
       return (await portalHttpClient.post('/api/v1/note', { text })).data
+    },
+    async read() {
+      return (await portalHttpClient.get<object>('/api/v1/note')).data
     },
   },
 })
@@ -205,6 +209,43 @@ test('a refused write gives its words back, and says which they were', async () 
   await replayStoredRequests()
   expect(notices).toHaveBeenCalledWith(expect.objectContaining({ message: '«Dear all»: Too late' }))
   expect(draftNow('note/1')).toBe('Dear all')
+})
+
+test.each<[what: string, now: string, takesNewer: unknown, tries: number, drafts: string[]]>([
+  ['go out where nothing else was saved', '<p>Dear</p>', '', 2, []],
+  ['go over newer ones when their writer says so', 'Hello', false, 2, []],
+  ['are given up for newer ones', 'Hello', true, 0, []],
+  ['are in their form again when that is left open', 'Hello', undefined, 0, ['note/1']],
+  ['are in a new form when their record is gone', '', '', 0, ['note/new']],
+])('changes that waited %s', async (_, text, takesNewer, tries, drafts) => {
+  const scope = effectScope()
+  const { draft, discard } = scope.run(() => useDraft('note/1', () => ({ text: 'Dear' })))!
+  draft.value.text = 'Dear all'
+  useNetworkStore().setStatus(false)
+  const options = { draft: 'note/1', reread: useNotes().read, ifGone: 'note/new' }
+  await expect(sendQuery('set', useNotes().save, 'Dear all', options)).rejects.toThrow()
+  discard()
+  scope.stop()
+
+  startAnew()
+  signIn(1)
+  useNetworkStore().setStatus(true)
+  const asked = answerWith({
+    'GET /api/v1/note': text ? { data: { text } } : { status: 404 },
+    // At first the portal fails: nobody is asked twice.
+    'POST /api/v1/note': async () => ({ status: writes().length === 1 ? 500 : 200 }),
+  })
+  const writes = () => asked.filter(({ method }) => method === 'POST')
+  const replayed = replayStoredRequests()
+  if (text === 'Hello') {
+    await vi.waitFor(() => expect(modalsStack).toHaveLength(1))
+    void modalsStack.pop()!.listeners.closed(takesNewer)
+  }
+  await replayed
+  await replayStoredRequests()
+  expect(writes()).toHaveLength(tries)
+  expect(['note/1', 'note/new'].filter((name) => draftNow(name))).toEqual(drafts)
+  expect(waiting()).toEqual([])
 })
 
 test('answers that are still on their way when their person signs out wait for them, nobody else’s do', async () => {

@@ -1,7 +1,7 @@
 import { escapeHtml, plainText } from '@/core/html/text'
 import { appModules } from '@/core/modules/registry'
 import { portalReason } from '@/core/portal/api-error'
-import { isHttpError } from '@/core/portal/http'
+import { isGone, isHttpError } from '@/core/portal/http'
 import { Refusal } from '@/core/portal/refusal'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
@@ -24,14 +24,18 @@ export function tellRefused(refused: Refused[]): void {
 
 function lineOf({ request, error }: Refused): string {
   const words = wordsOf(request.query)
-  const own = error instanceof Refusal ? error.message : ''
-  const reason = isHttpError(error) ? portalReason(error.response) : own
   const what = words ? `«${words}»` : placeOf(request)
-  return escapeHtml([what, reason].filter(Boolean).join(': '))
+  return escapeHtml([what, reasonOf(error)].filter(Boolean).join(': '))
+}
+
+function reasonOf(error: unknown): string {
+  if (error instanceof Refusal) return error.message
+  const reason = isHttpError(error) ? portalReason(error.response) : ''
+  return reason || (isGone(error) ? t('services.catchServerErrors.gone') : '')
 }
 
 /** What somebody typed, so that they know it again. */
-function wordsOf(query: unknown): string {
+export function wordsOf(query: unknown): string {
   if (typeof query !== 'object' || query === null) return ''
   for (const [name, value] of Object.entries(query)) {
     const words =

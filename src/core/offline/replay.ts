@@ -1,12 +1,13 @@
-import { draftNow, keepDraft } from '@/core/drafts/drafts'
+import { returnDraft } from '@/core/drafts/drafts'
 import { inOneWindow } from '@/core/one-window'
-import { CanceledError, isHttpError } from '@/core/portal/http'
+import { CanceledError, isGone, isHttpError } from '@/core/portal/http'
 import { tellReason } from '@/core/portal/tell-failure'
 import { currentOwner } from '@/core/session/owner'
 import { findAction } from '@/core/store/actions'
+import { assertCurrent } from './assert-current'
 import { backoff } from './backoff'
 import { useNetworkStore, type StoredRequest } from './network'
-import { isAway, isForLater } from './offline-error'
+import { isAway, isForLater, Outdated } from './offline-error'
 import { tellOutcome } from './outcomes'
 import { tellRefused, type Refused } from './refused'
 import { ownRequests } from './waiting'
@@ -93,19 +94,30 @@ async function sendAll(lane: string): Promise<void> {
     if (wait === 'store') held.add(store)
     else if (failure && lane) network.changeRequest(request.id, { isRefused: true })
     else {
-      if (failure) refused.push({ request, error: failure.error })
+      const isDecided = failure?.error instanceof Outdated
+      if (failure && !isDecided) refused.push({ request, error: failure.error })
       settle(request, failure?.error)
     }
   }
   tellRefused(refused)
 }
 
-async function send({ action, query }: StoredRequest): Promise<{ error: unknown } | undefined> {
+const actionOf = (name: string) =>
+  findAction(name).catch(() => {
+    throw new CanceledError('Its code is out of reach')
+  })
+
+async function send(request: StoredRequest): Promise<{ error: unknown } | undefined> {
+  const { id, action, query, draft, reread } = request
   try {
-    const run = await findAction(action).catch(() => {
-      throw new CanceledError('Its code is out of reach')
-    })
     // An action that is gone never comes back.
+    const run = await actionOf(action)
+    const read = reread && (await actionOf(reread))
+    if (read && draft) {
+      const current = await assertCurrent(draft, async () => Object(await read(query)))
+      // Asked once, however often it is sent.
+      useNetworkStore().changeRequest(id, { draft: current })
+    }
     await run?.(query)
     return undefined
   } catch (error) {
@@ -132,9 +144,11 @@ function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | un
 }
 
 function settle({ id, draft }: StoredRequest, refusal: unknown): void {
-  // Words that were begun since stay.
-  if (refusal && draft && draftNow(draft.name) === undefined) {
-    keepDraft(draft.name, draft.value, draft.from)
+  const isGivenUp = refusal instanceof Outdated && refusal.isGivenUp
+  if (refusal && draft && !isGivenUp) {
+    const { name, value, from, ifGone } = draft
+    if (ifGone && isGone(refusal)) returnDraft(ifGone, value)
+    else returnDraft(name, value, from)
   }
   useNetworkStore().removeRequest(id)
   tellOutcome(id, refusal)

@@ -6,16 +6,24 @@ import { currentOwner } from '@/core/session/owner'
 import { canBeFound, nameOfAction, type StoreAction } from '@/core/store/actions'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
-import { useNetworkStore } from './network'
+import { assertCurrent } from './assert-current'
+import { useNetworkStore, type SentDraft } from './network'
 import { OfflineError } from './offline-error'
 import { replayDone, replayStoredRequests } from './replay'
 import { waitingWrites } from './waiting'
 
-interface QueryOptions {
+interface QueryOptions<Payload> {
   /** Offline the action runs too, since it can serve what it has kept; the call still rejects. */
   tryCache?: boolean
   /** The name of the draft that is sent (`useDraft`): its words are there again if a queued write is refused. */
   draft?: string
+  /**
+   * For a change of a record: the action that reads it anew, given the same payload. What was saved
+   * elsewhere since the draft was begun isn't written over before its writer has said so.
+   */
+  reread?: StoreAction<Payload, object>
+  /** The draft that takes the words when their record is gone. */
+  ifGone?: string
 }
 
 /**
@@ -27,18 +35,22 @@ interface QueryOptions {
 export async function sendQuery<Payload, Result>(
   kind: 'get' | 'set' | 'post',
   action: StoreAction<Payload, Result>,
-  ...[payload, { tryCache = false, draft } = {}]: undefined extends Payload
-    ? [payload?: Payload, options?: QueryOptions]
-    : [payload: Payload, options?: QueryOptions]
+  ...[payload, { tryCache = false, ...options } = {}]: undefined extends Payload
+    ? [payload?: Payload, options?: QueryOptions<Payload>]
+    : [payload: Payload, options?: QueryOptions<Payload>]
 ): Promise<Result> {
   const network = useNetworkStore()
   // What was written offline goes first, or it would look undone. The network may go meanwhile.
   if (network.status) await replayDone()
   // An older write of the same kind still waits: this one follows it, or the older would win.
   const follows = kind === 'set' && waitingWrites(action).length > 0
-  if (network.status && !follows) return action(payload as Payload)
+  if (network.status && !follows) {
+    const { draft, reread } = options
+    if (draft && reread) await assertCurrent(sentDraft(draft), () => reread(payload as Payload))
+    return action(payload as Payload)
+  }
   if (tryCache) await action(payload as Payload).catch(() => {})
-  const id = kind === 'set' && queue(action as StoreAction, payload, { draft })
+  const id = kind === 'set' && queue(action as StoreAction, payload, options)
   if (id) {
     if (network.status) void replayStoredRequests()
     const message = t('services.sendQuery.error_message_set')
@@ -47,6 +59,8 @@ export async function sendQuery<Payload, Result>(
   }
   throw new OfflineError(t('services.sendQuery.error_message_get'), false)
 }
+
+const sentDraft = (name: string): SentDraft => ({ name, value: undefined, ...storedDraft(name) })
 
 /** Only plain data outlives a restart: a form or a file would come back empty. */
 function isPlain(value: unknown): boolean {
@@ -60,7 +74,13 @@ function isPlain(value: unknown): boolean {
 export function queue(
   action: StoreAction,
   query: unknown,
-  { id = randomId(), draft, lane }: { id?: string; draft?: string; lane?: string } = {},
+  {
+    id = randomId(),
+    draft,
+    reread,
+    ifGone,
+    lane,
+  }: QueryOptions<never> & { id?: string; lane?: string } = {},
 ): string | undefined {
   const name = nameOfAction(action)
   if (!name || !canBeFound(name) || !isPlain(query) || currentOwner() === '') return undefined
@@ -72,7 +92,8 @@ export function queue(
     id,
     user: String(useAuthStore().userId),
     portal: usePlatformStore().baseUrl,
-    draft: draft ? { name: draft, value: undefined, ...storedDraft(draft) } : undefined,
+    draft: draft ? { ...sentDraft(draft), ifGone } : undefined,
+    reread: reread && nameOfAction(reread),
     lane,
   })
   return isKept ? id : undefined

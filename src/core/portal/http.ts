@@ -50,6 +50,13 @@ export class CanceledError extends RequestError {
 export const isHttpError = (error: unknown): error is RequestError => error instanceof RequestError
 /** The portal doesn't know, or no longer knows, what the request was about. */
 export const isGone = (error: unknown) => isHttpError(error) && error.response?.status === 404
+/** For what a list doesn't hold any more: the same as its own call would say. */
+export const goneError = () =>
+  new RequestError('Gone', undefined, {
+    status: 404,
+    data: {},
+    config: { method: 'GET', url: '', headers: {} },
+  })
 export const isCancel = (error: unknown): error is CanceledError => error instanceof CanceledError
 
 type Send = (request: PortalRequest) => Promise<PortalResponse>

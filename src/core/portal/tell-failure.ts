@@ -1,5 +1,5 @@
 import { escapeHtml } from '@/core/html/text'
-import { OfflineError } from '@/core/offline/offline-error'
+import { isQueued, OfflineError, Outdated } from '@/core/offline/offline-error'
 import { portalReason, reportApiError } from '@/core/portal/api-error'
 import { isCancel, isHttpError } from '@/core/portal/http'
 import { useThemingStore } from '@/core/portal/theming'
@@ -15,8 +15,9 @@ import { showToast, type Toast } from '@/core/windows/toast'
  * did: `tellFailure(error)`, or with words of one's own; the portal's reason says more and comes first.
  * After a page's own load: `tellFailure(error, { errorPage: !hasContent })`: a page with nothing to show
  * turns into an error page, which speaks for whatever else it couldn't load; one that has something stays
- * readable and says that it isn't fresh. What was cancelled or waits for the network is no failure. A
- * rejection that nobody catches ends here as well. What goes on behind other pages names what it is `about`.
+ * readable and says that it isn't fresh. What was cancelled, waits for the network or was given up for newer
+ * words is no failure. A rejection that nobody catches ends here as well. What goes on behind other pages
+ * names what it is `about`.
  */
 export function tellFailure(
   error: unknown,
@@ -24,7 +25,7 @@ export function tellFailure(
   about = '',
 ): void {
   if (error instanceof LostCode) return offerNewStart()
-  if (isCancel(error) || (error instanceof OfflineError && error.queued)) return
+  if (isCancel(error) || isQueued(error) || error instanceof Outdated) return
   if (typeof how !== 'string' && how.errorPage) return reportApiError(error)
   const status = isHttpError(error) ? error.response?.status : undefined
   // The end of the session has a notice of its own.

@@ -1,5 +1,5 @@
 import { tellFailure } from '@/core/portal/tell-failure'
-import { isQueued } from '@/core/offline/offline-error'
+import { isQueued, Outdated } from '@/core/offline/offline-error'
 import { refusalOf } from '@/core/offline/outcomes'
 import { isCancel, isGone } from '@/core/portal/http'
 import { olderAnswers } from '@/core/portal/in-flight'
@@ -34,6 +34,9 @@ interface Place<T extends object> {
   remove?: (id: Id) => void
 }
 
+/** What the portal holds in place of a change that doesn't go over it. */
+const newestIn = (refusal: unknown) => (refusal instanceof Outdated ? refusal.newest : undefined)
+
 /** A change on its way, with the values that hold if it is refused. */
 interface Pending {
   fallback: object
@@ -64,7 +67,7 @@ export function optimisticRecords<T extends object>({
     const present = (read(id) ?? {}) as Partial<T>
     const shown = Object.keys(patch).map((field) => present[field as keyof T])
     const isShown = JSON.stringify(shown) === JSON.stringify(Object.values(patch))
-    if (refusal && isShown) write(id, before)
+    if (refusal && isShown) write(id, { ...before, ...newestIn(refusal) })
   }
 
   return {
@@ -102,7 +105,7 @@ export function optimisticRecords<T extends object>({
         if (!isLast() || isCancel(error)) return false
         const isLost = remove && isGone(error)
         if (isLost) remove(id)
-        else write(id, current.fallback)
+        else write(id, { ...current.fallback, ...newestIn(error) })
         tellFailure(error, isLost ? t('services.catchServerErrors.gone') : undefined)
         return false
       } finally {

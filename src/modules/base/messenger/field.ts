@@ -1,13 +1,13 @@
 import { effectScope, watch, type Ref } from 'vue'
 import { debounce, type Debounced } from '@/core/debounce'
 import { useDraft } from '@/core/drafts/drafts'
-import { inTurn } from '@/core/in-turn'
 import { olderAnswers } from '@/core/portal/in-flight'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
+import { optimisticRecords, type OptimisticRecords } from '@/core/store/optimistic'
 import { wordsKey, type MessageWords, type MessengerMessage } from './chat'
 import { isSendingTo } from './outbox'
-import { useMessengerStore } from './store'
+import { findMessage, useMessengerStore } from './store'
 
 interface Written extends MessageWords {
   /** The draft as the portal holds it. */
@@ -23,8 +23,8 @@ export interface ChatField {
   take: (draft: MessengerMessage | null | undefined) => unknown
   /** Gives the draft to the portal once the typing rests. */
   save: Debounced<[], Promise<void>>
-  /** Changes of messages go out one after the other. */
-  inTurn: ReturnType<typeof inTurn>
+  /** Changes of older messages outlive the screen, too. */
+  messages: OptimisticRecords<MessengerMessage>
 }
 
 const fields = new Map<string, ChatField>()
@@ -79,7 +79,11 @@ function newField(chatId: Id): ChatField {
   return {
     written,
     save,
-    inTurn: inTurn(),
+    messages: optimisticRecords<MessengerMessage>({
+      read: (id) => findMessage(chatId, id),
+      write: (id, news) => messenger.changeMessage(chatId, { ...news, id }),
+      remove: (id) => messenger.changeMessage(chatId, { id, deleted: true }),
+    }),
     take(message) {
       // Whoever has written something that the portal doesn't know goes on with that.
       if (wordsKey(written.value) !== written.value.saved) return save()

@@ -198,6 +198,7 @@ test.each<
     expect(await ask(useMessengerStore())).toEqual(none)
   }
 })
+
 test('a message without an answer keeps its place: what follows it waits, other chats don’t', async () => {
   vi.useFakeTimers()
   useAuthStore().$patch({ token: 'secret', userId: 1 })

@@ -5,6 +5,7 @@ import { currentUserId } from '@/core/session/auth'
 import { sendOnTop } from '@/core/offline/lane'
 import { sendOnce } from '@/core/offline/send-once'
 import { throttle } from '@/core/throttle'
+import { goneError } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
 import { readEntry, writeEntry } from '@/core/store/local-table'
@@ -243,6 +244,14 @@ export const useMessengerStore = defineStore('messenger', {
       // Whoever was reading far above is on the way to the end.
       if (page()?.hasLast === false) await this.getUserChat({ chatId }).catch(() => {})
     },
+    /** As the portal has it now. */
+    async getMessage({ chatId, id }: { chatId: Id; id: Id }): Promise<MessengerMessage> {
+      const around = { message: id, pointer: 'both' } as const
+      const { items } = (await api.fetchChatPage({ chatId }, around)).messages
+      const message = items.find((one) => sameId(one.id, id) && !one.deleted)
+      if (!message) throw goneError()
+      return message
+    },
     async editMessage({ chatId, id, ...content }: { chatId: Id; id: Id } & api.MessageContent) {
       const edited = await sendOnce<Partial<MessengerMessage>, null>(`message/${id}`, {
         content,
@@ -250,13 +259,13 @@ export const useMessengerStore = defineStore('messenger', {
         write: () => api.postMessageEdit(id, content),
         find: async () => {
           const key = wordsKey({ text: content.text, files: [...content.files] })
-          const around = { message: id, pointer: 'both' } as const
-          const { items } = (await api.fetchChatPage({ chatId }, around)).messages
-          return items.find((one) => sameId(one.id, id) && wordsKey(one) === key)
+          const message = await this.getMessage({ chatId, id })
+          return wordsKey(message) === key ? message : undefined
         },
       })
-      const text = edited.text || content.text
-      this.changeMessage(chatId, { modified: true, ...edited, id, text })
+      const news = { modified: true, ...edited, id, text: edited.text || content.text }
+      this.changeMessage(chatId, news)
+      return news
     },
     async deleteMessage({ chatId, id }: { chatId: Id; id: Id }) {
       await api.removeMessage(id)
@@ -311,3 +320,7 @@ export const useMessengerStore = defineStore('messenger', {
     },
   },
 })
+
+/** One that is loaded. */
+export const findMessage = (chatId: Id, id?: Id) =>
+  useMessengerStore().pages[String(chatId)]?.items.find((one) => sameId(one.id, id))

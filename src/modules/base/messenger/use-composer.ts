@@ -1,11 +1,7 @@
 import { computed, onScopeDispose, watch } from 'vue'
-import { dropDraft, keepDraft, useDraft } from '@/core/drafts/drafts'
-import { tellFailure } from '@/core/portal/tell-failure'
-import { isQueued } from '@/core/offline/offline-error'
+import { draftNow, dropDraft, useDraft } from '@/core/drafts/drafts'
 import { sendInLane } from '@/core/offline/lane'
-import { refusalOf } from '@/core/offline/outcomes'
 import { sendQuery } from '@/core/offline/send-query'
-import { sameId, type Id } from '@/core/store/entities'
 import {
   cleanHtmlString,
   wordsKey,
@@ -14,7 +10,7 @@ import {
   type MessengerMessage,
 } from './chat'
 import { chatField } from './field'
-import { useMessengerStore } from './store'
+import { findMessage, useMessengerStore } from './store'
 
 const draftOf = ({ id }: MessengerMessage) => `message/${id}`
 
@@ -35,12 +31,16 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     get: () => written.value.edited,
     set: (message) => (written.value.edited = message),
   })
-  const shown = (id?: Id) =>
-    messenger.pages[String(chatId)]?.items.find((item) => sameId(item.id, id))
+  // It may have been changed elsewhere since the chat was last open.
+  watch(
+    () => findMessage(chatId, editing.value?.id),
+    (now) => now && (editing.value = now),
+    { immediate: true },
+  )
   const { draft: change, discard: dropChange } = useDraft<MessageWords>(
     () => (editing.value ? draftOf(editing.value) : ''),
     () => {
-      const { text = '', files = [] } = shown(editing.value?.id) ?? editing.value ?? {}
+      const { text = '', files = [] } = editing.value ?? {}
       return { text, files }
     },
   )
@@ -61,10 +61,10 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
 
   async function send(): Promise<void> {
     const message = { text: cleanHtmlString(text.value), files: [...files.value] }
-    if (editing.value) {
-      const edited = editing.value
-      cancelEdit()
-      return field.inTurn(() => edit(edited, message))
+    const edited = editing.value
+    if (edited) {
+      editing.value = null
+      return edit(edited, message)
     }
     const sending = sendInLane(`chat/${chatId}`, messenger.sendMessage, { chatId, ...message })
     Object.assign(written.value, { text: '', files: [] })
@@ -75,24 +75,15 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
   async function edit(message: MessengerMessage, change: MessageWords) {
     const { id } = message
     const draft = draftOf(message)
-    const before = shown(id)
     const around = wordsKey(written.value)
-    messenger.changeMessage(chatId, { id, ...change })
-    keepDraft(draft, change)
-    try {
-      await sendQuery('set', messenger.editMessage, { chatId, id, ...change }, { draft })
-      dropDraft(draft)
-    } catch (error) {
-      const revert = () => before && messenger.changeMessage(chatId, before)
-      if (isQueued(error)) {
-        dropDraft(draft)
-        return void refusalOf(error.id).then((refusal) => refusal && revert())
-      }
-      tellFailure(error)
-      revert()
-      // Whoever is writing something else by now finds it when they change the message again.
-      if (!editing.value && wordsKey(written.value) === around) editing.value = message
+    const run = () => {
+      const options = { draft, reread: messenger.getMessage, ifGone: `chat/${chatId}` }
+      return sendQuery('set', messenger.editMessage, { chatId, id, ...change }, options)
     }
+    if (await field.messages.change(id, change, run, (edited) => edited)) return dropDraft(draft)
+    // Whoever is writing something else by now finds it when they change the message again.
+    const isFree = !editing.value && wordsKey(written.value) === around
+    if (isFree && draftNow(draft)) editing.value = message
   }
 
   return {

@@ -5,7 +5,7 @@ import { waitingRequests } from '@/core/offline/waiting'
 import { sendOnce } from '@/core/offline/send-once'
 import { listOf, recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
-import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { goneError, portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { sameId, type Id } from '@/core/store/entities'
 import type { FileItem } from '@/ui/files/file'
@@ -58,6 +58,13 @@ function contentForm({ text, files }: { text: string; files: Id[] }): FormData {
 export interface SentComment extends CommentContent {
   item: Commented
   localId: string
+}
+
+interface ChangedComment {
+  item: Commented
+  id: Id
+  text: string
+  files: Id[]
 }
 
 async function postComment({ model, id }: Commented, content: { text: string; files: Id[] }) {
@@ -113,7 +120,19 @@ export const useCommentsStore = defineStore('comments', {
       })
     },
 
-    async sendEditComment({ id, ...content }: { id: Id; text: string; files: Id[] }) {
+    /** The portal tells comments by their lists only. */
+    async getComment({ item, id }: { item: Commented; id: Id }) {
+      for (let page = 1, pages = 1; page <= pages; page += 1) {
+        // oxlint-disable-next-line no-await-in-loop -- most are found on the first page
+        const { items, pagination } = await fetchComments(item, page)
+        const found = items.find((one) => sameId(one.id, id))
+        if (found) return readComment(found)
+        pages = pagination?.totalPages ?? 1
+      }
+      throw goneError()
+    },
+
+    async sendEditComment({ item, id, ...content }: ChangedComment) {
       const wanted = { text: content.text, files: content.files.map((id) => ({ id })) }
       const { comment } = await sendOnce(`comment/${id}`, {
         content,
@@ -124,22 +143,16 @@ export const useCommentsStore = defineStore('comments', {
             path,
             contentForm(content),
           )
-          return { comment: recordIn(data.comment) }
+          const comment = recordIn(data.comment)
+          return { comment: comment && readComment(comment) }
         },
-        // The portal tells comments by their lists only.
         find: async () => {
-          const all = Object.entries(this.threads)
-          const [key = ''] = all.find(([, { list }]) => list.items.includes(id)) ?? []
-          const [, model, itemId] = /^(.+)\/(.+)$/.exec(key) ?? []
-          if (!model || !itemId) return undefined
-          const { items } = await fetchComments({ model, id: itemId })
-          const comment = items.find((one) => sameId(one.id, id) && hasSameContent(one, wanted))
-          return comment && { comment }
+          const comment = await this.getComment({ item, id })
+          return hasSameContent(comment, wanted) ? { comment } : undefined
         },
       })
-      const edited = comment && readComment(comment)
-      if (edited) comments.put(edited)
-      return edited
+      if (comment) comments.put(comment)
+      return comment
     },
 
     async deleteComment(id: Id) {

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
-import { dropDraft, useDraft } from '@/core/drafts/drafts'
+import { draftNow, dropDraft, useDraft } from '@/core/drafts/drafts'
 import { escapeHtml } from '@/core/html/text'
 import { profileLinksToMentions } from '@/ui/editor/mentions'
 import { t } from '@/core/texts'
@@ -68,10 +68,10 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
     replied.value = undefined
   }
 
-  /** What was refused is there again to be mended. */
+  /** What was refused is there again to be mended, unless it was given up for newer words. */
   async function change(comment: Comment, ready: CommentContent) {
     if (await thread.edit(comment, ready)) dropDraft(draftOf(comment.id))
-    else edited.value ??= comment
+    else if (draftNow(draftOf(comment.id))) edited.value ??= comment
   }
 
   return {

@@ -25,6 +25,8 @@ export const draftOf = (id: Id) => `comment/${id}`
 export function useThread(item: Commented) {
   const store = useCommentsStore()
   const thread = store.openThread(item)
+  /** The name of what is being written here. */
+  const draft = `comments/${keyOf(item)}`
   /** Deleting moves the later pages up: the next one alone would leave out a comment. */
   let isShifted = false
 
@@ -59,8 +61,7 @@ export function useThread(item: Commented) {
   )
 
   return {
-    /** The name of what is being written here. */
-    draft: `comments/${keyOf(item)}`,
+    draft,
 
     /** For `QvPagedList`; what was written shows also when the rest could not be loaded. */
     list: reactive({
@@ -78,8 +79,11 @@ export function useThread(item: Commented) {
         : thread.total - all.value.filter(({ isDeleted }) => isDeleted).length,
     ),
 
+    /** How many wait for the network. */
+    waiting: () => unsentIn(item).filter((one) => !hasFailed(one)).length,
+
     write: (content: CommentContent): Promise<void> =>
-      sendInLane(`comments/${keyOf(item)}`, store.sendComment, { item, ...content }),
+      sendInLane(draft, store.sendComment, { item, ...content }),
 
     /** Whether the change stands. */
     edit: ({ id }: Comment, { text, files }: CommentContent): Promise<boolean> =>
@@ -87,8 +91,9 @@ export function useThread(item: Commented) {
         id,
         { text, files, modified: true },
         () => {
-          const change = { id, text, files: files.map((file) => file.id) }
-          return sendQuery('set', store.sendEditComment, change, { draft: draftOf(id) })
+          const change = { item, id, text, files: files.map((file) => file.id) }
+          const options = { draft: draftOf(id), reread: store.getComment, ifGone: draft }
+          return sendQuery('set', store.sendEditComment, change, options)
         },
         (edited) => edited && { text: edited.text, files: edited.files },
       ),
