@@ -68,6 +68,12 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
     title.startsWith('Витрина к'),
   )
   expect(begun.map(({ zones }) => zones[0]!.photos.length)).toEqual([2])
+  // Without a network, too, it is listed and opens.
+  await setOnline(false)
+  await page.getByRole('button', { name: 'Назад', exact: true }).last().click()
+  await page.getByRole('link', { name: 'Витрина к празднику' }).click()
+  await expect(photos(page, 'Фото зоны')).toHaveCount(2)
+  await setOnline(true)
 
   const repair = portal.cut('POST /api/v1/photo-report/reports/*')
   await take(page, 'Вывеска и витрина', photo('d.png'))

@@ -32,7 +32,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = !photo.value
-      tellFailure(error)
+      tellFailure(error, { errorPage: false })
     }
   }
 

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { useNetworkStore } from '@/core/offline/network'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
@@ -54,8 +55,9 @@ interface RatingList {
 export const useRatingStore = defineStore('rating', {
   state: () => ({ categories: [] as RatingCategory[] }),
   actions: {
-    /** Places change with all that people do: a visit knows the tabs of the last one and no more. */
+    /** Places change with all that people do: with a network, a visit knows only the tabs of the last one. */
     begin() {
+      if (useNetworkStore().isOffline) return
       emptyFeed(this.categories)
       for (const category of this.categories) category.mode = null
     },
