@@ -30,6 +30,15 @@ test('ratings: a mode of one, the next by its tab, a colleague’s profile', asy
   // The first rating keeps its own mode.
   await page.getByRole('tab', { name: 'Баллы за обучение' }).click()
   await expect(mode).toHaveAttribute('aria-pressed', 'true')
+
+  // On the next visit one may choose before the portal has told the tabs.
+  await page.goBack()
+  const answer = portal.slow('GET /api/v1/rating', 60_000)
+  await choose(page, 'Рейтинг')
+  await mode.click()
+  answer()
+  await expect(places.filter({ hasText: 'Анна Соколова' })).toBeVisible()
+  await expect(mode).toHaveAttribute('aria-pressed', 'true')
 })
 
 test('efficiency: a period of one’s own is saved, applied and refused', async ({

@@ -4,7 +4,7 @@ import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
-import { emptyFeed, withKnownLists, type FeedCategory } from '@/patterns/feed/feed'
+import { emptyFeed, type FeedCategory } from '@/patterns/feed/feed'
 import {
   emptyList,
   hasMoreAfter,
@@ -69,10 +69,11 @@ export const useRatingStore = defineStore('rating', {
       const modes = data.ratingModes ?? []
       const mode = modes.find(({ isActive }) => isActive)?.id ?? null
       const listed = listOf(data.categories).filter(({ id }) => id)
-      this.categories = withKnownLists(this.categories, listed).map((category) => ({
-        ...category,
-        modes,
-        mode,
+      // One that was known already has told its own modes, and may have got another list meanwhile.
+      this.categories = listed.map(({ id, title }) => ({
+        ...(this.categories.find((one) => one.id === id) ?? { modes, mode, list: emptyList() }),
+        id,
+        title,
       }))
     },
 
