@@ -125,6 +125,31 @@ test('a new plan is written, changed and sent for approval; nobody leaves it by 
   await expect(page.getByRole('button', { name: 'Изменить план' })).toHaveCount(0)
 })
 
+test('an action that is removed takes the progress of the others along in no case', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const [plan] = portal.world.developmentPlans.plans
+  Object.assign(plan!, { id: 77, sentAt: null, approvedAt: null, goals: plan!.goals.slice(0, 1) })
+  await open(page, signIn, '/plans/modify/77/1')
+  const remove = page.getByRole('button', { name: 'Удалить', exact: true })
+  await page.getByRole('listitem').first().getByRole('button', { name: 'Удалить' }).click()
+  await page.getByRole('alertdialog').locator(remove).click()
+
+  // The plan is saved, but nobody hears of it.
+  portal.lose('POST /api/v1/development_plan/77/edit')()
+  const mend = portal.cut('GET /api/v1/development_plan')
+  const save = page.getByRole('button', { name: 'Сохранить', exact: true })
+  await save.click()
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  mend()
+  await save.click()
+  await expect(page.getByText('Изменения сохранены!')).toBeVisible()
+  const [block] = plan!.goals[0]!.blocks
+  expect(block!.actions.map(({ progress }) => progress)).toEqual([40, 75])
+})
+
 test('a step that comes too late says what has become of the plan', async ({
   page,
   signIn,

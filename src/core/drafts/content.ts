@@ -6,6 +6,8 @@ export function contentOf(form: unknown): string {
     if (name === 'id') return undefined
     if (typeof value === 'string')
       return withNames(/[<&]/.test(value) ? words(value) : value.trim())
+    // What is removed may keep its place in a form.
+    if (Array.isArray(value)) return value.filter((part) => !part?.isRemoved)
     return isStored(value) ? String(value.id) : value
   })
 }

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { contentOf } from '@/core/drafts/content'
 import { sendQuery } from '@/core/offline/send-query'
 import { setApiError } from '@/core/portal/api-error'
 import { Refusal } from '@/core/portal/refusal'
@@ -56,7 +57,10 @@ export function usePlanEditor() {
     await sendQuery('get', store.getUserPlans, { type: 'active', userId: owner })
     const [active] = store.plans({ type: 'active', userId: owner }) ?? []
     plan.value = sameId(active?.id, planId) ? active : undefined
-    return plan.value && formOf(plan.value)
+    const newest = plan.value && formOf(plan.value)
+    // Saved without an answer: what was removed keeps no place there any more.
+    if (newest && contentOf(newest) === contentOf(form.value)) form.value = newest
+    return newest
   }
   async function load() {
     const opened = await read().catch((error: unknown) => {
