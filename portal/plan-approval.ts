@@ -375,7 +375,9 @@ planApproval.post('/api/v1/development_plan/:id/sendForApprove', (c) => {
 
 planApproval.post('/api/v1/development_plan/:id/approve', (c) => {
   const plan = planOf(c)
-  if (plan.userId === signedIn(c).id || !plan.sentAt) return c.json({ result: false })
+  if (plan.userId === signedIn(c).id || status(plan) !== 'on_approvement') {
+    return c.json({ result: false })
+  }
   plan.approvedAt = new Date()
   return changed(c, plan)
 })
@@ -383,7 +385,7 @@ planApproval.post('/api/v1/development_plan/:id/approve', (c) => {
 planApproval.post('/api/v1/development_plan/:id/complete', async (c) => {
   const plan = planOf(c)
   const result = (await readForm(c)).text('resultComment')
-  if (plan.userId === signedIn(c).id || !plan.approvedAt || !result) {
+  if (plan.userId === signedIn(c).id || status(plan) !== 'in_process' || !result) {
     return c.json({ result: false })
   }
   Object.assign(plan, { completedAt: new Date(), result })

@@ -363,12 +363,14 @@ developmentPlans.get('/api/v1/goals/item/:id', (c) => c.json({ item: told(c, fou
 
 developmentPlans.post('/api/v1/goals/:id/complete', (c) => {
   const { goal } = changeable(c)
+  if (goal.completedAt) return c.json({ result: false })
   change(c, goal.userId, () => (goal.completedAt = new Date()))
   return c.json({ result: true })
 })
 
 developmentPlans.post('/api/v1/goals/:id/approve', (c) => {
   const { goal } = found(c, { byManager: true })
+  if (goal.approvedById) return c.json({ result: false })
   goal.approvedById = signedIn(c).id
   return c.json({ result: true })
 })

@@ -364,7 +364,16 @@ quizzes.post(
         uz: 'Bu savolga javob kerak',
       })
     }
-    progressOf(c, quiz, me).answers.set(place, { values, comment: form.text('comment') })
+    const { answers } = progressOf(c, quiz, me)
+    if (answers.has(place)) {
+      refuse(c, 409, {
+        ru: 'На этот вопрос вы уже ответили',
+        en: 'You have already answered this question',
+        ky: 'Бул суроого жооп бергенсиз',
+        uz: 'Bu savolga javob bergansiz',
+      })
+    }
+    answers.set(place, { values, comment: form.text('comment') })
     return c.json({ ...step(c, quiz, me), result: { karma: quiz.karma } })
   },
 )

@@ -418,6 +418,14 @@ tests.post('/api/v1/test/:id/pass', async (c) => {
   const me = signedIn(c)
   const test = find(c)
   const attempt = attemptsOf(c, test, me).at(-1) ?? refuse(c, 404, notFound)
+  if (answeredCount(test, attempt) === test.questions.length) {
+    refuse(c, 409, {
+      ru: 'Этот тест уже завершён',
+      en: 'This test is already finished',
+      ky: 'Бул тест бүткөн',
+      uz: 'Bu test yakunlangan',
+    })
+  }
   if (!attempt.finished) {
     Object.assign(attempt.answers, await c.req.json())
     if (answeredCount(test, attempt) === test.questions.length) attempt.finished = Date.now()

@@ -111,6 +111,29 @@ interrupted({
       remove: ({ developmentPlans: { plans } }) => plans.shift(),
     },
   },
+  'the approval of a plan': {
+    address: '/plans/team/2/my_plans',
+    send: 'Согласовать',
+    call: 'POST /api/v1/development_plan/*/approve',
+    kept: ({ developmentPlans: { plans } }) =>
+      plans.filter(({ userId, approvedAt }) => userId === 2 && approvedAt).length === 1,
+    choice: 'true',
+    thanks: 'План развития согласован',
+  },
+  'a goal that is completed': {
+    address: '/plans/my_goals',
+    // The only one, which nobody has approved yet.
+    prepare: ({ developmentPlans }) => developmentPlans.goals.splice(0, 3),
+    open: (page) => page.getByRole('article').first().waitFor(),
+    async send(page) {
+      await page.getByRole('article').getByRole('button', { name: 'Действия' }).first().click()
+      await press(page, 'Завершить')
+      await page.getByRole('alertdialog').getByRole('button', { name: 'Завершить' }).click()
+    },
+    call: 'POST /api/v1/goals/*/complete',
+    kept: ({ developmentPlans: { goals } }) => Boolean(goals[0]!.completedAt),
+    choice: 'true',
+  },
   'the result of a plan': {
     address: '/plans/team/3/my_plans',
     open: (page) => press(page, 'Завершить'),

@@ -213,6 +213,7 @@ interrupted({
     kept: ({ pulse }) => pulse.posts.map(({ complaints }) => complaints),
     choice: 'Недостоверная информация',
     thanks: 'Жалоба отправлена',
+    isUntold: true,
   },
   'a subscription to a community': {
     address: '/community/3',

@@ -38,6 +38,8 @@ export interface Place {
   choice?: string
   /** What the app says only once the portal has them. */
   thanks?: string
+  /** The portal tells nobody whether it has them: without an answer the app can't say it either. */
+  isUntold?: boolean
   /** What can go along with the words, by the call that takes it: `attach`, `pastePicture`. */
   along?: Record<string, (page: Page) => Promise<unknown>>
   /** For a form that changes a record: what is done to the same words on the portal's website meanwhile. */
@@ -159,6 +161,8 @@ const interruptions = {
     const isLost = page.waitForEvent('requestfailed', (request) => request.method() !== 'GET')
     await send()
     await isLost
+    // It has arrived all the same.
+    if (!place.isUntold) await isThanked(page, place, true)
   },
   async 'the portal refuses'({ page, portal, place, send }: Writer) {
     const mend = portal.refuse(place.call, 422, { message: 'Сегодня не принимаем' })

@@ -1,5 +1,7 @@
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { recordIn } from '@/core/portal/answer'
+import { toFormData } from '@/core/portal/form'
+import { portalHttpClient } from '@/core/portal/http'
 import { isForLater } from './offline-error'
 
 /** What is sent again after this time is meant once more: a phone sleeps for a night or a weekend. */
@@ -26,15 +28,15 @@ export async function sendOnce<Result, Before>(
   name: string,
   {
     content,
-    before,
+    before = () => null as Before,
     write,
     find,
     isRepeated = false,
   }: {
     /** All that is sent. */
     content: unknown
-    /** What the portal had without it, as plain data. */
-    before: () => Before | Promise<Before>
+    /** What the portal had without it, as plain data, where one can't tell otherwise. */
+    before?: () => Before | Promise<Before>
     /** Nothing when the portal has taken it without telling what became of it. */
     write: () => Promise<Result | null | undefined>
     /** What the portal would have answered; nothing when it hasn't taken the write. */
@@ -47,7 +49,11 @@ export async function sendOnce<Result, Before>(
   const last = draftNow(draft) as Note | undefined
   const isAgain = last?.words === JSON.stringify(content) && Date.now() - last.time < patience
   const state = isAgain ? (last.before as Before) : await before()
-  let result = isAgain ? await find(state) : undefined
+  // Where nobody may look, it is sent all the same.
+  const skipRefused = (error: unknown): undefined => {
+    if (isForLater(error)) throw error
+  }
+  let result = isAgain ? await find(state).catch(skipRefused) : undefined
   // The app may end before there is an answer.
   noteSending(name, content, state)
   if (result === undefined) {
@@ -64,4 +70,20 @@ export async function sendOnce<Result, Before>(
   }
   dropDraft(draft)
   return result
+}
+
+/**
+ * `sendOnce` for a step: a form, or nothing, that is posted to an address of its own. The portal may refuse
+ * a second one as "already done", so a lost answer is looked for instead.
+ */
+export function postOnce<Answer extends object>(
+  path: string,
+  form: object | undefined,
+  find: () => Promise<Answer | undefined>,
+): Promise<Answer> {
+  return sendOnce(path, {
+    content: form ?? null,
+    write: async () => (await portalHttpClient.post<Answer>(path, form && toFormData(form))).data,
+    find,
+  })
 }

@@ -47,8 +47,7 @@ test('a call that fails tells whether it was answered, and ends when nobody wait
   const [, lost] = await toTuple(portalHttpClient.get(at('/lost')))
   expect([lost?.response, isCancel(lost)]).toEqual([undefined, false])
 
-  const again = await portalHttpClient.post(at('/once'), 'a=1', { isRepeatable: true })
-  expect(again.data).toMatchObject({ body: 'a=1' })
+  expect((await portalHttpClient.delete(at('/once'))).status).toBe(200)
 
   const stop = new AbortController()
   const call = toTuple(portalHttpClient.get(at('/late'), { signal: stop.signal }))

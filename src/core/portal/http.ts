@@ -13,7 +13,7 @@ interface RequestOptions {
   accepts?: number
   /** The caller reads `result: false` itself; else a write that the portal answers with it has failed. */
   readsResult?: boolean
-  /** Twice is the same as once: a write whose answer is lost goes out once more. */
+  /** Twice is the same as once, as for deletions: a write whose answer is lost goes out once more. */
   isRepeatable?: boolean
 }
 
@@ -144,7 +144,10 @@ async function call<T>(
 ): Promise<PortalResponse<T>> {
   const request: PortalRequest = { ...options, method, url, headers: { ...headers } }
   // What isn't there any more is deleted: the answer to an earlier try may have got lost.
-  if (method === 'DELETE' || /\/delete(\/|$)/.test(url)) request.accepts ??= 404
+  if (method === 'DELETE' || url.includes('/delete')) {
+    request.accepts ??= 404
+    request.isRepeatable = true
+  }
   if (body instanceof FormData || body instanceof URLSearchParams) request.data = body
   else if (body !== undefined) {
     const isText = typeof body === 'string'

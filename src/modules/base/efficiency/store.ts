@@ -88,6 +88,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
       const { data } = await portalHttpClient.post<Pick<EfficiencyAnswer, 'periods'>>(
         `${address()}/periods${path}`,
         form && toFormData(form),
+        { isRepeatable: path !== '' },
       )
       // One that was gone already comes without the others.
       if (data.periods) this.periods = listOf(data.periods)

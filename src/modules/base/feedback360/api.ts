@@ -1,9 +1,17 @@
+import { sendOnce } from '@/core/offline/send-once'
 import { inFormOf, listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { useAuthStore } from '@/core/session/auth'
-import { readRows, statusRules, type AssessmentPerson, type EvaluationRow } from './assessment'
+import {
+  isRefusable,
+  readRows,
+  statusRules,
+  surveyCacheKey,
+  type AssessmentPerson,
+  type EvaluationRow,
+} from './assessment'
 import type { EvaluatorsForm, EvaluatorsOf } from './evaluators'
 import type { ManageAssessment, ManageListItem, ManageStatistics } from './manage'
 import type { AssessmentResult, Competency, RateValue } from './results'
@@ -34,8 +42,18 @@ export async function fetchTeam(term: string) {
 }
 
 /** Final, although it is a GET: only the person's own "yes" may call it. */
-export const refuseEvaluating = ({ userId, assessmentId }: SurveyOf) =>
-  get(base + portalPath`/evaluating/${userId}/assessment/${assessmentId}/cancelled`)
+export function refuseEvaluating({ userId, assessmentId }: SurveyOf) {
+  const id = surveyCacheKey(assessmentId, userId)
+  return sendOnce(`evaluating-refused/${id}`, {
+    content: null,
+    write: () =>
+      get<object>(base + portalPath`/evaluating/${userId}/assessment/${assessmentId}/cancelled`),
+    async find() {
+      const row = (await fetchEvaluating()).find((one) => one.id === id)
+      return row && isRefusable(row, useAuthStore().userId) ? undefined : {}
+    },
+  })
+}
 
 export const fetchTabs = async () =>
   (await get<{ tabs?: { key: string; text: string }[] | null }>(`${base}/tabs`)).tabs ?? []
@@ -58,7 +76,11 @@ function readSurvey(survey: AssessmentSurvey): AssessmentSurvey {
 
 export const startSurvey = ({ userId, assessmentId }: SurveyOf) => {
   const of = { userId, assessmentId }
-  return portalHttpClient.post(`${surveyPath(of)}/start`, of)
+  return sendOnce<unknown, null>(`survey-start/${surveyCacheKey(assessmentId, userId)}`, {
+    content: null,
+    write: () => portalHttpClient.post(`${surveyPath(of)}/start`, of),
+    find: async () => (await fetchSurvey(of)).started || undefined,
+  })
 }
 
 /** Whoever doesn't know answers nothing else. */

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { sendOnce } from '@/core/offline/send-once'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, markRead, type Page } from '@/patterns/lists/paged'
 import * as api from './api'
@@ -107,12 +108,36 @@ export const useFeedback360EvaluatorsStore = defineStore('feedback360Evaluators'
     },
     /** Whether the portal has taken the list. */
     async save({ of, ...list }: { of: EvaluatorsOf; evaluators: Id[]; head: Id | null }) {
-      return (await api.saveEvaluatorsForm(of, list))?.valid === true
+      const form = await sendOnce<Pick<EvaluatorsForm, 'valid'>, string>(
+        `list/${evaluatorsKey(of)}`,
+        {
+          content: list,
+          before: () => formKey(this.assessmentForm?.record),
+          write: () => api.saveEvaluatorsForm(of, list),
+          async find(before) {
+            const now = formKey(await api.fetchEvaluatorsForm(of))
+            const isIt = now === listKey(list.head, list.evaluators)
+            return isIt && now !== before ? { valid: true } : undefined
+          },
+        },
+      )
+      return form.valid === true
     },
     search: ({ of, ...search }: { of: EvaluatorsOf; term: string; exclude: Id[] }) =>
       api.searchEvaluators(of, search),
   },
 })
+
+/** A list of evaluators as text to compare, in whichever order the portal tells them. */
+const listKey = (head: Id | null | undefined, evaluators: readonly Id[]) =>
+  [head ?? '', ...evaluators.map(String).sort()].join()
+const formKey = (form?: EvaluatorsForm | null) =>
+  form
+    ? listKey(
+        form.head?.id,
+        form.evaluators.map(({ id }) => id),
+      )
+    : ''
 
 export const evaluatorsKey = ({ assessmentId, userId, scheme, showCanceled }: EvaluatorsOf) =>
   [surveyCacheKey(assessmentId, userId), scheme, showCanceled].join(' ')

@@ -42,7 +42,11 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
     },
     async postConfig() {
       const sent = { ...this.changedValues }
-      const { data } = await portalHttpClient.post<ConfigAnswer>(path, { configs: sent })
+      const { data } = await portalHttpClient.post<ConfigAnswer>(
+        path,
+        { configs: sent },
+        { isRepeatable: true },
+      )
       // The user may have gone on switching meanwhile.
       const later = Object.entries(this.changedValues).filter(([key, isOn]) => sent[key] !== isOn)
       if (data.model?.tabs) this.tabs = data.model.tabs

@@ -100,7 +100,6 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       type Answer = { message?: StudentTask['messages'][number] }
       const data = await sendOnce(`rate/${taskKey(task)}`, {
         content: { rate, message },
-        before: () => null,
         async write() {
           return (await portalHttpClient.post<Answer>(addressOf(task), form)).data
         },
@@ -129,7 +128,6 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       const student = { questId, studentId }
       await sendOnce(`drop-test/${studentKey(student)}/${testId}`, {
         content: null,
-        before: () => null,
         async write() {
           await portalHttpClient.post(
             portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}/dropTest/${testId}`,

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
+import { postOnce } from '@/core/offline/send-once'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
-import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
@@ -99,9 +99,14 @@ export const useQuestStore = defineStore('quest', {
     },
 
     async subscribeOnEvent({ subscribeEventId, timezone, ...slot }: EventChoice) {
-      const { data } = await portalHttpClient.post<{ event: ChosenEvent }>(
+      const data = await postOnce<{ event?: ChosenEvent }>(
         addressOf(slot),
-        toFormData({ eventId: subscribeEventId }),
+        { eventId: subscribeEventId },
+        async () => {
+          const { items } = await this.getAvailableEventsList({ ...slot, page: 1 })
+          const chosen = items.find(({ selected }) => selected)
+          return sameId(chosen?.id, subscribeEventId) ? {} : undefined
+        },
       )
       // Sent after a restart, it finds no stage: the next one that is opened tells the choice.
       const stage = studentStages.get(slot.stageId)

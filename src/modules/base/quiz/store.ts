@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
 import { withId } from '@/core/portal/answer'
+import { postOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed, type FeedCategory } from '@/patterns/feed/feed'
 import { emptyList, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { AnswerValue } from '@/patterns/questions/question'
@@ -43,6 +44,10 @@ function sentValue(kind: string, value: AnswerValue | undefined): string | reado
   const first = typeof value === 'object' ? value[0] : value
   return first === undefined ? null : String(first)
 }
+
+/** Begins a survey, or goes on with it. */
+const start = async (id: Id) =>
+  (await portalHttpClient.post<SentPassing>(portalPath`/api/v1/quiz/start/${id}`)).data
 
 export const useQuizStore = defineStore('quiz', {
   state: () => ({
@@ -92,25 +97,26 @@ export const useQuizStore = defineStore('quiz', {
       return quiz
     },
 
-    /** Begins a survey, or goes on with it. */
     async setStartQuiz(id: Id) {
       const before = this.passing[String(id)]
-      const { data } = await portalHttpClient.post<SentPassing>(
-        portalPath`/api/v1/quiz/start/${id}`,
-      )
+      const sent = await start(id)
       // Who goes on with what was known may have answered it meanwhile: that answer tells more.
       const cached = this.passing[String(id)]
       if (cached && cached !== before) return cached
-      return (this.passing[String(id)] = readPassing(data))
+      return (this.passing[String(id)] = readPassing(sent))
     },
 
     async setAnswerQuizQuestion({ quizId, question, value, comment }: QuizReply) {
-      const { data } = await portalHttpClient.post<SentPassing>(
+      const sent = await postOnce<SentPassing>(
         portalPath`/api/v1/quiz/${answerPaths[question.kind] ?? 'answer'}/${quizId}/${question.id}`,
-        toFormData({ value: sentValue(question.kind, value), comment: comment || null }),
-        { isRepeatable: true },
+        { value: sentValue(question.kind, value), comment: comment || null },
+        async () => {
+          const next = await start(quizId)
+          const isOpen = !next.isCompleted && sameId(next.question?.id, question.id)
+          return isOpen ? undefined : { ...next, result: true }
+        },
       )
-      const passing = (this.passing[String(quizId)] = readPassing(data))
+      const passing = (this.passing[String(quizId)] = readPassing(sent))
       // It has moved to another tab.
       if (passing.isCompleted) emptyFeed(this.categories)
       return passing

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { sendOnce } from '@/core/offline/send-once'
 import { inFormOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -31,6 +32,17 @@ interface Answer {
   session: SentSession
   context?: TestContext
 }
+
+interface ResultAddress extends TestAddress {
+  resultId: Id
+}
+/** An attempt by its own id, also one that runs: the passing call might begin the next one. */
+const fetchAttempt = async ({ resultId, id, ...params }: ResultAddress) =>
+  (
+    await portalHttpClient.get<Answer>(portalPath`/api/v1/test/${id}/result/${resultId}`, {
+      params,
+    })
+  ).data
 
 export const activeQuestion = ({ questions, questionsAnswered }: TestSession) =>
   questions[questionsAnswered]
@@ -79,19 +91,25 @@ export const useAttemptsStore = defineStore('attempts', {
       }
     },
 
-    async postAnswers(attempt: Attempt, answers: TestAnswers) {
-      const { questionsAnswered, questionsTotal } = attempt.session
+    async postAnswers(attempt: Attempt, given: TestAnswers) {
+      const { id: resultId, testId, questionsAnswered, questionsTotal } = attempt.session
       const question = activeQuestion(attempt.session)
+      const answers = question ? { ...given, [question.id]: given[question.id] ?? [] } : given
       attempt.isLate ||= attempt.endsAt !== undefined && attempt.endsAt <= Date.now()
       attempt.isEnding = questionsAnswered + 1 >= questionsTotal
       const { id, ...params } = attempt.address
       try {
-        const { data } = await portalHttpClient.post<Answer>(
-          portalPath`/api/v1/test/${id}/pass`,
-          question ? { ...answers, [question.id]: answers[question.id] ?? [] } : answers,
-          { params, isRepeatable: true },
-        )
-        const session = this.put(data, attempt.session.testId)
+        const path = portalPath`/api/v1/test/${id}/pass`
+        const data = await sendOnce(`test/${testId}/${resultId}`, {
+          content: answers,
+          write: async () => (await portalHttpClient.post<Answer>(path, answers, { params })).data,
+          async find() {
+            const data = await fetchAttempt({ ...attempt.address, resultId })
+            const { status, questionsAnswered: now } = data.session
+            return status !== 'in_progress' || now > questionsAnswered ? data : undefined
+          },
+        })
+        const session = this.put(data, testId)
         if (session.status !== 'in_progress') return session
         const { secondsLeft } = session
         // The second end has to come after the portal's.
@@ -103,12 +121,9 @@ export const useAttemptsStore = defineStore('attempts', {
       }
     },
 
-    async getResult({ resultId, id, ...params }: TestAddress & { resultId: string }) {
-      const { data } = await portalHttpClient.get<Answer>(
-        portalPath`/api/v1/test/${id}/result/${resultId}`,
-        { params },
-      )
-      return { session: this.put(data, id), context: data.context }
+    async getResult(address: ResultAddress) {
+      const { session, context } = await fetchAttempt(address)
+      return { session: this.put({ session }, address.id), context }
     },
 
     /** Takes what the portal tells of an attempt; one that is over becomes the result. */

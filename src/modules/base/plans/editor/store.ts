@@ -21,7 +21,6 @@ export const usePlansModifyStore = defineStore('plansModify', {
     async createPlan({ planData, userId }: WhosePlans & { planData: PlanData }) {
       await sendOnce(`plan/of/${userId}`, {
         content: planData,
-        before: () => null,
         async write() {
           await portalHttpClient.post('/api/v1/development_plan/create', toFormData(planData), {
             params: { userId },

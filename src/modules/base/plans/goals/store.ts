@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { contentOf } from '@/core/drafts/content'
 import { latest } from '@/core/latest'
-import { sendOnce } from '@/core/offline/send-once'
+import { postOnce, sendOnce } from '@/core/offline/send-once'
 import { toFormData } from '@/core/portal/form'
 import { inFormOf, listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -54,9 +54,14 @@ export interface GoalSaveResult {
   form?: { errors?: Record<string, string[]> }
 }
 
-async function take<Answer extends object>(path: string, form?: object): Promise<Answer> {
-  const { data } = await portalHttpClient.post<Answer>(path, form && toFormData(form))
-  return data
+const fetchGoals = async (query: WhosePlans & { type: PlansListType }) => {
+  type Answer = { items?: GoalAnswer[]; count: number; limit?: number | null }
+  return (await portalHttpClient.get<Answer>('/api/v1/goals', { params: query })).data
+}
+/** The goal itself, or the one that a key result belongs to. */
+const fetchGoal = async (goalId: Id) => {
+  type Answer = { item: GoalAnswer }
+  return (await portalHttpClient.get<Answer>(portalPath`/api/v1/goals/item/${goalId}`)).data.item
 }
 
 /** A list that was asked for before a later one, or before a goal was gone, brings it no news. */
@@ -105,19 +110,11 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     },
     async getUserGoals({ userId, type }: WhosePlans & { type: PlansListType }) {
       const isNewest = loadsOf({ userId }, type).start()
-      const { data } = await portalHttpClient.get<{
-        items?: GoalAnswer[]
-        count: number
-        limit?: number | null
-      }>('/api/v1/goals', { params: { userId, type } })
+      const { items = [], count, limit } = await fetchGoals({ userId, type })
       if (!isNewest()) return
-      const items = (data.items ?? []).map((goal) => ({
-        ...goal,
-        isCompleted: type === 'completed',
-      }))
+      const ids = putGoals(items.map((goal) => ({ ...goal, isCompleted: type === 'completed' })))
       const { lists } = this.person({ userId })
-      const { count, limit } = data
-      this.put({ userId }, { lists: { ...lists, [type]: putGoals(items) }, count, limit })
+      this.put({ userId }, { lists: { ...lists, [type]: ids }, count, limit })
     },
     async getGoalsPriorities() {
       const { data } = await portalHttpClient.get<{ items: GoalPriority[] }>(
@@ -146,19 +143,24 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       )
     },
     async finishGoal({ goalId, userId }: GoalStep) {
-      await take(portalPath`/api/v1/goals/${goalId}/complete`)
+      await postOnce(portalPath`/api/v1/goals/${goalId}/complete`, undefined, async () => {
+        const { items = [] } = await fetchGoals({ userId, type: 'active' })
+        return items.some(({ id }) => sameId(id, goalId)) ? undefined : {}
+      })
       this.forget({ goalId, userId })
       this.followStats({ userId }, true)
     },
     async approveGoal({ goalId, userId }: GoalStep) {
-      await take(portalPath`/api/v1/goals/${goalId}/approve`)
+      await postOnce(portalPath`/api/v1/goals/${goalId}/approve`, undefined, async () =>
+        (await fetchGoal(goalId)).approvedById ? {} : undefined,
+      )
       // The goal is approved, whether or not the list comes anew.
       goals.put({ id: goalId, approvedById: useAuthStore().userId })
       this.followStats({ userId }, false)
       await this.getUserGoals({ userId, type: 'active' }).catch(() => {})
     },
     async deleteGoal({ goalId, parentId, userId }: ResultStep) {
-      await take(portalPath`/api/v1/goals/${goalId}/delete`)
+      await portalHttpClient.post(portalPath`/api/v1/goals/${goalId}/delete`)
       if (parentId === undefined) this.forget({ goalId, userId })
       else {
         const keyResults = goals.get(parentId)?.keyResults.filter((id) => id !== goalId)
@@ -169,10 +171,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       this.followStats({ userId }, true)
     },
     async getGoal(goalId: Id) {
-      const { data } = await portalHttpClient.get<{ item: GoalAnswer }>(
-        portalPath`/api/v1/goals/item/${goalId}`,
-      )
-      putGoals([data.item])
+      putGoals([await fetchGoal(goalId)])
     },
     async updateGoalProgress({
       goalId,
@@ -180,13 +179,15 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       userId,
       progress,
     }: ResultStep & { progress: number }) {
-      const { item } = await take<{ item?: GoalAnswer }>(
-        portalPath`/api/v1/goals/${goalId}/updateProgress`,
-        { value: progress },
+      const path = portalPath`/api/v1/goals/${goalId}/updateProgress`
+      const { data } = await portalHttpClient.post<{ item?: GoalAnswer }>(
+        path,
+        toFormData({ value: progress }),
+        { isRepeatable: true },
       )
-      if (item) putGoals([item])
+      if (data.item) putGoals([data.item])
       // A goal comes as far as its key results.
-      if (!sameId(item?.id, parentId)) this.getGoal(parentId).catch(() => {})
+      if (!sameId(data.item?.id, parentId)) this.getGoal(parentId).catch(() => {})
       this.followStats({ userId }, true)
     },
 
@@ -224,7 +225,6 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     async editGoal({ goalData, goalId, userId }: GoalStep & { goalData: GoalData }) {
       const data = await sendOnce(`goal/${goalId}`, {
         content: goalData,
-        before: () => null,
         write: async () => {
           const path = portalPath`/api/v1/goals/${goalId}/edit`
           const form = toFormData(goalData)

@@ -1,9 +1,11 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
+import { hasSameWords } from '@/core/offline/add-once'
+import { postOnce } from '@/core/offline/send-once'
 import { recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import type { PlansListType } from '../constants'
 import { usePlansMainStore, type WhosePlans } from '../person/store'
 import { readPlan, type DevelopmentPlan } from './plan'
@@ -19,14 +21,19 @@ type PlanStep = WhosePlans & { planId: Id }
 type GoalStep = WhosePlans & { goalId: Id }
 
 /** The portal sends the changed plan along, whole. */
-async function change(path: string, form?: object): Promise<DevelopmentPlan | undefined> {
-  const { data } = await portalHttpClient.post<{ item?: DevelopmentPlan }>(
-    path,
-    form && toFormData(form),
-    { isRepeatable: true },
-  )
-  const item = recordIn(data.item)
-  return item && readPlan(item)
+interface Changed {
+  item?: DevelopmentPlan
+}
+
+async function change(path: string, form?: object): Promise<Changed> {
+  const { data } = await portalHttpClient.post<Changed>(path, form && toFormData(form), {
+    isRepeatable: true,
+  })
+  return data
+}
+function planIn({ item }: Changed): DevelopmentPlan | undefined {
+  const plan = recordIn(item)
+  return plan && readPlan(plan)
 }
 
 /** Every answer holds a whole list: one that was asked for before the shown one came brings it no news. */
@@ -78,10 +85,25 @@ export const usePlansPlansStore = defineStore('plansPlans', {
         if (plans) this.expect(type, userId)(plans.filter(({ id }) => id !== planId))
       }
     },
-    async changeActive({ userId = '' }: WhosePlans, path: string, form?: object) {
-      const plan = await (writes[userId] ??= inTurn())(() => change(path, form))
+    async changeActive({ userId = '' }: WhosePlans, run: () => Promise<Changed>) {
+      const plan = planIn(await (writes[userId] ??= inTurn())(run))
       if (plan) this.expect('active', userId)([plan])
       else await this.getUserPlans({ type: 'active', userId: userId || undefined }).catch(() => {})
+    },
+    /** The portal may refuse a second one: without an answer the plan in its list tells whether it `isDone`. */
+    postStep(
+      name: 'sendForApprove' | 'approve' | 'complete',
+      { planId, userId }: PlanStep,
+      isDone: (plan: DevelopmentPlan) => unknown,
+      form?: object,
+    ) {
+      const path = portalPath`/api/v1/development_plan/${planId}/${name}`
+      return postOnce<Changed>(path, form, async () => {
+        const list = { type: name === 'complete' ? 'completed' : 'active', userId } as const
+        await this.getUserPlans(list)
+        const item = this.plans(list)?.find(({ id }) => sameId(id, planId))
+        return item && isDone(item) ? { item } : undefined
+      })
     },
     /** How far a person has come follows from the plans; without an answer the former figure stays. */
     followProgress({ userId }: WhosePlans) {
@@ -90,47 +112,41 @@ export const usePlansPlansStore = defineStore('plansPlans', {
         .catch(() => {})
     },
 
-    sendPlanToApprove({ planId, ...whose }: PlanStep) {
-      return this.changeActive(whose, portalPath`/api/v1/development_plan/${planId}/sendForApprove`)
+    sendPlanToApprove(step: PlanStep) {
+      return this.changeActive(step, () =>
+        this.postStep('sendForApprove', step, ({ sentForApproveAt }) => sentForApproveAt),
+      )
     },
-    approveUserPlan({ planId, ...whose }: PlanStep) {
-      return this.changeActive(whose, portalPath`/api/v1/development_plan/${planId}/approve`)
+    approveUserPlan(step: PlanStep) {
+      return this.changeActive(step, () =>
+        this.postStep('approve', step, ({ approvedAt }) => approvedAt),
+      )
     },
-    async completeUserPlan({
-      planId,
-      resultComment,
-      ...whose
-    }: PlanStep & { resultComment: string }) {
-      const plan = await change(portalPath`/api/v1/development_plan/${planId}/complete`, {
-        id: planId,
-        resultComment,
-      })
-      const { completed = [] } = this.people[whose.userId ?? ''] ?? {}
-      if (plan) this.expect('completed', whose.userId)([plan, ...completed])
-      this.expect('active', whose.userId)([])
-      this.followProgress(whose)
+    async completeUserPlan({ resultComment, ...step }: PlanStep & { resultComment: string }) {
+      const isDone = (plan: DevelopmentPlan) =>
+        hasSameWords(plan.resultComment ?? '', resultComment)
+      const form = { id: step.planId, resultComment }
+      const plan = planIn(await this.postStep('complete', step, isDone, form))
+      const completed = this.plans({ type: 'completed', userId: step.userId }) ?? []
+      const others = completed.filter(({ id }) => !sameId(id, step.planId))
+      if (plan) this.expect('completed', step.userId)([plan, ...others])
+      this.expect('active', step.userId)([])
+      this.followProgress(step)
     },
     async updateUserPlan({ id, value, ...whose }: WhosePlans & { id: Id; value: number }) {
-      await this.changeActive(
-        whose,
-        portalPath`/api/v1/development_plan/action/${id}/updateProgress`,
-        { id, progress: value },
-      )
+      const path = portalPath`/api/v1/development_plan/action/${id}/updateProgress`
+      await this.changeActive(whose, () => change(path, { id, progress: value }))
       this.followProgress(whose)
     },
 
     /** A new comment, or another text for the one that the user has written. */
     postPlanGoalComment({ goalId, text, ...whose }: GoalStep & { text: string }) {
-      return this.changeActive(whose, portalPath`/api/v1/development_plan/goal/${goalId}/comment`, {
-        id: goalId,
-        text,
-      })
+      const path = portalPath`/api/v1/development_plan/goal/${goalId}/comment`
+      return this.changeActive(whose, () => change(path, { id: goalId, text }))
     },
     deletePlanGoalComment({ goalId, ...whose }: GoalStep) {
-      return this.changeActive(
-        whose,
-        portalPath`/api/v1/development_plan/goal/${goalId}/deleteComment`,
-      )
+      const path = portalPath`/api/v1/development_plan/goal/${goalId}/deleteComment`
+      return this.changeActive(whose, () => change(path))
     },
 
     async getPlansRules() {
