@@ -13,7 +13,7 @@ import { useThemingStore } from '@/core/portal/theming'
 import { useExtras } from '@/core/router/extras'
 import { createAppRouter } from '@/core/router/router'
 import { useAuthStore } from './auth'
-import { login } from './sign-in'
+import { login, loginWithVerification } from './sign-in'
 import { users } from './user-record'
 import { useUsersStore } from './users'
 
@@ -174,6 +174,16 @@ test.each([
   usePlatformStore().baseUrl = 'https://portal.example'
   answerWith({ 'POST /api/v1/login': { data } })
   await login({ email: 'anna', password: 'x' })
+  expect(useAuthStore().token).toBe(token)
+})
+
+test.each([
+  [{ token: 'a', user: { id: 1 } }, 'a'],
+  [{ result: false, errors: [] }, ''],
+])('the answer %j to a code signs in with "%s"', async (data, token) => {
+  usePlatformStore().baseUrl = 'https://portal.example'
+  answerWith({ 'GET /api/v1/login/verification/u/code/123456': { data } })
+  await loginWithVerification({ uuid: 'u', code: '123456' })
   expect(useAuthStore().token).toBe(token)
 })
 

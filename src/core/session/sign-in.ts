@@ -73,7 +73,8 @@ export async function loginWithVerification({ uuid, code }: { uuid: string; code
   const { data } = await portalHttpClient.get<CodeAnswer>(
     portalPath`/api/v1/login/verification/${uuid}/code/${code}`,
   )
-  signIn(data)
+  // The token answers the right code; not every portal says so besides.
+  signIn({ result: true, ...data })
   if (data.lockTime) useAuthStore().lockFor(data.lockTime)
   return data
 }
@@ -128,10 +129,8 @@ export async function passwordRestore(
   id: string,
   passwords: { password: string; password_confirm: string },
 ) {
-  const { data } = await portalHttpClient.post<{ result?: boolean; message?: string }>(
+  await portalHttpClient.post(
     portalPath`/api/v1/login/password_update/${id}`,
     toFormData(passwords),
-    { readsResult: true },
   )
-  return data
 }

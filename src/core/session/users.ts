@@ -178,7 +178,7 @@ export const useUsersStore = defineStore('users', {
         portalHttpClient.post<PasswordAnswer>(address, toFormData(form), { readsResult: true }),
       )
       // Only a password that the portal has taken ends a forced change.
-      if (data?.result === true) this.needChangePassword = false
+      if (data?.result) this.needChangePassword = false
       if (data) return data
       const message = (error?.response?.data as { message?: string } | undefined)?.message
       return message ? { error: { user_change_password: [message] } } : undefined
