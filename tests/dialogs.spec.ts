@@ -34,6 +34,7 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   mend()
   await press('Ответить')
   await expect(page.getByText('1 / 3')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Продолжить диалог' })).toBeHidden()
   await page.keyboard.press('ArrowRight')
   await page.keyboard.press('ArrowRight')
   const mendNext = portal.refuse('POST /api/v1/dialog/36/progress', 504)
