@@ -14,6 +14,15 @@ const checklist = {
 const checklistAnswers = ({ checklists }: World) => [
   ...checklists.exams.find(({ id }) => id === 103)!.answers.values(),
 ]
+const photosOf = ({ photoReports }: World) =>
+  photoReports.reports.flatMap(({ zones }) =>
+    zones.flatMap((zone) => [zone, ...zone.subZones].flatMap(({ photos }) => photos)),
+  )
+/** Why the first photo has to be mended. */
+const photoComment = (world: World) =>
+  photosOf(world)
+    .flatMap(({ history }) => history)
+    .find(({ type }) => type === 'comment')!
 const comments = (page: Page) =>
   page.getByRole('dialog', { name: 'Фото' }).getByRole('tab', { name: /Комментарии/ })
 
@@ -51,6 +60,27 @@ interrupted({
     send: 'Отправить',
     call: 'POST /api/v1/photo-report/photo/*/comments',
     kept: ({ photoReports }) => photoReports,
+  },
+  'a change of a comment on a photo': {
+    address: '/photoreports/my/department/1/report/130',
+    prepare: (world) => (photoComment(world).authorId = 1),
+    async open(page) {
+      await page
+        .getByRole('button', { name: /^На доработке/ })
+        .first()
+        .click()
+      await comments(page).click()
+      await press(page, 'Изменить')
+    },
+    write: (page, words) =>
+      writeIn(page.getByRole('dialog').locator('[contenteditable=true]'), words),
+    send: 'Сохранить',
+    call: 'PATCH /api/v1/photo-report/comment/*',
+    kept: photoComment,
+    elsewhere: {
+      change: (world) => (photoComment(world).text = '<p>Новее</p>'),
+      remove: (world) => (photoComment(world).id = 0),
+    },
   },
   'a photo report’s name': {
     address: '/photoreports/my/department/1',
@@ -116,11 +146,6 @@ interrupted({
       await press(page, 'Отправить')
     },
     call: 'PATCH /api/v1/photo-report/photo/*',
-    kept: ({ photoReports }) =>
-      photoReports.reports
-        .flatMap(({ zones }) =>
-          zones.flatMap((zone) => [zone, ...zone.subZones].flatMap(({ photos }) => photos)),
-        )
-        .map(({ image }) => image.name),
+    kept: (world) => photosOf(world).map(({ image }) => image.name),
   },
 })

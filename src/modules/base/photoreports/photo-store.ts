@@ -156,6 +156,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       const { data } = await portalHttpClient.patch<{ data: HistoryEntry }>(
         portalPath`/api/v1/photo-report/comment/${id}`,
         toUrlEncoded(content),
+        { isRepeatable: true },
       )
       const entry = recordIn(data.data)
       if (!entry) this.history = emptyList()

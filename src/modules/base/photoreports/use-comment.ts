@@ -43,15 +43,22 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
     edited.value = undefined
   }
 
-  const { isSending, send } = useSending()
+  /** The newest ones, where a comment that is changed mostly stands. */
+  async function reread() {
+    const id = photoId()
+    if (!edited.value || id === undefined) return
+    const { items } = await sendQuery('get', store.getHistory, { id, page: 1 })
+    edited.value = items.find((one) => one.id === edited.value?.id) ?? edited.value
+  }
+  const { isSending, send } = useSending({ reread })
 
   async function sendComment() {
     const photo = photoId()
     if (photo === undefined) return
-    const content = { text: draft.value.text, files: files.value.map(({ id }) => id) }
     const entry = edited.value
     let sentId: Id | undefined
     await send(async () => {
+      const content = { text: draft.value.text, files: files.value.map(({ id }) => id) }
       if (entry) await sendQuery('post', store.changeComment, { id: entry.id, ...content })
       sentId =
         entry?.id ?? (await sendQuery('post', store.addComment, { id: photo, ...content })).id
