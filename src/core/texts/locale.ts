@@ -5,7 +5,7 @@ import { OfflineError } from '@/core/offline/offline-error'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { readEntry, writeEntry } from '@/core/store/local-table'
 import { fallbackLanguage, isLanguage, language, languages, type Language } from './language'
-import { portalTextTree, type PortalTexts } from './portal-texts'
+import type { PortalTexts } from './portal-texts'
 import type { TextTree } from './tree'
 import { forgetPortalTexts, loadLanguage, setTexts, t } from './texts'
 
@@ -74,6 +74,7 @@ export const useLocaleStore = defineStore('locale', {
         )
         if (data.translations) {
           // Words that it has taken back are the app's own again.
+          const { portalTextTree } = await import('./portal-texts')
           const tree = portalTextTree(data.translations)
           setTexts(code, 'portal', tree)
           writeEntry(storedWords, () => JSON.stringify({ code, tree }))
