@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { defineConfig } from '@playwright/test'
 
 /** Journeys can run side by side, each with a build and a port of its own. */
@@ -11,6 +12,9 @@ const slowness = Number(process.env.JOURNEY_SLOWNESS ?? 1)
 const pause = Number(process.env.JOURNEY_PAUSE ?? 0)
 const patience = Math.max(slowness, pause ? 3 : 1)
 
+/** The first is made for tests: it needs half the time of a whole browser. */
+const browsers = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium']
+
 /** Set by `npm test`, which runs them all. */
 const isCheck = Boolean(process.env.CI)
 
@@ -18,7 +22,7 @@ const isCheck = Boolean(process.env.CI)
 export default defineConfig<{ slowness: number }>({
   testDir: 'tests',
   fullyParallel: true,
-  workers: isCheck ? 6 : undefined,
+  workers: isCheck ? '75%' : undefined,
   forbidOnly: isCheck,
   // A busy machine may be late once; what passes only then is named at the end.
   retries: isCheck ? 1 : 0,
@@ -43,7 +47,7 @@ export default defineConfig<{ slowness: number }>({
     timezoneId: 'Europe/Moscow',
     screenshot: 'only-on-failure',
     launchOptions: {
-      executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+      executablePath: process.env.CHROMIUM || browsers.find((path) => existsSync(path)),
       slowMo: pause,
     },
   },

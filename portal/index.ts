@@ -148,7 +148,7 @@ export interface Portal {
    * is answered at once. A refusal or a lost answer meets one call at least, also one that is still on
    * its way when it is mended.
    */
-  slow(call: string, ms: number): () => void
+  slow(call: string, ms: number): (() => void) & { /** The first has come. */ met: Promise<void> }
   refuse(call: string, status: number, body?: unknown): () => void
   cut(call: string): () => void
   /** The portal does what it is asked, and the answer gets lost. */
@@ -162,6 +162,7 @@ interface Trouble {
   refusal?: { status: number; body: unknown }
   isCut?: boolean
   isLost?: boolean
+  meet: () => void
   hasMet?: boolean
   isMended?: boolean
 }
@@ -173,17 +174,20 @@ export function createPortal({ origin }: { origin?: string } = {}): Portal {
   const requests: PortalRequest[] = []
   const troubles = new Set<Trouble>()
 
-  function trouble(call: string, kind: Omit<Trouble, 'call' | 'mended'>): () => void {
+  function trouble(call: string, kind: Omit<Trouble, 'call' | 'mended' | 'meet'>) {
     const pattern = call.split('*').map((text) => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&'))
     let answerNow = () => {}
     const mended = new Promise<void>((resolve) => (answerNow = resolve))
-    const made: Trouble = { call: new RegExp(`^${pattern.join('.*')}$`), mended, ...kind }
+    let meet = () => {}
+    const met = new Promise<void>((resolve) => (meet = resolve))
+    const made: Trouble = { call: new RegExp(`^${pattern.join('.*')}$`), mended, meet, ...kind }
     troubles.add(made)
-    return () => {
+    const mend = () => {
       made.isMended = true
       if (made.hasMet || !(made.refusal || made.isLost)) troubles.delete(made)
       answerNow()
     }
+    return Object.assign(mend, { met })
   }
 
   return {
@@ -204,6 +208,7 @@ export function createPortal({ origin }: { origin?: string } = {}): Portal {
       const met = [...troubles].filter(({ call }) => call.test(`${method} ${path}`))
       for (const one of met) {
         one.hasMet = true
+        one.meet()
         if (one.isMended) troubles.delete(one)
       }
       await Promise.all(

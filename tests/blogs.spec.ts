@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test, type } from './journey'
+import { answered, chooseFiles, expect, file, open, test, type } from './journey'
 
 const card = (page: Page, title: string) =>
   page.getByRole('article').filter({ has: page.getByRole('link', { name: title, exact: true }) })
@@ -7,6 +7,14 @@ const card = (page: Page, title: string) =>
 async function act(page: Page, title: string, action: string) {
   await card(page, title).getByRole('button', { name: 'Действия с постом' }).click()
   await page.getByRole('dialog').getByRole('button', { name: action }).click()
+}
+
+async function attach(page: Page, ...names: string[]) {
+  const button = page.getByRole('region', { name: 'Файлы' }).getByRole('button').last()
+  await chooseFiles(
+    button,
+    names.map((name) => file(name, 'text/plain')),
+  )
 }
 
 const pie = 'Покупатель, который вернулся с пирогом'
@@ -128,13 +136,7 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   await page.getByRole('button', { name: 'Отмена' }).click()
   await expect(page).toHaveURL('/blogs/edit')
 
-  async function attach(...names: string[]) {
-    const chooser = page.waitForEvent('filechooser')
-    await page.getByRole('region', { name: 'Файлы' }).getByRole('button').last().click()
-    const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from('Кофе') })
-    await (await chooser).setFiles(names.map(file))
-  }
-  await attach('Архив.ZIP', 'План.txt')
+  await attach(page, 'Архив.ZIP', 'План.txt')
   await expect(page.getByText('Файлы такого типа загрузить нельзя')).toBeVisible()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByText('План.txt')).toBeVisible()
@@ -156,7 +158,7 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   await expect(card(page, 'Утро на складе')).toBeVisible()
 
   await act(page, 'Утро на складе', 'Изменить')
-  await attach('Смена.txt')
+  await attach(page, 'Смена.txt')
   await expect(page.getByText('Смена.txt')).toBeVisible()
   await page.getByText('Пост доступен').click()
   // The app ends, and starts again without a network.
@@ -188,11 +190,7 @@ test('a post outlives a restart with its files, and goes out whole or not at all
   await expect(page.getByText('5599/5000')).toBeVisible()
   await expect(publish).toBeDisabled()
   const mendUpload = portal.refuse('POST /api/v1/blogs/uploadFile', 504)
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    page.getByRole('region', { name: 'Файлы' }).getByRole('button').click(),
-  ])
-  await chooser.setFiles([{ name: 'План.txt', mimeType: 'text/plain', buffer: Buffer.from('1') }])
+  await attach(page, 'План.txt')
   const again = page.getByRole('button', { name: 'Загрузить ещё раз' })
   await expect(again).toBeVisible()
 
@@ -245,16 +243,12 @@ test('nothing is published behind the question whether to leave', async ({
   await page.locator('[contenteditable=true]').click()
   await page.keyboard.insertText('Солнце встаёт в семь')
   const arrive = portal.slow('POST /api/v1/blogs/uploadFile', 20_000)
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    page.getByRole('region', { name: 'Файлы' }).getByRole('button').click(),
-  ])
-  await chooser.setFiles([{ name: 'План.txt', mimeType: 'text/plain', buffer: Buffer.from('1') }])
+  await attach(page, 'План.txt')
   await page.getByRole('button', { name: 'Опубликовать' }).click()
   await page.getByRole('button', { name: 'Назад' }).click()
   const leave = page.getByRole('button', { name: 'Уйти' })
   await expect(leave).toBeVisible()
-  const uploaded = page.waitForResponse(/uploadFile/)
+  const uploaded = answered(page, /uploadFile/)
   arrive()
   await (await uploaded).finished()
   await leave.click()

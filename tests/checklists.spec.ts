@@ -1,5 +1,5 @@
 import { signIns } from '../portal/people'
-import { choose, expect, open, test } from './journey'
+import { choose, chooseFiles, expect, file, open, press, test } from './journey'
 
 test('a colleague is certified, half of it in a basement', async ({
   page,
@@ -9,14 +9,13 @@ test('a colleague is certified, half of it in a basement', async ({
 }) => {
   const { exams } = portal.world.checklists
   const before = exams.length
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
 
   await page.goto('/')
   await signIn()
   await choose(page, 'Чек-листы')
   await page.getByRole('tab', { name: 'Назначенные' }).click()
   await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
-  await press('Аттестовать')
+  await press(page, 'Аттестовать')
   await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
   portal.slow('POST /api/v1/checklist/user/14/create/1', 500)
   await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).dblclick()
@@ -28,7 +27,7 @@ test('a colleague is certified, half of it in a basement', async ({
 
   // Without a network, too, it is listed and goes on.
   await setOnline(false)
-  await press('Назад')
+  await press(page, 'Назад')
   await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
   await page.locator(`a[href="/checklists/detail/${exams.at(-1)!.id}/user/14"]`).click()
   await expect(page.getByPlaceholder('Добавьте комментарий')).toHaveValue('Улыбается каждому')
@@ -39,11 +38,7 @@ test('a colleague is certified, half of it in a basement', async ({
   await page.getByRole('button', { name: 'Раздел 1' }).click()
   await page.getByRole('button', { name: 'Раздел 2' }).click()
   await expect(page.getByPlaceholder('Ответьте своими словами')).toHaveValue(/каждую/)
-  const chooser = page.waitForEvent('filechooser')
-  await press('Загрузите файл')
-  await (
-    await chooser
-  ).setFiles({ name: 'Зона.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') })
+  await chooseFiles(page.getByRole('button', { name: 'Загрузите файл' }), file('Зона.pdf'))
   await expect(page.getByText('Загрузить ещё раз')).toBeVisible()
   // The file goes on its way whichever block is looked at.
   await page.getByRole('button', { name: 'Раздел 1' }).click()
@@ -53,19 +48,19 @@ test('a colleague is certified, half of it in a basement', async ({
 
   await setOnline(true)
   await expect(page.getByText('Ответы сохранены')).toBeVisible()
-  await press('Опубликовать')
+  await press(page, 'Опубликовать')
   await expect(page.getByText('изменить чек-лист не получится')).toBeVisible()
   const mend = portal.refuse('POST /api/v1/checklist/*', 503)
-  await press('Опубликовать')
+  await press(page, 'Опубликовать')
   await expect(page.getByText('Не удалось отправить')).toBeVisible()
   mend()
-  await press('Опубликовать')
+  await press(page, 'Опубликовать')
 
   await expect(page).toHaveURL(/\/checklists\/preview\/\d+\/user\/14$/)
   await expect(page.getByText('7 / 11')).toBeVisible()
   await expect(page.getByText('Знает <b>каждую</b> ткань')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Зона.pdf' })).toBeVisible()
-  await press('Назад')
+  await press(page, 'Назад')
   await expect(page.getByRole('tab', { name: 'Назначенные' })).toHaveAttribute(
     'aria-selected',
     'true',

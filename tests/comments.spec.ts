@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Portal } from '../portal'
-import { expect, open, test, type } from './journey'
+import { chooseFiles, expect, file, open, test, type } from './journey'
 
 /** A lesson with 45 comments. */
 const talkedOf = '/lesson/lix45'
@@ -172,10 +172,8 @@ test('files: a comment of files only; breaking off a change leaves them where th
   signIn,
 }) => {
   await openComments(page, signIn)
-  const chooser = page.waitForEvent('filechooser')
-  await dialog(page).getByRole('button', { name: 'Прикрепить файл' }).click()
-  const buffer = Buffer.from('%PDF-1.4')
-  await (await chooser).setFiles({ name: 'ПЛАН.PDF', mimeType: 'application/pdf', buffer })
+  const button = dialog(page).getByRole('button', { name: 'Прикрепить файл' })
+  await chooseFiles(button, file('ПЛАН.PDF'))
   await dialog(page).getByRole('button', { name: 'Отправить' }).click()
   const sent = rows(page).first()
   await expect(sent.getByRole('button', { name: 'Ответить' })).toBeVisible()

@@ -1,58 +1,57 @@
-import { choose, expect, open, test } from './journey'
+import { choose, expect, open, press, test } from './journey'
 
 test('a conversation: left half way, a lost reply, a presentation, the result', async ({
   page,
   signIn,
   portal,
 }) => {
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   const started = () => portal.requests.filter(({ path }) => path.endsWith('/36/start')).length
   await page.goto('/')
   await signIn()
   await choose(page, 'Диалоги')
   await page.getByText('Покупательница возвращает плед').first().click()
-  await press('Начать диалог')
+  await press(page, 'Начать диалог')
   await expect(page).toHaveURL('/dialog/36/start')
-  await press('Начать диалог')
+  await press(page, 'Начать диалог')
   await expect(page.getByText('Верните деньги.')).toBeVisible()
 
-  await press('Назад')
+  await press(page, 'Назад')
   await expect(page.getByText('У вас ещё 2 попытки')).toBeVisible()
-  await press('Начать диалог')
-  await press('Продолжить диалог')
+  await press(page, 'Начать диалог')
+  await press(page, 'Продолжить диалог')
   await expect(page.getByText('Верните деньги.')).toBeVisible()
   expect(started()).toBe(1)
 
   const mend = portal.cut('POST /api/v1/dialog/36/progress')
   const reply = async (text: string) => {
-    await press('Выбрать ответ')
+    await press(page, 'Выбрать ответ')
     await page.getByRole('button', { name: text }).click()
-    await press('Ответить')
+    await press(page, 'Ответить')
   }
   await reply('Давайте вместе посмотрим')
   await expect(page.getByText(/Что-то пошло не так|Попробуйте/).first()).toBeVisible()
   mend()
-  await press('Ответить')
+  await press(page, 'Ответить')
   await expect(page.getByText('1 / 3')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Продолжить диалог' })).toBeHidden()
   await page.keyboard.press('ArrowRight')
   await page.keyboard.press('ArrowRight')
   const mendNext = portal.refuse('POST /api/v1/dialog/36/progress', 504)
-  await press('Завершить')
+  await press(page, 'Завершить')
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   mendNext()
-  await press('Продолжить диалог')
+  await press(page, 'Продолжить диалог')
   await expect(page.getByRole('button', { name: 'Выбрать ответ' })).toBeVisible()
   // Only the answer is lost: the portal has heard the reply, and takes no second one.
   portal.lose('POST /api/v1/dialog/36/progress')()
   await reply('Мы обменяем плед')
   await expect(page.getByText('без споров!')).toBeVisible()
   await reply('Рады помочь')
-  await press('Завершить диалог')
+  await press(page, 'Завершить диалог')
   await expect(page.getByText('Диалог пройден!')).toBeVisible()
   await expect(page.getByText('+ 15 баллов')).toBeVisible()
   expect(portal.requests.some(({ path }) => path.includes('/dialog/result/'))).toBe(false)
-  await press('История')
+  await press(page, 'История')
   await expect(page.getByText('Верните деньги.')).toBeVisible()
 })
 
@@ -61,25 +60,24 @@ test('a start that was left on its way, or whose answer is lost, spends no secon
   signIn,
   portal,
 }) => {
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   const attempts = () => portal.world.dialogs.attempts.map(({ dialog }) => dialog)
   await open(page, signIn, '/dialog/36/start')
   const answer = portal.slow('POST /api/v1/dialog/36/start', 60_000)
-  await press('Начать диалог')
-  await press('Назад')
-  await press('Начать диалог')
+  await press(page, 'Начать диалог')
+  await press(page, 'Назад')
+  await press(page, 'Начать диалог')
   await expect(page).toHaveURL('/dialog/36/start')
   answer()
-  await press('Продолжить диалог')
+  await press(page, 'Продолжить диалог')
   await expect(page.getByText('Верните деньги.')).toBeVisible()
   expect(attempts()).toEqual([36])
 
   await page.goto('/dialog/37/start')
   const mend = portal.lose('POST /api/v1/dialog/37/start')
-  await press('Начать диалог')
+  await press(page, 'Начать диалог')
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
   mend()
-  await press('Обновить')
+  await press(page, 'Обновить')
   await expect(page.getByText('поменяйся со мной субботой?')).toBeVisible()
   expect(attempts()).toEqual([36, 37])
 })

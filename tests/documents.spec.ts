@@ -1,15 +1,13 @@
 import { truncate, writeFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './journey'
+import { chooseFiles, expect, open, test } from './journey'
 
 async function attach(page: Page, name: string, size = 20) {
   // On the disk: a large one would take long to hand over.
   const file = test.info().outputPath(name)
   await writeFile(file, '')
   await truncate(file, size)
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: 'Загрузить файл' }).click()
-  await (await chooser).setFiles(file)
+  await chooseFiles(page.getByRole('button', { name: 'Загрузить файл' }), file)
 }
 
 test('a request waits for its template, keeps what the portal refused, and leads back to the list', async ({

@@ -1,11 +1,9 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/people'
-import { choose, expect, open, test } from './journey'
+import { answered, choose, expect, open, press, test } from './journey'
 
 const row = (page: Page, name: string) =>
   page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
-const press = (page: Page, name: string) =>
-  page.getByRole('button', { name, exact: true }).last().click()
 
 /** Puts the knob on the second place of the scale. */
 async function rate(page: Page) {
@@ -29,9 +27,9 @@ test('a colleague is evaluated: instructions, questions, half of it without a ne
   await row(page, 'Айгуль Асанова').getByRole('button', { name: 'Оценить' }).click()
   await page.getByRole('tab', { name: 'Мои оценки' }).click()
   await expect(row(page, 'Руководители магазинов: первый год')).toBeVisible()
-  const answered = page.waitForResponse(/\/survey\//)
+  const hasCome = answered(page, /\/survey\//)
   found()
-  await answered
+  await hasCome
   await page.getByRole('tab', { name: 'Я оцениваю' }).click()
   await row(page, 'Айгуль Асанова').getByRole('button', { name: 'Оценить' }).click()
   await expect(page.getByRole('heading', { name: 'Инструкция по оценке' })).toBeVisible()

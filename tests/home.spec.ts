@@ -1,5 +1,5 @@
 import type { Portal } from '../portal'
-import { expect, finger, test, type } from './journey'
+import { answered, expect, finger, test, type } from './journey'
 
 const like = { name: /^Понравилось: / }
 
@@ -29,7 +29,7 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   // A like waits for the network.
   await expect(page.getByRole('button', like).first()).toHaveAccessibleName(/6$/)
 
-  const liked = page.waitForResponse((answer) => answer.url().endsWith('/vote') && answer.ok())
+  const liked = answered(page, /\/vote$/)
   await setOnline(true)
   await liked
   // What couldn't be shown in the tunnel comes by itself.
@@ -102,13 +102,12 @@ test('tabs and likes hold to what the portal says', async ({ page, signIn, porta
 })
 
 test('the portal’s own script runs while home is open', async ({ page, signIn, portal }) => {
-  portal.world.settings.mobileScripts = '<script src="/own.js"></script>'
-  await page.route('http://localhost:8200/own.js', (route) =>
-    route.fulfill({ contentType: 'text/javascript', body: 'window.name = "portal’s"' }),
-  )
+  const { buffer: bytes } = new TextEncoder().encode('window.name = "its own"')
+  portal.world.files.push({ id: 1, name: 'own.js', type: 'text/javascript', bytes })
+  portal.world.settings.mobileScripts = '<script src="/api/v1/image/1/own.js"></script>'
   await page.goto('/')
   await signIn()
-  await expect.poll(() => page.evaluate(() => window.name)).toBe('portal’s')
+  await expect.poll(() => page.evaluate(() => window.name)).toBe('its own')
   await page.getByRole('link', { name: /^Уведомления/ }).click()
   await expect(page).toHaveURL(/notifications/)
   await expect(page.locator('[data-custom-script]')).toHaveCount(0)
@@ -261,7 +260,7 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   // By the mouse: a finger that rests on a busy machine means something else.
   await page.mouse.move(x + width / 2, y + height / 2)
   await page.mouse.down()
-  const came = page.waitForResponse(/dashboard\/comments/)
+  const came = answered(page, /dashboard\/comments/)
   answer()
   await came
   await page.mouse.up()

@@ -1,4 +1,4 @@
-import { test as base, expect, type Locator, type Page } from '@playwright/test'
+import { test as base, expect, type FileChooser, type Locator, type Page } from '@playwright/test'
 import { createPortal, type Portal } from '../portal'
 import { exampleSignIn } from '../portal/world'
 import { installPhone, type Phone } from './phone'
@@ -6,7 +6,7 @@ import { installStreams } from './streams'
 
 const portalOrigin = 'http://localhost:8200'
 
-interface Fixtures {
+export interface Fixtures {
   /** How many times the page's processor is slowed. */
   slowness: number
   processor: void
@@ -102,28 +102,36 @@ export const test = base.extend<Fixtures>({
   },
 })
 
-/** What a window of the browser asks is answered by the test's portal. */
+/**
+ * What a window asks of the portal is answered by the test's own. Everything else goes its usual way:
+ * `page.route` would hold all requests and switch off the browser's cache.
+ */
 async function answerBy(portal: Portal, page: Page) {
   await installStreams(page, portal)
-  await page.route(`${portalOrigin}/**`, async (route) => {
-    const asked = route.request()
-    const isSent = !['GET', 'HEAD'].includes(asked.method())
-    const request = new Request(asked.url(), {
-      method: asked.method(),
-      headers: await asked.allHeaders(),
-      body: isSent ? (asked.postDataBuffer() as BodyInit | null) : undefined,
-    })
+  const devtools = await page.context().newCDPSession(page)
+  devtools.on('Fetch.requestPaused', async ({ requestId, request }) => {
+    const { url, method, headers, postDataEntries = [] } = request
+    const body = Buffer.concat(
+      postDataEntries.map(({ bytes = '' }) => Buffer.from(bytes, 'base64')),
+    )
+    const isSent = !['GET', 'HEAD'].includes(method)
     try {
-      const answer = await portal.fetch(request)
-      await route.fulfill({
-        status: answer.status,
-        headers: Object.fromEntries(answer.headers),
-        body: Buffer.from(await answer.arrayBuffer()),
+      const answer = await portal.fetch(
+        new Request(url, { method, headers, body: isSent ? body : undefined }),
+      )
+      await devtools.send('Fetch.fulfillRequest', {
+        requestId,
+        responseCode: answer.status,
+        responseHeaders: [...answer.headers].map(([name, value]) => ({ name, value })),
+        body: Buffer.from(await answer.arrayBuffer()).toString('base64'),
       })
     } catch {
-      await route.abort('connectionfailed').catch(() => {})
+      const failure = { requestId, errorReason: 'ConnectionFailed' } as const
+      // Nobody waits any more when the page has gone.
+      await devtools.send('Fetch.failRequest', failure).catch(() => {})
     }
   })
+  await devtools.send('Fetch.enable', { patterns: [{ urlPattern: `${portalOrigin}/*` }] })
 }
 
 /** A second window of the same browser, with a network of its own to lose. */
@@ -141,10 +149,53 @@ export async function open(page: Page, signIn: () => Promise<void>, address: str
   await page.goto(address)
 }
 
+/** The portal's answer has come. The browser's own question before a call isn't one. */
+export const answered = (page: Page, address: RegExp) =>
+  page.waitForResponse(
+    (answer) => address.test(answer.url()) && answer.request().method() !== 'OPTIONS',
+  )
+
 /** Types into a field that has the focus, or gets it by itself: letters go nowhere before. */
 export async function type(field: Locator, text: string) {
   await expect(field).toBeFocused()
   await field.page().keyboard.type(text)
+}
+/** An editor takes letters once it has the focus. */
+export async function writeIn(editor: Locator, text: string) {
+  await editor.click()
+  await type(editor, text)
+}
+
+/** Where windows lie over each other, the button of the upper one. */
+export const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).last().click()
+
+export const file = (name: string, mimeType = 'application/pdf') => ({
+  name,
+  mimeType,
+  buffer: Buffer.from('%PDF'),
+})
+/** Chooses files of the phone, by the button that asks for them. */
+export async function chooseFiles(
+  button: Locator,
+  files: Parameters<FileChooser['setFiles']>[0] = file('Смета.pdf'),
+) {
+  const chooser = button.page().waitForEvent('filechooser')
+  await button.click()
+  await (await chooser).setFiles(files)
+}
+
+/** As Ctrl+V does with a picture that was copied as such. */
+export async function pastePicture(editor: Locator) {
+  await editor.click()
+  await expect(editor).toBeFocused()
+  await editor.evaluate(async (field) => {
+    const canvas = document.createElement('canvas')
+    const picture = await new Promise<Blob>((resolve) => canvas.toBlob((blob) => resolve(blob!)))
+    const clipboardData = new DataTransfer()
+    clipboardData.items.add(new File([picture], 'image.png', { type: 'image/png' }))
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+  })
 }
 
 /**

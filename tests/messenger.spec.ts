@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import type { Portal } from '../portal'
 import { signIns } from '../portal/people'
-import { expect, secondWindow, test, type } from './journey'
+import { answered, expect, secondWindow, test, type } from './journey'
 
 /** Somebody else writes, in an app of their own. */
 async function write(portal: Portal, login: string, chat: number, text: string) {
@@ -104,10 +104,9 @@ test('late answers: what was sent isn’t offered again, a search that was left 
   const found = portal.slow('GET /api/v1/messenger/chat/8/messages/search', 20_000)
   await messenger(page).getByRole('button', { name: 'Поиск' }).click()
   await type(search(page), 'ключ')
-  const isAsked = () => portal.requests.some(({ path }) => path.endsWith('/search'))
-  await expect.poll(isAsked).toBe(true)
+  await found.met
   await phone.pressBack()
-  const arrived = page.waitForResponse(/messages\/search/)
+  const arrived = answered(page, /messages\/search/)
   found()
   await arrived
   await expect(message(page, 'Буду к шести')).toBeInViewport()

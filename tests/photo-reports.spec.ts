@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { choose, expect, open, secondWindow, test } from './journey'
+import { choose, chooseFiles, expect, open, secondWindow, test } from './journey'
 
 const photo = (name: string, mimeType = 'image/png') => ({
   name,
@@ -20,9 +20,7 @@ async function take(page: Page, title: string, ...files: ReturnType<typeof photo
   await block(page, title)
     .getByRole('button', { name: /загрузить$/ })
     .click()
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: 'Выбрать из галереи' }).click()
-  await (await chooser).setFiles(files)
+  await chooseFiles(page.getByRole('button', { name: 'Выбрать из галереи' }), files)
 }
 
 test('a new report: refused and kept, photos from a basement, deleted out of its list', async ({
@@ -180,10 +178,8 @@ test('the new version of a photo goes once, though its window is closed meanwhil
   const dialog = page.getByRole('dialog', { name: 'Фото' })
   const comments = dialog.getByRole('tab', { name: /Комментарии/ })
   await comments.click()
-  const chooser = page.waitForEvent('filechooser')
   await dialog.getByRole('button', { name: 'Нажмите, чтобы загрузить' }).click()
-  await page.getByRole('button', { name: 'Выбрать из галереи' }).click()
-  await (await chooser).setFiles(photo('Новая.png'))
+  await chooseFiles(page.getByRole('button', { name: 'Выбрать из галереи' }), photo('Новая.png'))
   const arrive = portal.slow('POST /api/v1/photo-report/photo/*', 60_000)
   const confirm = dialog.getByRole('button', { name: 'Подтвердить исправление' })
   await confirm.click()
@@ -216,9 +212,8 @@ test('photos that a restart cut off go on with the app: once, whichever windows 
   await expect(page.getByText('Не загрузилось')).toBeVisible()
   mend()
   const arrive = portal.slow(call, 60_000)
-  const isAsked = page.waitForRequest((request) => request.method() === 'POST')
   await page.goto('/settings')
-  await isAsked
+  await arrive.met
   const { window } = await secondWindow(page, portal)
   await window.goto(address)
   await expect(window.getByText('Загрузка', { exact: true })).toBeVisible()

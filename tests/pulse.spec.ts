@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test'
-import { attachToMessage } from './interrupted/table'
-import { expect, open, test, type } from './journey'
+import { answered, chooseFiles, expect, open, test, type } from './journey'
 
 const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 
@@ -46,12 +45,12 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
   await openMenu(page, 'Завтра привезут ёлку', 'Изменить')
   await type(page.getByRole('textbox'), ' и снег')
   const arrive = portal.slow('POST /api/v1/pulse/uploadFile', 60_000)
-  await attachToMessage(page)
+  await chooseFiles(page.getByRole('button', { name: /^Файл/ }))
   await send.click()
   await phone.pressBack()
   const leave = page.getByRole('alertdialog').getByRole('button', { name: 'Уйти' })
   await expect(leave).toBeVisible()
-  const hasArrived = page.waitForResponse(/uploadFile/)
+  const hasArrived = answered(page, /uploadFile/)
   arrive()
   await hasArrived
   await leave.click()

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './journey'
+import { answered, expect, open, test } from './journey'
 
 const stars = (page: Page) => page.getByRole('article')
 const give = (page: Page) => page.getByRole('button', { name: 'Наградить', exact: true })
@@ -148,7 +148,7 @@ test('results by month: a month that does not come gives its place back', async 
   const month = page.getByRole('dialog').getByRole('button')
   const mend = portal.refuse('GET /api/v1/stars/winners', 502)
   await page.getByRole('button', { name: 'Итоги' }).click()
-  const refused = page.waitForResponse(/stars\/winners/)
+  const refused = answered(page, /stars\/winners/)
   await month.filter({ hasText: /./ }).nth(1).click()
   await refused
   await expect.poll(() => first.innerText()).toBe(before)

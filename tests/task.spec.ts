@@ -1,4 +1,4 @@
-import { expect, test } from './journey'
+import { chooseFiles, expect, file, test } from './journey'
 
 test('a task that came back is answered again; what is left or refused stays written', async ({
   page,
@@ -24,10 +24,7 @@ test('a task that came back is answered again; what is left or refused stays wri
 
   // A file that didn't arrive holds the answer up, and is there again after a restart.
   const mendUpload = portal.refuse('POST /api/v1/task/uploadFile', 503)
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: 'Файл' }).click()
-  const file = { name: 'plan.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') }
-  await (await chooser).setFiles(file)
+  await chooseFiles(page.getByRole('button', { name: 'Файл' }), file('plan.pdf'))
   await expect(page.getByText('Загрузить ещё раз')).toBeVisible()
   await page.getByRole('button', { name: 'Отправить' }).click()
   await expect(page.getByText('Не все файлы загрузились')).toBeVisible()

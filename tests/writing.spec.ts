@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, type } from './journey'
+import { chooseFiles, expect, file, pastePicture, type } from './journey'
 import { test } from './kit'
 
 /** As Ctrl+V does, with what a word processor has copied. */
@@ -60,14 +60,7 @@ test('what is pasted keeps what each text may hold', async ({ page, openKit }) =
 test('a pasted picture goes to the portal and can be taken back', async ({ page, openKit }) => {
   await openKit('texteditor')
   const { field, known } = editor(page, 'article')
-  await field.getByText('двадцать дней').click()
-  await field.evaluate(async (field) => {
-    const canvas = document.createElement('canvas')
-    const picture = await new Promise<Blob>((resolve) => canvas.toBlob((blob) => resolve(blob!)))
-    const clipboardData = new DataTransfer()
-    clipboardData.items.add(new File([picture], 'image.png', { type: 'image/png' }))
-    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
-  })
+  await pastePicture(field)
   await expect(known).toContainText(/<img src="http[^"]+\/api\/v1\/image\//)
   await page.keyboard.press('Control+Z')
   await expect(known).not.toContainText('<img')
@@ -140,12 +133,8 @@ test('a message waits for its files, and stays when it could not be sent', async
   await page.getByRole('textbox').fill('Смета')
   await expect(send).toBeEnabled()
 
-  const attach = async (name: string) => {
-    const chooser = page.waitForEvent('filechooser')
-    await page.getByRole('button', { name: /^Файл/ }).click()
-    const file = { name, mimeType: 'application/pdf', buffer: Buffer.from('%PDF') }
-    await (await chooser).setFiles(file)
-  }
+  const attach = (name: string) =>
+    chooseFiles(page.getByRole('button', { name: /^Файл/ }), file(name))
   const answer = portal.slow('POST /api/v1/pulse/uploadFile', 20_000)
   await attach('Черновик.pdf')
   await page.getByRole('button', { name: 'Отменить загрузку' }).click()
@@ -163,11 +152,8 @@ test('a message waits for its files, and stays when it could not be sent', async
   await expect(page.getByRole('button', { name: 'Удалить Черновик.pdf' })).toBeHidden()
 
   await page.getByRole('button', { name: 'Фото' }).click()
-  const camera = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: 'Сделать фото' }).click()
-  await (
-    await camera
-  ).setFiles({ name: 'IMG_1.JPG', mimeType: 'image/jpeg', buffer: Buffer.from('1') })
+  const camera = page.getByRole('button', { name: 'Сделать фото' })
+  await chooseFiles(camera, file('IMG_1.JPG', 'image/jpeg'))
   await expect(page.getByRole('button', { name: 'Удалить Изображение' })).toBeVisible()
   await phone.pressBack()
   await expect(page.getByText('save: 1, 1, 0')).toBeVisible()

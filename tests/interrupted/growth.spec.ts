@@ -1,4 +1,5 @@
-import { interrupted, press } from './table'
+import { press } from '../journey'
+import { interrupted } from './table'
 
 interrupted({
   'a goal': {

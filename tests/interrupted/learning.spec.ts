@@ -1,12 +1,13 @@
 import { textile } from '../../portal/test-questions'
-import { attachToMessage, interrupted, inWindow, press } from './table'
+import { press } from '../journey'
+import { attach, interrupted, inWindow } from './table'
 
 interrupted({
   'a task answer': {
     address: '/task/3',
     open: (page) => press(page, 'Взяться за задание'),
     write: inWindow,
-    along: { 'POST /api/v1/task/uploadFile': attachToMessage },
+    along: { 'POST /api/v1/task/uploadFile': attach(/^Файл/) },
     send: 'Отправить',
     call: 'POST /api/v1/task/3',
     kept: ({ quests }) => quests,
@@ -21,7 +22,7 @@ interrupted({
       await press(page, 'Да, конечно!')
     },
     write: inWindow,
-    along: { 'POST /api/v1/task/uploadFile': attachToMessage },
+    along: { 'POST /api/v1/task/uploadFile': attach(/^Файл/) },
     send: 'Отправить',
     call: 'POST /api/v1/quest/mentor/*',
     kept: ({ quests }) => quests,

@@ -1,5 +1,5 @@
-import { expect } from '../journey'
-import { choosePhoto, interrupted, inWindow, press } from './table'
+import { expect, press } from '../journey'
+import { choosePhoto, interrupted, inWindow } from './table'
 
 interrupted({
   'a congratulation': {
@@ -54,7 +54,8 @@ interrupted({
       const change = page.getByRole('button', { name: 'Загрузить фото' })
       await change.click()
       await expect(change).toHaveCount(2)
-      await choosePhoto(page, change, words)
+      await change.last().click()
+      await choosePhoto(page, words)
     },
     call: 'POST /api/v1/user/avatar/upload',
     kept: ({ people }) =>

@@ -1,15 +1,7 @@
 import type { World } from '../../portal/world'
-import { expect, type } from '../journey'
-import {
-  attachToBar,
-  attachToMessage,
-  attachToPost,
-  interrupted,
-  inWindow,
-  pastePicture,
-  press,
-  writeIn,
-} from './table'
+import type { Page } from '@playwright/test'
+import { chooseFiles, expect, pastePicture, press, type, writeIn } from '../journey'
+import { attach, interrupted, inWindow } from './table'
 
 const commented = 'lesson/lesson/lix45'
 function ownComment({ comments }: World) {
@@ -32,13 +24,17 @@ const ownMessage = ({ messenger }: World) =>
 const communityPost = ({ posts }: World['communities']) => posts.find(({ id }) => id === 100)!
 const ownPulse = ({ posts }: World['pulse']) => posts.find(({ authorId }) => authorId === 1)!
 
+const paste = (page: Page) => pastePicture(page.locator('[contenteditable=true]').last())
+const attachToPost = (page: Page) =>
+  chooseFiles(page.getByRole('region', { name: 'Файлы' }).getByRole('button').last())
+
 interrupted({
   'a comment': {
     address: '/lesson/lix45',
     open: (page) => press(page, /^Комментарии/),
     write: inWindow,
     waits: true,
-    along: { 'POST /api/v1/comment/upload/file': attachToBar },
+    along: { 'POST /api/v1/comment/upload/file': attach('Прикрепить файл') },
     send: 'Отправить',
     again: (page) => press(page, 'Повторить'),
     call: 'POST /api/v1/comment',
@@ -68,8 +64,8 @@ interrupted({
     open: (page) => press(page, /Анна, что нового/),
     write: inWindow,
     along: {
-      'POST /api/v1/pulse/uploadFile': attachToMessage,
-      'POST /api/tinymce/upload': pastePicture,
+      'POST /api/v1/pulse/uploadFile': attach(/^Файл/),
+      'POST /api/tinymce/upload': paste,
     },
     send: 'Отправить',
     call: 'POST /api/v1/pulse',
@@ -102,7 +98,7 @@ interrupted({
     },
     along: {
       'POST /api/v1/blogs/uploadFile': attachToPost,
-      'POST /api/tinymce/upload': pastePicture,
+      'POST /api/tinymce/upload': paste,
     },
     send: 'Опубликовать',
     call: 'POST /api/v1/blogs',
@@ -115,7 +111,7 @@ interrupted({
     write: (page, words) => page.getByLabel('Заголовок').fill(words),
     along: {
       'POST /api/v1/blogs/uploadFile': attachToPost,
-      'POST /api/tinymce/upload': pastePicture,
+      'POST /api/tinymce/upload': paste,
     },
     send: 'Опубликовать',
     call: 'POST /api/v1/blogs/499',
@@ -135,7 +131,7 @@ interrupted({
     },
     along: {
       'POST /api/v1/community/uploadFile': attachToPost,
-      'POST /api/tinymce/upload': pastePicture,
+      'POST /api/tinymce/upload': paste,
     },
     send: 'Отправить',
     call: 'POST /api/v1/community/1/recordContentCreate',
@@ -163,7 +159,7 @@ interrupted({
     write: (page, words) =>
       writeIn(page.getByRole('textbox', { name: 'Написать сообщение' }), words),
     waits: true,
-    along: { 'POST /api/v1/file/upload': attachToBar },
+    along: { 'POST /api/v1/file/upload': attach('Прикрепить файл') },
     send: 'Отправить',
     async again(page, words) {
       await page.getByRole('log').getByText(words).click()

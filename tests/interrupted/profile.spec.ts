@@ -1,5 +1,5 @@
-import { expect } from '../journey'
-import { interrupted, press } from './table'
+import { expect, press } from '../journey'
+import { interrupted } from './table'
 
 /** A tap is quickly made again: after a restart these show what the portal has. */
 interrupted({
@@ -40,6 +40,5 @@ interrupted({
     kept: ({ notificationManager }) => notificationManager.switched,
     choice: '"quest_news.push":true',
     thanks: 'Изменения сохранены',
-    except: { 'the language is changed': 'without a network nobody can open it' },
   },
 })

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
+import { press } from '../journey'
 import type { Bridge } from '../phone'
-import { interrupted, press } from './table'
+import { interrupted } from './table'
 
 /** On home a survey opens by its tile. */
 const opens = (name: string | RegExp) => (page: Page) => press(page, name)

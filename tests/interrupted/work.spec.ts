@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { World } from '../../portal/world'
-import { expect } from '../journey'
-import { attach, attachToBar, choosePhoto, interrupted, press, writeIn } from './table'
+import { expect, press, writeIn } from '../journey'
+import { attach, choosePhoto, interrupted } from './table'
 
 /** Half of it is filled by now. */
 const checklist = {
@@ -30,11 +30,7 @@ interrupted({
   'a document request': {
     address: '/document/27',
     write: (page, words) => page.getByLabel('Комментарий').fill(words),
-    along: {
-      'POST /api/v1/documents/uploadFile': attach((page) =>
-        page.getByRole('button', { name: /^Прикрепить/ }),
-      ),
-    },
+    along: { 'POST /api/v1/documents/uploadFile': attach(/^Прикрепить/) },
     send: 'Отправить заявку',
     call: 'POST /api/v1/documents/27/send',
     kept: ({ documents }) => documents,
@@ -56,7 +52,7 @@ interrupted({
     },
     write: (page, words) =>
       writeIn(page.getByRole('dialog').locator('[contenteditable=true]'), words),
-    along: { 'POST /api/v1/photo-report/photo/*/comments/upload': attachToBar },
+    along: { 'POST /api/v1/photo-report/photo/*/comments/upload': attach('Прикрепить файл') },
     send: 'Отправить',
     call: 'POST /api/v1/photo-report/photo/*/comments',
     kept: ({ photoReports }) => photoReports,
@@ -119,8 +115,7 @@ interrupted({
   'a photo in a checklist': {
     ...checklist,
     open: (page) => press(page, 'Раздел 2'),
-    send: (page, words) =>
-      choosePhoto(page, page.getByRole('button', { name: 'Загрузите файл' }), words),
+    send: (page, words) => choosePhoto(page, words, 'Загрузите файл'),
     call: 'POST /api/v1/checklist/file/upload',
     kept: (world) =>
       checklistAnswers(world).map(
@@ -137,7 +132,8 @@ interrupted({
       await comments(page).click()
     },
     async write(page, words) {
-      await choosePhoto(page, page.getByRole('button', { name: /^Нажмите/ }), words)
+      await press(page, /^Нажмите/)
+      await choosePhoto(page, words)
       await expect(page.locator('.fix-block img')).toBeVisible()
     },
     shown: (page) => page.locator('.fix-block img'),

@@ -1,0 +1,263 @@
+import type { Page } from '@playwright/test'
+import { expect, press } from '../journey'
+import { isFieldSeen } from '../phone'
+import type { Place } from './table'
+import { words, type Writer } from './writer'
+
+/**
+ * The columns of the table: what comes between people and their words. Each ends where the writer can go
+ * on: before their form, or with the words on their way; or tells that it's over.
+ */
+const interruptions = {
+  async 'the page is left'({ page, phone, place, comeBack }: Writer) {
+    await phone.tapPush({ event: 'push/manual', data: '{}' })
+    if (place.asks) return press(page, 'Отмена')
+    await expect(page).toHaveURL('/')
+    await comeBack()
+  },
+  'the app ends': ({ start }: Writer) => start(),
+  async 'the app ends while they are on their way'(writer: Writer) {
+    const { page, portal, place, send, arrived, drafts, canSend, trySend } = writer
+    const answer = portal.slow(place.call, 60_000)
+    await send()
+    await answer.met
+    await page.goto('about:blank')
+    answer()
+    await page.goto(place.address)
+    await expect.poll(arrived).toBe(1)
+    // Whoever finds their words once more sends them once more.
+    const again = async () => {
+      await place.open?.(page)
+      const isGone = async () => !(await drafts()).includes(words)
+      await expect.poll(async () => (await canSend()) || isGone()).toBe(true)
+      await trySend()
+    }
+    await Promise.race([again().catch(() => {}), page.waitForTimeout(4000)])
+  },
+  async 'the network goes'({ trySend, setOnline, expectThanks }: Writer) {
+    await setOnline(false)
+    // Where nothing can wait, the button is off.
+    await trySend()
+    await expectThanks(false)
+    await setOnline(true)
+  },
+  async 'the answer is lost'({ page, portal, place, send, expectThanks }: Writer) {
+    // Mended at once it meets one call.
+    portal.lose(place.call)()
+    const isLost = page.waitForEvent('requestfailed', (request) => request.method() !== 'GET')
+    await send()
+    await isLost
+    // It has arrived all the same.
+    if (!place.isUntold) await expectThanks(true)
+  },
+  async 'the portal refuses'({ page, portal, place, send, expectThanks }: Writer) {
+    const mend = portal.refuse(place.call, 422, { message: 'Сегодня не принимаем' })
+    await send()
+    await expect(page.getByText('Сегодня не принимаем').first()).toBeVisible()
+    await expectThanks(false)
+    mend()
+  },
+  async 'the portal fails'({ page, portal, place, send, expectThanks }: Writer) {
+    const mend = portal.refuse(place.call, 500)
+    await send()
+    const told =
+      /Не удалось|[Нн]е отправлено|Что-то пошло не так|Ошибка|отправится|ещё не сохранены/
+    await expect(page.getByText(told).first()).toBeVisible()
+    await expectThanks(false)
+    mend()
+  },
+  async 'the session ends'(writer: Writer) {
+    const { page, portal, phone, place, send, signIn, arrived } = writer
+    const mend = portal.refuse(place.call, 401)
+    await send()
+    await press(page, 'Ok')
+    await expect(page.getByText('Забыли пароль?')).toBeVisible()
+    mend()
+    await signIn()
+    await expect(page).toHaveURL('/')
+    await phone.openLink(`com.quorvane.veltrano://${place.address}`)
+    // What has gone out by itself meanwhile leaves nothing to open.
+    const hasArrived = expect.poll(arrived, { timeout: 60_000 }).toBe(1)
+    await Promise.race([place.open?.(page), hasArrived])
+    hasArrived.catch(() => {})
+  },
+  async 'the app is put away for two hours'({ page, phone }: Writer) {
+    await page.clock.install()
+    await phone.foreground(false)
+    await page.clock.fastForward('02:00:00')
+    await phone.foreground(true)
+  },
+  async 'the language is changed'({ page, phone, place, setOnline, comeBack }: Writer) {
+    const choose = async (now: string, next: string) => {
+      await press(page, new RegExp(`^${now}:`))
+      await press(page, next)
+    }
+    // Whoever leaves this form gives it up: its app ends instead.
+    if (place.asks) await page.goto('/settings')
+    else {
+      await phone.openLink('com.quorvane.veltrano:///settings')
+      await setOnline(false)
+    }
+    await choose('Язык', 'English')
+    await choose('Language', 'Русский')
+    await comeBack()
+    // Now the page gets the portal's words in the new language, while somebody writes in it.
+    if (!place.asks) await setOnline(true)
+  },
+  async 'an earlier one still waits'({ page, place, setOnline, send, arrived }: Writer) {
+    await setOnline(false)
+    await send()
+    const next = 'А это следом'
+    await place.write?.(page, next)
+    await send()
+    await setOnline(true)
+    await expect.poll(() => arrived(next)).toBe(1)
+  },
+  async 'the record is changed elsewhere'(writer: Writer) {
+    const { page, portal, place, start, drafts, isWritten } = writer
+    await expect.poll(drafts).toContain(words)
+    place.elsewhere!.change(portal.world)
+    await start()
+    await press(page, 'Мои правки')
+    // Asked once.
+    await start()
+    await expect.poll(isWritten).toBe(true)
+    await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  },
+  async 'the record is changed elsewhere as it stands open'({ page, portal, place, send }: Writer) {
+    place.elsewhere!.change(portal.world)
+    await send()
+    await press(page, 'Мои правки')
+  },
+  async 'the record is changed elsewhere as it waits for the network'(writer: Writer) {
+    const { page, portal, place, send, setOnline } = writer
+    await setOnline(false)
+    await send()
+    await expect(page.getByText('Данные отправятся позже').first()).toBeVisible()
+    await page.goto(place.address)
+    place.elsewhere!.change(portal.world)
+    await setOnline(true)
+    await press(page, 'Мои правки')
+  },
+  async 'the record is deleted elsewhere'(writer: Writer) {
+    const { page, portal, place, send, arrived, isWritten, expectThanks } = writer
+    place.elsewhere!.remove(portal.world)
+    await send()
+    // It arrives as a new one, or stays where it can be copied from.
+    const isTold = page.getByText(/Не найдено|больше нет/).first()
+    const isKept = async () => (await isTold.isVisible()) && (await isWritten())
+    await expect.poll(async () => arrived() === 1 || (await isKept())).toBe(true)
+    if (arrived() === 0) await expectThanks(false)
+    return 'over'
+  },
+  async 'the phone is turned, its keyboard open'({ page, phone }: Writer) {
+    await page.setViewportSize({ width: 844, height: 390 })
+    await (await writtenField(page)).click()
+    await phone.keyboard(210)
+    await expect.poll(() => isFieldSeen(page)).toBe(true)
+  },
+  async 'a second tap'({ page, portal, place, arrived }: Writer) {
+    portal.slow(place.call, 300)
+    const buttons = [place.send].flat().map(String)
+    if (buttons.length > 1) await press(page, buttons[0]!)
+    await page
+      .getByRole('button', { name: buttons.at(-1), exact: true })
+      .last()
+      .dblclick()
+    await expect.poll(arrived).toBe(1)
+  },
+}
+export type Interruption = keyof typeof interruptions
+
+const hasForm = ({ write }: Place) => write
+const isChange = ({ elsewhere }: Place) => elsewhere
+
+/** Those that not every form can meet. */
+const onlyWhere: Partial<Record<Interruption, (place: Place) => unknown>> = {
+  'the page is left': hasForm,
+  'the app ends': hasForm,
+  'the app is put away for two hours': hasForm,
+  'the language is changed': hasForm,
+  'an earlier one still waits': ({ waits }) => waits,
+  'the record is changed elsewhere': isChange,
+  'the record is changed elsewhere as it stands open': isChange,
+  'the record is changed elsewhere as it waits for the network': ({ elsewhere, isQueued }) =>
+    elsewhere && isQueued,
+  'the record is deleted elsewhere': isChange,
+  'the phone is turned, its keyboard open': ({ write, choice, shown }) =>
+    write && !choice && !shown,
+  'a second tap': ({ send }) => typeof send !== 'function',
+}
+
+interface Attaching extends Writer {
+  /** The call that takes the file. */
+  upload: string
+  attach: () => Promise<unknown>
+}
+
+/** The same for what goes along with the words: they arrive together. */
+const interruptedFiles = {
+  async 'is still on its way'({ portal, upload, attach, trySend, arrived }: Attaching) {
+    const answer = portal.slow(upload, 60_000)
+    await attach()
+    // The button is off, or waits for the file.
+    await trySend()
+    expect(arrived()).toBe(0)
+    answer()
+  },
+  async 'is on its way as the app ends'({ page, portal, place, upload, attach }: Attaching) {
+    const answer = portal.slow(upload, 60_000)
+    await attach()
+    await answer.met
+    await page.goto(place.address)
+    answer()
+    await place.open?.(page)
+  },
+  async 'has just arrived as the app ends'({ page, start, attach, drafts }: Attaching) {
+    // The phone's database is too slow to forget it in time.
+    await page.evaluate(() => {
+      IDBObjectStore.prototype.delete = () => {
+        throw new Error('The app has ended')
+      }
+    })
+    await attach()
+    await expect.poll(drafts).toContain('7000001')
+    await start()
+  },
+  async fails({ page, portal, upload, attach, send, arrived }: Attaching) {
+    const mend = portal.refuse(upload, 504)
+    await attach()
+    await expect(page.getByText('Не удалось загрузить файл').first()).toBeVisible()
+    await send()
+    await expect(page.getByText('Не все файлы загрузились').first()).toBeVisible()
+    expect(arrived()).toBe(0)
+    mend()
+    const again = page.getByRole('button', { name: /ещё раз/ })
+    if (await again.isVisible()) await again.click()
+  },
+}
+
+/** All that can happen at a form, by name. */
+export function interruptionsOf(place: Place) {
+  const found = new Map<string, (writer: Writer) => Promise<unknown>>()
+  for (const [name, interrupt] of Object.entries(interruptions)) {
+    const isMet = onlyWhere[name as Interruption] ?? (() => true)
+    if (isMet(place) && !place.except?.[name as Interruption]) found.set(name, interrupt)
+  }
+  for (const [upload, attach] of Object.entries(place.along ?? {})) {
+    const what = upload.includes('tinymce') ? 'a pasted picture' : 'a file'
+    for (const [end, interrupt] of Object.entries(interruptedFiles)) {
+      found.set(`${what} ${end}`, (writer) =>
+        interrupt({ ...writer, upload, attach: () => attach(writer.page) }),
+      )
+    }
+  }
+  return found
+}
+
+const writtenField = (page: Page) =>
+  page.evaluateHandle((words) => {
+    const fields = [...document.querySelectorAll('textarea, input, [contenteditable=true]')]
+    const textOf = (field: Element) => ('value' in field ? String(field.value) : field.textContent)
+    return fields.reverse().find((field) => textOf(field).includes(words))!
+  }, words)
