@@ -58,3 +58,13 @@ test('what was refused or meant twice is sent again', async () => {
   await save('New')
   expect(portal.notes).toEqual(['Same', 'New', 'New'])
 })
+
+test('a step is done, whoever has taken it', async () => {
+  let isDone = false
+  const write = () => Promise.reject(new Error('Already done'))
+  const find = async () => isDone || undefined
+  const approve = () => sendOnce('step', { content: null, write, find, isStep: true })
+  await expect(approve()).rejects.toThrow('Already done')
+  isDone = true
+  expect(await approve()).toBe(true)
+})

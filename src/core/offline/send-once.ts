@@ -32,6 +32,7 @@ export async function sendOnce<Result, Before>(
     write,
     find,
     isRepeated = false,
+    isStep = false,
   }: {
     /** All that is sent. */
     content: unknown
@@ -43,6 +44,8 @@ export async function sendOnce<Result, Before>(
     find: (before: Before) => Promise<Result | undefined>
     /** It goes out again by itself, and is looked for then. */
     isRepeated?: boolean
+    /** Once is enough, whoever has done it: refused as "already done" it is done. */
+    isStep?: boolean
   },
 ): Promise<Result> {
   const draft = `sent/${name}`
@@ -62,7 +65,7 @@ export async function sendOnce<Result, Before>(
       result = recordIn(await write())
     } catch (error) {
       if (!isForLater(error)) dropDraft(draft)
-      if (!isForLater(error) || isRepeated) throw error
+      if (isRepeated || !(isStep || isForLater(error))) throw error
       failure = error
     }
     result ??= await find(state).catch(() => undefined)
@@ -72,10 +75,7 @@ export async function sendOnce<Result, Before>(
   return result
 }
 
-/**
- * `sendOnce` for a step: a form, or nothing, that is posted to an address of its own. The portal may refuse
- * a second one as "already done", so a lost answer is looked for instead.
- */
+/** `sendOnce` for a step: a form, or nothing, that is posted to an address of its own. */
 export function postOnce<Answer extends object>(
   path: string,
   form: object | undefined,
@@ -85,5 +85,6 @@ export function postOnce<Answer extends object>(
     content: form ?? null,
     write: async () => (await portalHttpClient.post<Answer>(path, form && toFormData(form))).data,
     find,
+    isStep: true,
   })
 }

@@ -52,6 +52,7 @@ export function refuseEvaluating({ userId, assessmentId }: SurveyOf) {
       const row = (await fetchEvaluating()).find((one) => one.id === id)
       return row && isRefusable(row, useAuthStore().userId) ? undefined : {}
     },
+    isStep: true,
   })
 }
 
@@ -80,6 +81,7 @@ export const startSurvey = ({ userId, assessmentId }: SurveyOf) => {
     content: null,
     write: () => portalHttpClient.post(`${surveyPath(of)}/start`, of),
     find: async () => (await fetchSurvey(of)).started || undefined,
+    isStep: true,
   })
 }
 

@@ -108,6 +108,8 @@ export const useAttemptsStore = defineStore('attempts', {
             const { status, questionsAnswered: now } = data.session
             return status !== 'in_progress' || now > questionsAnswered ? data : undefined
           },
+          // In another window, too.
+          isStep: true,
         })
         const session = this.put(data, testId)
         if (session.status !== 'in_progress') return session
