@@ -122,7 +122,6 @@ export const useUsersStore = defineStore('users', {
       const form = toFormData({ userId, statusId })
       const data = await sendOnce('status', {
         content: statusId ?? null,
-        before: () => null,
         write: async () =>
           (await portalHttpClient.post<StatusAnswer>('/api/v1/user/status/update', form)).data,
         find: async () => {
@@ -206,7 +205,6 @@ export const useUsersStore = defineStore('users', {
       const address = `/api/v1/user/avatar/${change}`
       return sendOnce<boolean, null>(`avatar/${change}`, {
         content: avatarId,
-        before: () => null,
         write: () => this.takeAvatars(portalHttpClient.post(address, toFormData({ avatarId }))),
         find: async () => ((await this.getAvatar()) && isDone()) || undefined,
       })

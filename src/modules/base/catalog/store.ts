@@ -181,7 +181,6 @@ export const useCatalogStore = defineStore('catalog', {
         const { items = [], totalPrice = 0 } = this.cart ?? {}
         const order = await sendOnce('order', {
           content: items.map(({ id, cartQuantity }) => [id, cartQuantity]),
-          before: () => null,
           write: async () => {
             // Prices change, and another phone may fill the cart: nobody pays for what they haven't seen.
             if (termsOf(await fetchCart()) !== termsOf(this.cart))

@@ -60,7 +60,6 @@ export const useEventsStore = defineStore('events', {
       const isOpen = (event: EventRecord) => statusOf(event) === 'registration_opened'
       const event = await sendOnce(`event/${id}`, {
         content: direction,
-        before: () => null,
         write: async () => {
           const path = `${portalPath`/api/v1/event/${id}`}/sign${direction}`
           return (await portalHttpClient.post<{ event: EventRecord }>(path)).data.event

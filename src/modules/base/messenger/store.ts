@@ -255,7 +255,6 @@ export const useMessengerStore = defineStore('messenger', {
     async editMessage({ chatId, id, ...content }: { chatId: Id; id: Id } & api.MessageContent) {
       const edited = await sendOnce<Partial<MessengerMessage>, null>(`message/${id}`, {
         content,
-        before: () => null,
         write: () => api.postMessageEdit(id, content),
         find: async () => {
           const key = wordsKey({ text: content.text, files: [...content.files] })

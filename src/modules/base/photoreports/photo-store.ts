@@ -73,7 +73,6 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       const form = toFormData({ criteria })
       const photo = await sendOnce(`photo-verdict/${id}`, {
         content: [verdict, criteria],
-        before: () => null,
         write: async () =>
           (await portalHttpClient.post<{ photo: PhotoAnswer }>(path, form)).data.photo,
         find: async () => {
@@ -99,7 +98,6 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       await sendOnce(`photo-fix/${id}`, {
         // Another file is another version.
         content: file ? [file.name, file.size, file.lastModified] : 'fixed',
-        before: () => null,
         async write() {
           const path = portalPath`/api/v1/photo-report/photo/${id}/update`
           await portalHttpClient.patch(path, toUrlEncoded({ file: uploaded?.file.id }))

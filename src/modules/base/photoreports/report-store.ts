@@ -98,7 +98,6 @@ export const useReportStore = defineStore('photoreportsReport', {
       const marked = new File([file], `${stem}-${mark}${ending ?? ''}`, file)
       const card = await sendOnce(`photo/${reportId}/${blockId}/${mark}`, {
         content: mark,
-        before: () => null,
         write: async () =>
           (await uploadForm<{ card: PhotoAnswer }>(address, { file: marked }, options)).card,
         async find() {

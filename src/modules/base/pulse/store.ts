@@ -121,7 +121,6 @@ export const usePulseStore = defineStore('pulse', {
       const contentOf = (one: SentPost) => String([...postForm(one)])
       const stored = await sendOnce(`pulse/${id}`, {
         content: post,
-        before: () => null,
         write: async () =>
           (await portalHttpClient.post<{ post: PortalPulsePost }>(path, postForm(post))).data.post,
         find: async () => {

@@ -205,7 +205,6 @@ export const useStarsStore = defineStore('stars', {
     rewardEdit({ id, ...award }: { id: Id; user: Id; text: string; reward?: Id }) {
       return sendOnce(`award/${id}`, {
         content: award,
-        before: () => null,
         write: () => this.sendAward(portalPath`/api/v1/stars/reward/${id}`, award),
         find: async () => {
           const { user } = await this.getUserById({ id: award.user })

@@ -24,7 +24,6 @@ export const useTaskStore = defineStore('task', {
       type Answer = { message?: TaskMessage | [] | null }
       const data = await sendOnce(`task/${id}`, {
         content: message,
-        before: () => null,
         async write() {
           const path = portalPath`/api/v1/task/${id}`
           return (await portalHttpClient.post<Answer>(path, form)).data

@@ -168,7 +168,6 @@ export const useTeamStore = defineStore('team', {
     }: MemberAddress & Pick<TeamMemberMaterial, 'type' | 'id' | 'title' | 'assignDate'>) {
       return sendOnce(`assign/${memberId}/${type}/${id}`, {
         content: assignDate,
-        before: () => null,
         async write() {
           const { data } = await portalHttpClient.get<{ material: TeamMemberMaterial }>(
             portalPath`/api/v1/team/${teamId}/user/${memberId}/assign/${type}/${id}`,

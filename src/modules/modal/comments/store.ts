@@ -136,7 +136,6 @@ export const useCommentsStore = defineStore('comments', {
       const wanted = { text: content.text, files: content.files.map((id) => ({ id })) }
       const { comment } = await sendOnce(`comment/${id}`, {
         content,
-        before: () => null,
         write: async () => {
           const path = portalPath`/api/v1/comment/${id}`
           const { data } = await portalHttpClient.post<{ comment: PortalComment }>(

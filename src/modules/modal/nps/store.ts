@@ -49,7 +49,6 @@ export const useNpsStore = defineStore('nps', {
       const form = toFormData({ questions: Object.fromEntries(answers) })
       return sendOnce<NpsSurvey, null>(`nps/${url}`, {
         content: answers,
-        before: () => null,
         async write() {
           const { data } = await portalHttpClient.post<{ nps: NpsSurvey }>(pathOf(url), form)
           return inFormOf({ url, submitted: true, questions: [] }, data.nps)
