@@ -7,7 +7,6 @@ import { isOnline, onAppState, onNetworkChange } from '@/core/phone/app'
 import { useAuthStore } from '@/core/session/auth'
 import { catchUpWithLanguage } from '@/core/session/language'
 import { startFirstBootLoads } from '@/core/session/session-start'
-import { takeOverUnsent } from './take-over-unsent'
 
 /**
  * Keeps the stores in step with the network and sends what waited for it. Resolves when the phone has
@@ -36,11 +35,19 @@ export async function followNetwork(): Promise<void> {
     if (key?.startsWith('quorvane.queue/')) network.readRequests()
   })
   void firstScreen().then(dropAbandonedWrites)
-  watch(() => auth.userId, takeOverUnsent, { immediate: true })
   // What was written before a session ended goes out when its person is back.
   watch(
     () => auth.userId,
     () => void replayStoredRequests(),
   )
+  void firstScreen()
+    .then(() => import('./take-over-unsent'))
+    .then(({ takeOverUnsent }) => {
+      const takeOver = () => {
+        takeOverUnsent()
+        void replayStoredRequests()
+      }
+      watch(() => auth.userId, takeOver, { immediate: true })
+    })
   await isOnline().then(follow, () => {})
 }
