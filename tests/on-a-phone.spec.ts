@@ -64,23 +64,30 @@ test('a page that fills the screen leads back on an iPhone, which has no button 
   await expect(page).toHaveURL(/\/news/)
 })
 
-test('a tapped notification waits for its person when the session is over', async ({
+test('a tapped notification or link waits for its person when the session is over', async ({
   page,
   signIn,
   portal,
   phone,
 }) => {
   await open(page, signIn, '/news')
-  for (const isSame of [true, false]) {
+  const tapPush = () => phone.startByPush(lesson)
+  const tapLink = () => phone.openLink('com.quorvane.veltrano:///team')
+  const { manager, employee } = signIns
+  for (const [tap, person, address] of [
+    [tapPush, manager, '/lesson/5'],
+    [tapLink, manager, '/team'],
+    [tapPush, employee, '/'],
+  ] as const) {
     portal.world.sessions.clear()
-    await phone.startByPush(lesson)
+    await tap()
     // Whoever is on the way to the next page by then is led to the sign-in page without a word.
     const ok = page.getByRole('alertdialog').getByRole('button', { name: 'Ok' })
     await expect(ok.or(page.getByLabel('Почта или логин'))).toBeVisible({ timeout: 20_000 })
     if (await ok.isVisible()) await ok.click()
     await expect(page).toHaveURL(/\/login/)
-    await signIn(isSame ? undefined : signIns.employee)
-    await expect(page).toHaveURL(isSame ? '/lesson/5' : '/')
+    await signIn(person)
+    await expect(page).toHaveURL(address)
   }
 })
 

@@ -1,10 +1,19 @@
 import { isSystemLink } from '@/core/links/decide'
-import { linksInterceptor } from '@/core/links/interceptor'
+import { linksInterceptor, whereLinkLeads } from '@/core/links/interceptor'
 import { onAppLink } from '@/core/phone/app'
+import { noteTap } from '@/core/push/late-tap'
+import { currentRouter } from '@/core/router/current'
 
 /** What the phone hands to the app: links of its own scheme and addresses of the portal. */
 export function followAppLinks(): void {
-  onAppLink((link) => linksInterceptor(link, { isDeepLink: true }))
+  onAppLink((link) => {
+    const decision = whereLinkLeads(link, { isDeepLink: true })
+    // As with a notification, somebody whose session is over gets there after signing in again.
+    const needsSession =
+      decision.way === 'page' && !currentRouter().resolve(decision.to).meta.forAnon
+    if (needsSession) noteTap({ url: link })
+    linksInterceptor(link, { isDeepLink: true })
+  })
 }
 
 /** A link that no part of a page has followed would lead the app's own window away. */
