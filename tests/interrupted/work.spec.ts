@@ -78,6 +78,23 @@ interrupted({
       remove: (world) => (photoComment(world).id = 0),
     },
   },
+  'a change of a photo report’s name': {
+    address: '/photoreports/my/department/1/report/101',
+    async open(page) {
+      const edit = page.getByRole('button', { name: 'Изменить название' })
+      // What was begun is open again.
+      await expect(edit.or(page.locator('textarea'))).toBeVisible()
+      if (await edit.isVisible()) await edit.click()
+    },
+    write: (page, words) => page.locator('textarea').fill(words),
+    send: 'Сохранить название',
+    call: 'PATCH /api/v1/photo-report/reports/*',
+    kept: ({ photoReports }) => photoReports.reports[0]!.title,
+    elsewhere: {
+      change: ({ photoReports }) => (photoReports.reports[0]!.title = 'Новее'),
+      remove: ({ photoReports }) => photoReports.reports.shift(),
+    },
+  },
   'a photo report’s name': {
     address: '/photoreports/my/department/1',
     open: (page) => press(page, 'Создать фотоотчёт'),

@@ -121,6 +121,7 @@ export const useReportStore = defineStore('photoreportsReport', {
       const { data } = await portalHttpClient.patch<{ report: PhotoReport }>(
         portalPath`/api/v1/photo-report/reports/${id}`,
         toUrlEncoded({ title }),
+        { isRepeatable: true },
       )
       reports.put({ ...data.report, id, title: data.report?.title ?? title })
     },
