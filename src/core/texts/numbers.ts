@@ -20,11 +20,12 @@ export function ordinal(place: number, following: string): string {
 }
 
 /**
- * 1234567.5 in groups of three; what isn't known has no figure. Written by hand, as the browser's own
- * formats take home a tenth of its start. Kyrgyz and Uzbek numbers look like Russian ones.
+ * 1234567.5 in groups of three; what isn't known has no figure, and what a portal tells in other signs, as
+ * "85%", keeps them. Written by hand, as the browser's own formats take home a tenth of its start. Kyrgyz
+ * and Uzbek numbers look like Russian ones.
  */
 export function formatNumber(value: number | null | undefined): string {
-  if (value === null || value === undefined) return ''
+  if (typeof value !== 'number') return value ?? ''
   const [group, point] = language.value === 'en' ? [',', '.'] : ['\u00a0', ',']
   const [whole = '', part] = String(Math.round(value * 1000) / 1000).split('.')
   return whole.replace(/\B(?=(\d{3})+$)/g, group) + (part ? point + part : '')

@@ -94,6 +94,7 @@ test.each([
   expect(ordinal(2, word)).toBe(told)
 })
 
-test('an amount that the portal leaves out has no figure, and takes no page away', () => {
-  expect([1240, 0, null, undefined].map(formatNumber)).toEqual(['1\u00a0240', '0', '', ''])
+test('an amount that the portal leaves out or tells in other signs takes no page away', () => {
+  const sent = JSON.parse('[1240, 0, null, "85%"]') as (number | null)[]
+  expect(sent.map(formatNumber)).toEqual(['1\u00a0240', '0', '', '85%'])
 })
