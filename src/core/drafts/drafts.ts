@@ -12,7 +12,6 @@ import { debounce } from '@/core/debounce'
 import { currentOwner } from '@/core/session/owner'
 import { localTable } from '@/core/store/local-table'
 import { contentOf } from './content'
-import { dropOldFiles } from './files'
 import { askWhose, isFields, mergeNewer } from './newer'
 
 interface StoredDraft {
@@ -259,5 +258,7 @@ export function dropOldDrafts(): void {
     const isOfNobody = id.startsWith(`${nobody} `)
     if (time < (isOfNobody ? Date.now() - hour : monthAgo)) table.remove(id)
   }
-  void dropOldFiles(monthAgo, JSON.stringify(table.all()))
+  void import('./files').then(({ dropOldFiles }) =>
+    dropOldFiles(monthAgo, JSON.stringify(table.all())),
+  )
 }

@@ -1,5 +1,4 @@
 import { defineStore } from 'pinia'
-import { draftsWithFiles } from '@/core/drafts/files'
 import { callsAreHeld, firstScreen } from '@/core/first-screen'
 import type { AppModule } from '@/core/modules/module'
 import { useModulesStore } from '@/core/modules/modules'
@@ -42,6 +41,8 @@ async function ask(load: Load): Promise<void> {
 async function resumeFiles(resumes: AppModule['resumes'] = {}): Promise<void> {
   for (const [begin, load] of Object.entries(resumes)) {
     // oxlint-disable-next-line no-await-in-loop -- a module has one
+    const { draftsWithFiles } = await import('@/core/drafts/files')
+    // oxlint-disable-next-line no-await-in-loop
     const drafts = await draftsWithFiles(begin)
     // oxlint-disable-next-line no-await-in-loop
     if (drafts.length > 0) (await load())(drafts)
