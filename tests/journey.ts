@@ -180,9 +180,8 @@ export async function chooseFiles(
   button: Locator,
   files: Parameters<FileChooser['setFiles']>[0] = file('Смета.pdf'),
 ) {
-  const chooser = button.page().waitForEvent('filechooser')
-  await button.click()
-  await (await chooser).setFiles(files)
+  const [chooser] = await Promise.all([button.page().waitForEvent('filechooser'), button.click()])
+  await chooser.setFiles(files)
 }
 
 /** As Ctrl+V does with a picture that was copied as such. */

@@ -5,7 +5,7 @@ test('a student goes on to the event of a stage, chooses one and moves between s
   signIn,
   portal,
 }) => {
-  await page.route('**/picture/cover/*', (route) => route.abort())
+  portal.cut('GET /picture/cover/*')
   await open(page, signIn, '/quests')
   await page.getByRole('button', { name: 'Мастер-наставник' }).click()
   await expect(page).toHaveURL('/quests')
