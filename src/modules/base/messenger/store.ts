@@ -217,8 +217,11 @@ export const useMessengerStore = defineStore('messenger', {
         created: String(Math.floor(Date.now() / 1000)),
         draft: true,
       })
-      if (text || files.length > 0) chats.put({ id: chatId, message: draft })
-      else if (page?.hasLast) chats.put({ id: chatId, message: page.items.at(-1) ?? null })
+      // A list that was asked for before doesn't take it away.
+      const show = (message: MessengerMessage | null) =>
+        chats.change(chatId, { message }, async () => {})
+      if (text || files.length > 0) await show(draft)
+      else if (page?.hasLast) await show(page.items.at(-1) ?? null)
       await api.postMessage(chatId, { text, files, draft: true })
     },
 
