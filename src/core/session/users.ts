@@ -1,7 +1,5 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
-import { addOnce } from '@/core/offline/add-once'
-import { sendOnce } from '@/core/offline/send-once'
 import { untilNobodyWrites } from '@/core/phone/press'
 import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -119,6 +117,8 @@ export const useUsersStore = defineStore('users', {
     },
 
     async setUserStatus({ userId, statusId }: { userId: Id; statusId?: Id }) {
+      // Few sessions need it: it comes with its first use, as for the photos below.
+      const { sendOnce } = await import('@/core/offline/send-once')
       const form = toFormData({ userId, statusId })
       const data = await sendOnce('status', {
         content: statusId ?? null,
@@ -202,6 +202,7 @@ export const useUsersStore = defineStore('users', {
       avatarId: Id,
       isDone: () => boolean,
     ): Promise<boolean> {
+      const { sendOnce } = await import('@/core/offline/send-once')
       const address = `/api/v1/user/avatar/${change}`
       return sendOnce<boolean, null>(`avatar/${change}`, {
         content: avatarId,
@@ -211,6 +212,7 @@ export const useUsersStore = defineStore('users', {
     },
     async avatarUpload({ file, progress }: { file: File; progress: number }): Promise<boolean> {
       this.progress = progress
+      const { addOnce } = await import('@/core/offline/add-once')
       const stored = await addOnce('avatar/new', {
         content: [file.name, file.size, file.lastModified],
         write: () =>
