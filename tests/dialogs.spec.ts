@@ -38,7 +38,7 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   await page.keyboard.press('ArrowRight')
   const mendNext = portal.refuse('POST /api/v1/dialog/36/progress', 504)
   await press(page, 'Завершить')
-  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  await expect(page.getByText('Что-то пошло не так').last()).toBeVisible()
   mendNext()
   await press(page, 'Продолжить диалог')
   await expect(page.getByRole('button', { name: 'Выбрать ответ' })).toBeVisible()
