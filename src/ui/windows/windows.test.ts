@@ -321,6 +321,10 @@ test('who taps again while a window’s code is still coming gets one window, wh
   const left = tap()
   history.replaceState({ position: 2 }, '')
   expect(await left).toBeUndefined()
+  // A link was tapped, and its page is still to come.
+  const ledAway = tap()
+  closeWindows()
+  expect(await ledAway).toBeUndefined()
   expect(modalsStack).toHaveLength(0)
 })
 
