@@ -1,13 +1,13 @@
 import { Browser } from '@capacitor/browser'
+import { elapsedSince } from '@/core/elapsed'
 import { isNative } from './app'
 
 let last = { url: '', time: 0 }
 
 /** Opens a page over the app; the user comes back by closing it. A double tap opens it once. */
 export function openInAppBrowser(url: string, { popover = false } = {}): void {
-  const time = Date.now()
-  if (url === last.url && time - last.time < 1000) return
-  last = { url, time }
+  if (url === last.url && elapsedSince(last.time) < 1000) return
+  last = { url, time: Date.now() }
   // In a browser it would be a window that can lead the app's own one elsewhere.
   if (!isNative()) return openOutside(url)
   Browser.open({ url, ...(popover && { presentationStyle: 'popover' }) }).catch(() => {})
