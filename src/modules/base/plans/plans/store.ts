@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { hasSameWords } from '@/core/offline/add-once'
+import { isForLater } from '@/core/offline/offline-error'
 import { postOnce } from '@/core/offline/send-once'
 import { recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -85,10 +86,16 @@ export const usePlansPlansStore = defineStore('plansPlans', {
         if (plans) this.expect(type, userId)(plans.filter(({ id }) => id !== planId))
       }
     },
-    async changeActive({ userId = '' }: WhosePlans, run: () => Promise<Changed>) {
-      const plan = planIn(await (writes[userId] ??= inTurn())(run))
+    async changeActive({ userId }: WhosePlans, run: () => Promise<Changed>) {
+      const reread = () => this.getUserPlans({ type: 'active', userId }).catch(() => {})
+      const answer = await (writes[userId ?? ''] ??= inTurn())(run).catch((error: unknown) => {
+        // Somebody may have completed or deleted the plan: it no longer stands there.
+        if (!isForLater(error)) void reread()
+        throw error
+      })
+      const plan = planIn(answer)
       if (plan) this.expect('active', userId)([plan])
-      else await this.getUserPlans({ type: 'active', userId: userId || undefined }).catch(() => {})
+      else await reread()
     },
     /** The portal may refuse a second one: without an answer the plan in its list tells whether it `isDone`. */
     postStep(
