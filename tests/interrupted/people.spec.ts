@@ -1,5 +1,9 @@
+import type { World } from '../../portal/world'
 import { expect, press } from '../journey'
 import { choosePhoto, interrupted, inWindow } from './table'
+
+const isAward = (text: string) => text.includes('спасибо за утро без паники')
+const award = ({ stars }: World) => stars.awards.find(({ text }) => isAward(text))!
 
 interrupted({
   'a congratulation': {
@@ -33,6 +37,10 @@ interrupted({
     call: 'POST /api/v1/stars/reward/*',
     kept: ({ stars }) => stars,
     thanks: 'Награда изменена',
+    elsewhere: {
+      change: (world) => (award(world).text = 'Тимур, спасибо за утро без паники! Новее'),
+      remove: ({ stars }) => (stars.awards = stars.awards.filter(({ text }) => !isAward(text))),
+    },
   },
   'a letter to the support': {
     address: '/tech-support',
