@@ -77,7 +77,7 @@ async function start() {
   keepLateTaps()
   app.use(router)
   await isMounted
-  void firstScreen().then(defineLateElements)
+  void firstScreen().then(() => defineLateElements())
   void firstScreen().then(dropOldDrafts)
   // Last, so that the link or the tap that started the app leads on from its first page.
   followAppLinks()

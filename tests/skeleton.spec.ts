@@ -293,6 +293,22 @@ test('code that a bad network loses: a page says so, a window opens when it has 
   await expect(page.getByRole('heading', { name: 'Уведомления', level: 1 })).toBeVisible()
 })
 
+test('whoever has no menu, as the network lost its code at first, is offered a new start', async ({
+  page,
+  signIn,
+}) => {
+  const code = /assets\/late-/
+  await page.route(code, (route) => route.abort('connectionfailed'))
+  const lost = page.waitForEvent('requestfailed', (request) => code.test(request.url()))
+  await page.goto('/')
+  await signIn()
+  await lost
+  await page.unroute(code)
+  await page.getByRole('status').getByRole('button', { name: 'Обновить' }).click()
+  await choose(page, 'Пульс')
+  await expect(page).toHaveURL('/pulse')
+})
+
 test('a newer app has taken the place of the open one: windows offer it, a page opens in it', async ({
   page,
   signIn,
