@@ -26,6 +26,11 @@ test('settings of notifications are switched one by one or as a block, and saved
   takeAgain()
   await signIn(signIns.administrator)
   await expect(page).toHaveURL('/')
+  // Neither does a portal that is away take it from them.
+  const comeBack = portal.refuse('GET /api/v1/notification_manager/configs', 502)
+  await page.goto('/notification-manager')
+  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  comeBack()
   await page.goto('/notification-manager')
 
   const mend = portal.refuse('POST /api/v1/notification_manager/configs', 403)
