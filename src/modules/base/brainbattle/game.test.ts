@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { answerWith } from '@/test-portal'
 import { gamesMessage, whyNoGame, type BrainbattleOpponents, type Limits } from './game'
+import { useBrainbattleStore } from './store'
 
 test.each<[because: string, limits: Limits, reason: string | undefined]>([
   ['no daily limit', { curUserGameLimit: 0, curUserGameLimitTotal: 0, gameLimit: 0 }, undefined],
@@ -48,4 +50,13 @@ test.each<[day: BrainbattleOpponents, picture: string | undefined, ...texts: unk
   const message = gamesMessage(day)
   expect(message?.picture).toBe(picture)
   expect(message?.texts.map((text) => text.join(' ')) ?? []).toEqual(texts)
+})
+
+test('a question that was answered in time is decided', async () => {
+  const question = { text: 'Когда завтрак?', timer: 20, answers: [{ id: 1, correct: true }] }
+  const path = '/api/v1/brainbattle/session/301/question'
+  answerWith({ [`POST ${path}`]: { data: { result: true, session: {}, question } } })
+  const { postQuestionResult } = useBrainbattleStore()
+  const answered = await postQuestionResult({ sessionId: 301, answerId: 1 })
+  expect(answered.question.timer).toBe(0)
 })

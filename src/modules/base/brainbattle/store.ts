@@ -143,13 +143,16 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       return data
     },
     async postQuestionResult({ sessionId, answerId }: { sessionId: Id; answerId: Id }) {
-      this.questionPhase = readQuestion(
+      const data = readQuestion(
         await portalHttpClient.post<BrainbattleQuestionPhase>(
           portalPath`/api/v1/brainbattle/session/${sessionId}/question`,
           toFormData({ answer: answerId }),
         ),
       )
-      return this.questionPhase
+      // Decided, however much time was left for it.
+      data.question.timer = 0
+      this.questionPhase = data
+      return data
     },
   },
 })
