@@ -181,12 +181,15 @@ test('what was typed before a sign-in stays until somebody signs in', () => {
   expect(open('letter').isRestored.value).toBe(false)
 })
 
-test('nobody comes back to a draft after a month', () => {
+test.each([
+  ['nobody comes back to a draft after a month', Date.now() - 31 * 864e5, false],
+  ['one that was written before the phone’s clock was put right stays', 0, true],
+])('%s', (_, time, stays) => {
   signIn(7)
   keepDraft('task/3', { text: 'Old' })
   const [key] = Object.keys(localStorage).filter((key) => key.includes('drafts'))
   const old = JSON.parse(localStorage.getItem(key!)!)
-  localStorage.setItem(key!, JSON.stringify({ ...old, time: Date.now() - 31 * 864e5 }))
+  localStorage.setItem(key!, JSON.stringify({ ...old, time }))
   dropOldDrafts()
-  expect(open().isRestored.value).toBe(false)
+  expect(open().isRestored.value).toBe(stays)
 })

@@ -9,6 +9,7 @@ import {
   type Ref,
 } from 'vue'
 import { debounce } from '@/core/debounce'
+import { isOlderThan } from '@/core/elapsed'
 import { currentOwner } from '@/core/session/owner'
 import { localTable } from '@/core/store/local-table'
 import { contentOf } from './content'
@@ -256,7 +257,7 @@ export function dropOldDrafts(): void {
   const monthAgo = Date.now() - month
   for (const [id, { time }] of table.all()) {
     const isOfNobody = id.startsWith(`${nobody} `)
-    if (time < (isOfNobody ? Date.now() - hour : monthAgo)) table.remove(id)
+    if (isOlderThan(isOfNobody ? hour : month, time)) table.remove(id)
   }
   void import('./files').then(({ dropOldFiles }) =>
     dropOldFiles(monthAgo, JSON.stringify(table.all())),

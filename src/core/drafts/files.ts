@@ -1,3 +1,4 @@
+import { earliestTime } from '@/core/elapsed'
 import { currentOwner } from '@/core/session/owner'
 import { databaseTable } from '@/core/store/database'
 import { localTable } from '@/core/store/local-table'
@@ -80,7 +81,9 @@ export const pictureMark = (id: string) => `#picture-${id}`
 export async function dropOldFiles(moment: number, texts: string): Promise<void> {
   for (const [key] of forgotten.all()) void forgetFile(Number(key))
   for (const [key] of refusals.all()) if (Number(key) < moment) refusals.remove(key)
-  await step('readwrite', (store) => store.delete(IDBKeyRange.upperBound(moment))).catch(() => {})
+  await step('readwrite', (store) => store.delete(IDBKeyRange.bound(earliestTime, moment))).catch(
+    () => {},
+  )
   const hourAgo = Date.now() - 60 * 60_000
   for (const draft of await draftsWithFiles(pictureMark(''))) {
     if (texts.includes(draft)) continue

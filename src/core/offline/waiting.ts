@@ -1,3 +1,4 @@
+import { isOlderThan } from '@/core/elapsed'
 import { currentOwner } from '@/core/session/owner'
 import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
@@ -28,9 +29,9 @@ export function waitingRequests<Payload>(action: StoreAction<Payload>): StoredRe
 export function dropAbandonedWrites(): void {
   const network = useNetworkStore()
   const ownWrites = ownRequests()
-  const monthAgo = Date.now() - 30 * 24 * 60 * 60_000
+  const month = 30 * 24 * 60 * 60_000
   const old = network.storedRequests.filter(
-    (request) => request.time < monthAgo && !ownWrites.includes(request),
+    (request) => isOlderThan(month, request.time) && !ownWrites.includes(request),
   )
   for (const { id } of old) network.removeRequest(id)
 }
