@@ -42,7 +42,6 @@ const interruptions = {
     await setOnline(true)
   },
   async 'the answer is lost'({ page, portal, place, send, expectThanks }: Writer) {
-    // Mended at once it meets one call.
     portal.lose(place.call)()
     const isLost = page.waitForEvent('requestfailed', (request) => request.method() !== 'GET')
     await send()
@@ -67,19 +66,19 @@ const interruptions = {
     mend()
   },
   async 'the session ends'(writer: Writer) {
-    const { page, portal, phone, place, send, signIn, arrived } = writer
-    const mend = portal.refuse(place.call, 401)
-    await send()
-    await press(page, 'Ok')
-    await expect(page.getByText('Забыли пароль?')).toBeVisible()
-    mend()
-    await signIn()
-    await expect(page).toHaveURL('/')
-    await phone.openLink(`com.quorvane.veltrano://${place.address}`)
-    // What has gone out by itself meanwhile leaves nothing to open.
-    const hasArrived = expect.poll(arrived, { timeout: 60_000 }).toBe(1)
-    await Promise.race([place.open?.(page), hasArrived])
-    hasArrived.catch(() => {})
+    // Mended at once it meets one call.
+    writer.portal.refuse(writer.place.call, 401)()
+    await writer.send()
+    await signInAgain(writer)
+  },
+  async 'the network goes, the app ends, and the session is over'(writer: Writer) {
+    const { page, portal, place, trySend, setOnline } = writer
+    await setOnline(false)
+    await trySend()
+    await page.goto(place.address)
+    portal.world.sessions.clear()
+    await setOnline(true)
+    await signInAgain(writer)
   },
   async 'the app is put away for two hours'({ page, phone }: Writer) {
     await page.clock.install()
@@ -167,6 +166,20 @@ const interruptions = {
     await expect.poll(arrived).toBe(1)
   },
 }
+
+async function signInAgain(writer: Writer) {
+  const { page, phone, place, signIn, arrived } = writer
+  await press(page, 'Ok')
+  await expect(page.getByText('Забыли пароль?')).toBeVisible()
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await phone.openLink(`com.quorvane.veltrano://${place.address}`)
+  // What has gone out by itself meanwhile leaves nothing to open.
+  const hasArrived = expect.poll(arrived, { timeout: 60_000 }).toBe(1)
+  await Promise.race([place.open?.(page), hasArrived])
+  hasArrived.catch(() => {})
+}
+
 export type Interruption = keyof typeof interruptions
 
 const hasForm = ({ write }: Place) => write

@@ -72,6 +72,7 @@ interrupted({
       'the portal fails': 'nothing was written: a photo is chosen again',
       'the portal refuses': 'the same',
       'the session ends': 'the same',
+      'the network goes, the app ends, and the session is over': 'the same',
     },
   },
 })
