@@ -1,8 +1,9 @@
 import { contentOf } from '@/core/drafts/content'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { askWhose } from '@/core/drafts/newer'
+import { isGone } from '@/core/portal/http'
 import type { SentDraft } from './network'
-import { Outdated } from './offline-error'
+import { isForLater, Outdated } from './offline-error'
 import { wordsOf } from './refused'
 
 /**
@@ -14,7 +15,11 @@ export async function assertCurrent(
   reread: () => Promise<object>,
 ): Promise<SentDraft> {
   if (draft.from === undefined) return draft
-  const newest = await reread()
+  const newest = await reread().catch((error: unknown) => {
+    if (isForLater(error) || isGone(error)) throw error
+  })
+  // Where nobody may look, it is sent all the same.
+  if (!newest) return draft
   const fields = new Map(Object.entries(newest))
   const before: object = JSON.parse(draft.from)
   const now = Object.fromEntries(Object.keys(before).map((name) => [name, fields.get(name)]))
