@@ -387,6 +387,13 @@ test('from one portal to the next: nothing of the first stays', async ({ page, p
   await expect(page).toHaveURL('/platform')
   await page.getByRole('button', { name: /^Язык/ }).last().click()
   await expect(page.getByRole('button', { name: 'Кыргызча' })).toBeVisible()
+  await page.keyboard.press('Escape')
+  // A portal that speaks another language takes it along when it is left.
+  Object.assign(portal.world.settings, { langs: ['en'], locale: 'en' })
+  await address.fill('http://localhost:8200/news')
+  await next.click()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await expect(page.getByRole('heading', { name: 'Добро пожаловать в Quorvane!' })).toBeVisible()
   const kept = () => page.evaluate(() => atob(localStorage.getItem('quorvane') ?? ''))
   await expect.poll(kept).not.toContain('localhost:8200')
 })

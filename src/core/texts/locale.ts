@@ -14,6 +14,8 @@ const storedWords = 'portal-words'
 const fetchEvery = 300_000
 let lastFetch = 0
 let wanted: Language = fallbackLanguage
+/** What was spoken until a portal came that doesn't know it. */
+let replaced: Language | undefined
 
 interface Fetch {
   /** Leaves the network to the page first. */
@@ -34,6 +36,7 @@ export const useLocaleStore = defineStore('locale', {
     /** Changes every visible text, the dates and the language of requests at once. */
     async setLocale(code: Language) {
       wanted = code
+      replaced = undefined
       await loadLanguage(code)
       // Another language was chosen while this one's texts were on their way.
       if (wanted !== code) return
@@ -47,8 +50,10 @@ export const useLocaleStore = defineStore('locale', {
       const supported = langs.filter(isLanguage)
       if (supported.length === 0) return
       this.langs = supported
-      if (!supported.includes(this.locale))
-        await this.setLocale(isLanguage(locale) ? locale : supported[0]!)
+      const spoken = this.locale
+      if (supported.includes(spoken)) return
+      await this.setLocale(isLanguage(locale) ? locale : supported[0]!)
+      replaced = spoken
     },
 
     /** Every language is open again, in the app's own words. */
@@ -57,6 +62,7 @@ export const useLocaleStore = defineStore('locale', {
       lastFetch = 0
       forgetPortalTexts()
       writeEntry(storedWords, () => '')
+      if (replaced) this.setLocale(replaced).catch(() => {})
     },
 
     /** Brings the portal's own words, at most every five minutes. */
