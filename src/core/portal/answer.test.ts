@@ -19,6 +19,7 @@ test.each([
     { history: null, comments: null },
     { history: null, comments: null },
   ],
+  ['no record', { quiz: [], scorm: { id: 5 } }, { quiz: null, scorm: { id: 5 } }],
   ['texts', { title: 2024, name: null, text: [] }, { title: '2024', name: '', text: '' }],
   [
     'counts',

@@ -1,4 +1,4 @@
-type Kind = 'list' | 'rows' | 'options' | 'text' | 'count' | 'figure'
+type Kind = 'list' | 'rows' | 'options' | 'record' | 'text' | 'count' | 'figure'
 
 /** What the portal's fields are wherever they stand; names that mean several things aren't here. */
 const names: Record<Kind, string> = {
@@ -13,6 +13,8 @@ const names: Record<Kind, string> = {
   rows: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
   /** To choose from; what was answered has the same name and may stand by the ids of the questions. */
   options: 'answers',
+  /** What comes with some materials only. */
+  record: 'quiz scorm',
   text: `
     title name text summary firstName lastName label message description post type model link url`,
   /** None of them is 0. */
@@ -60,6 +62,7 @@ const read: Record<Kind, (value: unknown) => unknown> = {
   rows: (value) => value && readList(value),
   options: (value) =>
     Array.isArray(value) || Object.values(value ?? {}).some(hasId) ? readList(value) : value,
+  record: (value) => (isNothing(value) ? null : value),
   text: (value) => (typeof value === 'number' ? String(value) : isNothing(value) ? '' : value),
   count: (value) => (isNothing(value) || value === '' ? 0 : readNumber(value)),
   figure: readNumber,
