@@ -95,6 +95,39 @@ test('answers arrive though the portal was away and the app has ended', async ({
   await expect(comment).toHaveValue('Темно и сыро')
 })
 
+test('in a basement a checklist goes on though the camera has ended the app', async ({
+  page,
+  signIn,
+  portal,
+  setOnline,
+}) => {
+  await open(page, signIn, '/checklists/assigned')
+  await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
+  await press(page, 'Аттестовать')
+  await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).click()
+  const comment = page.getByPlaceholder('Добавьте комментарий')
+  await comment.fill('Улыбается каждому')
+  await expect(page.getByText('Ответы сохранены')).toBeVisible()
+  await setOnline(false)
+  await page.getByRole('button', { name: 'Раздел 2' }).click()
+  await chooseFiles(page.getByRole('button', { name: 'Загрузите файл' }), file('Зона.pdf'))
+  await page.getByPlaceholder('Ответьте своими словами').fill('Темно и сыро')
+
+  await page.goto('/')
+  await choose(page, 'Чек-листы')
+  await page.getByRole('tab', { name: 'Назначенные' }).click()
+  await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
+  const { exams } = portal.world.checklists
+  await page.locator(`a[href="/checklists/detail/${exams.at(-1)!.id}/user/14"]`).click()
+  await expect(comment).toHaveValue('Улыбается каждому')
+  await page.getByRole('button', { name: 'Раздел 2' }).click()
+  await expect(page.getByPlaceholder('Ответьте своими словами')).toHaveValue('Темно и сыро')
+  await setOnline(true)
+  await expect(page.getByText('Ответы сохранены')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Удалить Зона.pdf' })).toBeVisible()
+})
+
 test('a file that the portal never takes is seen in its checklist until another one takes its place', async ({
   page,
   signIn,

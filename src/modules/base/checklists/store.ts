@@ -24,6 +24,7 @@ import type {
   ChecklistTeamItem,
 } from './checklist'
 import { answersDraft, areAllKept, openForms } from './kept-answers'
+import { keepLastOpened, takeLastOpened } from './last-opened'
 import { tabNames } from './routes'
 
 /** An employee of a list, by their own id. */
@@ -72,6 +73,9 @@ export const useChecklistsStore = defineStore('checklists', {
     users: {} as Record<string, UserPage>,
     /** Those that were opened, by their ids. */
     exams: {} as Record<string, ChecklistExam>,
+    /** Their ids, the last one first. */
+    opened: [] as string[],
+    ...takeLastOpened(),
   }),
   getters: {
     questionOf:
@@ -142,6 +146,7 @@ export const useChecklistsStore = defineStore('checklists', {
         portalPath`/api/v1/checklist/user/${userId}/exam/${examId}`,
       )
       this.exams[examId] = withId(data.data, examId)
+      this.opened = [...new Set([String(examId), ...this.opened])]
     },
     async submitChecklistExam({ userId, examId, data }: ExamAddress & { data: ChecklistAnswers }) {
       const { data: answer } = await portalHttpClient.post<{ data?: ChecklistExam }>(
@@ -172,3 +177,7 @@ export const useChecklistsStore = defineStore('checklists', {
     },
   },
 })
+
+const keep = () => keepLastOpened(useChecklistsStore())
+addEventListener('pagehide', keep)
+document.addEventListener('visibilitychange', keep)
