@@ -107,3 +107,23 @@ test('whoever signs out without a network gets no more notices once there is one
   await setOnline(true)
   await expect.poll(phone.receivesPushes).toBe(false)
 })
+
+test('what shows as done arrives though the app ends at once', async ({ page, signIn, portal }) => {
+  const me = portal.world.people[0]!
+  await open(page, signIn, '/profile/me')
+  await page.getByRole('button', { name: 'Посмотреть фото' }).click()
+  await page.getByRole('button', { name: 'Действия с фото' }).click()
+  await page.getByRole('button', { name: 'Удалить фото' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Удалить' }).click()
+  await expect(page.getByText('Фото удалено')).toBeVisible()
+  await page.goto('/catalog/cart')
+  await expect.poll(() => me.avatarId).toBeNull()
+
+  // The later ones wait for the first one's answer.
+  portal.slow('POST /api/v1/catalog/*', 1000)
+  const line = page.locator('.qv-catalog-cart-item')
+  for (let i = 0; i < 3; i++) await line.getByRole('button', { name: '+' }).click()
+  await expect(line).toContainText('4 x')
+  await page.goto('/plans/my_plans')
+  await expect.poll(() => portal.world.catalog.carts.get(1)?.[0]?.count).toBe(4)
+})

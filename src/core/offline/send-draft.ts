@@ -5,7 +5,7 @@ import { queue } from './send-query'
 import { waitingWrites } from './waiting'
 
 /** Of what is on its way: the phone may end the app, or its person the session, before it has arrived. */
-const unfinished = new Set<() => boolean>()
+export const unfinished = new Set<() => boolean>()
 export function keepUnfinished(): void {
   for (const keep of unfinished) keep()
 }

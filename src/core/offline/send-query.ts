@@ -99,7 +99,7 @@ export function queue(
   return isKept ? id : undefined
 }
 
-function randomId(): string {
+export function randomId(): string {
   const letters = crypto.getRandomValues(new Uint8Array(5))
   return Array.from(letters, (byte) => String.fromCharCode(97 + (byte % 26))).join('')
 }

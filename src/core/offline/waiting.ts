@@ -3,11 +3,14 @@ import { currentOwner } from '@/core/session/owner'
 import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
 
+/** By their ids: kept for the case that the app ends, but on their way to the portal already. */
+export const sentFromHere = new Set<string>()
+
 /** The queued writes of the person who is here. */
 export function ownRequests(): StoredRequest[] {
   const owner = currentOwner()
   return useNetworkStore().storedRequests.filter(
-    ({ user, portal }) => `${user}@${portal}` === owner,
+    ({ id, user, portal }) => `${user}@${portal}` === owner && !sentFromHere.has(id),
   )
 }
 

@@ -5,6 +5,7 @@ import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
+import { provideStores } from '@/core/store/actions'
 import { sameId, type Id } from '@/core/store/entities'
 import { useAuthStore } from './auth'
 import { users, type User, type UserStatus } from './user-record'
@@ -264,6 +265,8 @@ export const useUsersStore = defineStore('users', {
     },
   },
 })
+
+provideStores({ users: async () => useUsersStore })
 
 function passwordTwice({ newPassword, confirmPassword }: PasswordChange) {
   return { password: newPassword, password_confirm: confirmPassword }

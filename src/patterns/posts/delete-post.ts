@@ -15,7 +15,7 @@ interface Deletion<T extends object> {
   undoText: string
   /** How long it can be taken back, in milliseconds. */
   duration?: number
-  /** Deletes it on the portal, through `sendQuery('set', …)`. */
+  /** Deletes it on the portal, through `sendDurably('set', …)`. */
   send: () => Promise<unknown>
 }
 

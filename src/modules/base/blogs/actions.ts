@@ -1,3 +1,4 @@
+import { sendDurably } from '@/core/offline/send-durably'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress, stillHere } from '@/core/router/current'
 import { scrollToTop } from '@/core/router/scroll'
@@ -125,6 +126,6 @@ async function deletePost({ id }: BlogPost) {
     message: t(`${text}.deleted`),
     undoText: t(`${text}.button_undo`),
     duration: 3000,
-    send: () => sendQuery('set', useBlogsStore().deleteItem, id),
+    send: () => sendDurably('set', useBlogsStore().deleteItem, id),
   })
 }

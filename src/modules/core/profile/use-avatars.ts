@@ -1,5 +1,7 @@
 import { computed, watch } from 'vue'
 import { tellFailure } from '@/core/portal/tell-failure'
+import { isQueued } from '@/core/offline/offline-error'
+import { sendDurably } from '@/core/offline/send-durably'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
 import { users } from '@/core/session/user-record'
@@ -48,8 +50,9 @@ async function deleteAvatar(id: Id): Promise<void> {
   })
   if (end === 'undone') return restore()
   try {
-    if (!(await sendQuery('post', store.avatarDelete, id))) restore()
+    if (!(await sendDurably('post', store.avatarDelete, id))) restore()
   } catch (error) {
+    if (isQueued(error)) return
     restore()
     tellFailure(error)
   } finally {

@@ -1,6 +1,7 @@
 import { computed, reactive, toRefs, watch } from 'vue'
 import { hasFailed, sendInLane } from '@/core/offline/lane'
 import { useNetworkStore, type StoredRequest } from '@/core/offline/network'
+import { sendDurably } from '@/core/offline/send-durably'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
 import type { Id } from '@/core/store/entities'
@@ -109,7 +110,7 @@ export function useThread(item: Commented) {
             undoText: t('comments.views.ModalCommentActions.alert_delete_post_cancel_button'),
           })
           if (end === 'gone') {
-            await sendQuery('set', store.deleteComment, id)
+            await sendDurably('set', store.deleteComment, id)
             isShifted = true
           }
           return end

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { tellFailure } from '@/core/portal/tell-failure'
+import { sendDurably } from '@/core/offline/send-durably'
 import { sendQuery } from '@/core/offline/send-query'
 import { stillHere } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
@@ -113,7 +114,7 @@ export function useGoalActions(row: () => Row) {
 
   /** A refused figure goes back to what the portal holds. */
   function setProgress(progress: number) {
-    const update = () => sendQuery('set', store.updateGoalProgress, { ...step(), progress })
+    const update = () => sendDurably('set', store.updateGoalProgress, { ...step(), progress })
     return during('edit', () => goals.change(row().goal.id, { progress }, update))
   }
 

@@ -1,0 +1,37 @@
+import type { StoreAction } from '@/core/store/actions'
+import { useNetworkStore } from './network'
+import { isForLater, isQueued, OfflineError } from './offline-error'
+import { replayStoredRequests } from './replay'
+import { unfinished } from './send-draft'
+import { queue, randomId, sendQuery } from './send-query'
+import { sentFromHere } from './waiting'
+
+/**
+ * `sendQuery` for what people see as done before the portal has heard of it: a deletion that could be taken
+ * back, a progress, a count. Out of sight, where the phone may end the app, it waits in the offline queue
+ * until there is an answer, so the next start sends it. Only for what may arrive twice.
+ */
+export async function sendDurably<Payload, Result>(
+  kind: 'set' | 'post',
+  action: StoreAction<Payload, Result>,
+  payload: Payload,
+): Promise<Result> {
+  const id = randomId()
+  let isKept = false
+  let isForQueue = false
+  const keep = () => (isKept ||= queue(action as StoreAction, payload, { id }) !== undefined)
+  sentFromHere.add(id)
+  unfinished.add(keep)
+  if (document.hidden) keep()
+  try {
+    return await sendQuery(kind, action as StoreAction<unknown, Result>, payload)
+  } catch (error) {
+    isForQueue = isKept && isForLater(error) && !isQueued(error)
+    throw isForQueue ? new OfflineError('', true, id) : error
+  } finally {
+    unfinished.delete(keep)
+    sentFromHere.delete(id)
+    if (isForQueue) void replayStoredRequests()
+    else useNetworkStore().removeRequest(id)
+  }
+}
