@@ -141,14 +141,23 @@ test('home that was put away in the morning tells in the evening what is new', a
   await page.goto('/')
   await signIn()
   const bell = (count: number) => page.getByRole('link', { name: `Уведомления: ${count}` })
+  const news = page.getByRole('heading', { name: 'Новости' })
+  const messenger = page.getByRole('button', { name: /^Коннект/ })
   await expect(bell(5)).toBeVisible()
   await expect(page.getByText('Смена закончилась')).toBeVisible()
+  await expect(news).toBeVisible()
+  await expect(messenger).toBeVisible()
   await phone.foreground(false)
   const pagination = { currentPage: 1, totalPages: 1, totalRecords: 12 }
   portal.refuse('GET /api/v1/notice', 200, { items: [], pagination })
+  portal.refuse('GET /api/v1/dashboard/news', 200, { data: { news: [] } })
+  // The line isn't there yet for all that is asked for.
+  portal.refuse('GET /api/v1/messenger', 502)
   await page.clock.fastForward('09:00:00')
   await phone.foreground(true)
   await expect(bell(12)).toBeVisible()
+  await expect(news).toBeHidden()
+  await expect(messenger).toBeVisible()
 })
 
 test('a post never carries the face of the last one, however slow its own comes', async ({

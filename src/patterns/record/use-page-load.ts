@@ -1,9 +1,21 @@
-import { onScopeDispose, ref, type Ref } from 'vue'
+import { onScopeDispose, ref, watch, type Ref } from 'vue'
+import { elapsedSince } from '@/core/elapsed'
 import { latest } from '@/core/latest'
 import { tellInPlace } from '@/core/portal/shown-failures'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { whenOnlineAgain } from '@/core/offline/network'
+import { clock } from '@/core/texts'
 import { ageOf } from '../lists/paged'
+
+/** Put away since the morning, a page would tell what was new then: whoever comes back gets it anew. */
+export function whenOutdated(load: () => unknown): void {
+  let askedAt = Date.now()
+  watch(clock, () => {
+    if (elapsedSince(askedAt) < 600_000) return
+    askedAt = Date.now()
+    void load()
+  })
+}
 
 /**
  * What a page or a part of it can do without: nobody hears of a failure, and it is asked for again when
@@ -22,6 +34,7 @@ export function useQuietLoad(
     )
   if (ageOf(cached?.() ?? {}) > 500) void run()
   whenOnlineAgain(() => hasFailed && run())
+  whenOutdated(run)
   return run
 }
 

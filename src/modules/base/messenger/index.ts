@@ -3,15 +3,12 @@ import { defineAppModule } from '@/core/modules/module'
 import { writeEntry } from '@/core/store/local-table'
 import { messengerRoutes } from './routes'
 
-const loadGlobalData = async () => {
-  const { useMessengerStore } = await import('./store')
-  await useMessengerStore().getGlobalData({ firstBoot: true })
-}
+const store = () => import('./store').then((module) => module.useMessengerStore)
 
 export default defineAppModule({
   name: 'messenger',
   access: true,
-  stores: { messenger: () => import('./store').then((module) => module.useMessengerStore) },
+  stores: { messenger: store },
   routes: messengerRoutes,
   interceptor: [
     {
@@ -35,8 +32,8 @@ export default defineAppModule({
   // What the page shows comes first.
   rootWindow: () =>
     new Promise<void>(whenIdle).then(() => import('./components/MessengerRoot.vue')),
-  onFirstBootOnline: loadGlobalData,
-  onHomeRefresh: loadGlobalData,
+  onFirstBootOnline: async () => (await store())().getGlobalData({ firstBoot: true }),
+  onHomeRefresh: async () => (await store())().getGlobalData(),
   onSessionEnd() {
     // The next person is asked about the rules anew.
     for (const flag of ['messengerAgreement', 'messengerAvailability'])
