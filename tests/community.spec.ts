@@ -25,7 +25,8 @@ test('joining lets one write, leaving is asked about, a leader stays; each page 
   await expect(page.getByRole('button', { name: 'Вы участник' })).toBeVisible()
 
   await page.getByRole('button', { name: 'Назад', exact: true }).click()
-  await page.getByRole('link', { name: 'Бегаем вместе' }).click()
+  // A card is tapped anywhere.
+  await page.getByRole('article').filter({ hasText: 'Бегаем вместе' }).click()
   await expect(heading(page, 'Бегаем вместе')).toBeVisible()
   await expect(page.getByRole('link', { name: /Маршрут на февраль/ }).first()).toBeVisible()
   await expect(page.getByRole('link', { name: /Витрина за один вечер/ })).toHaveCount(0)
