@@ -126,4 +126,16 @@ test('what shows as done arrives though the app ends at once', async ({ page, si
   await expect(line).toContainText('4 x')
   await page.goto('/plans/my_plans')
   await expect.poll(() => portal.world.catalog.carts.get(1)?.[0]?.count).toBe(4)
+
+  await page
+    .getByRole('button', { name: /^Развитие на рабочем месте/ })
+    .first()
+    .click()
+  const progress = page.getByRole('dialog').getByRole('textbox').first()
+  await progress.fill('85')
+  await progress.press('Tab')
+  await page.goto('/plans/my_plans')
+  await expect
+    .poll(() => portal.requests.filter(({ path }) => path.endsWith('/updateProgress')).length)
+    .toBe(1)
 })

@@ -7,6 +7,7 @@ export default defineAppModule({
   access: false,
   stores: {
     plansMain: () => import('./person/store').then((module) => module.usePlansMainStore),
+    plansPlans: () => import('./plans/store').then((module) => module.usePlansPlansStore),
     plansGoals: () => import('./goals/store').then((module) => module.usePlansGoalsStore),
     plansSkills: () => import('./competencies/store').then((module) => module.usePlansSkillsStore),
   },
