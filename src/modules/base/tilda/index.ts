@@ -7,6 +7,8 @@ export default defineAppModule({
   routes: [
     {
       path: '/tilda/:id([a-z0-9]+)',
+      // Ids hold no capital letters.
+      sensitive: true,
       name: 'tilda',
       component: () => import('./TildaPage.vue'),
       meta: { layout: 'tilda-layout' },
