@@ -34,7 +34,7 @@ import { pickFiles } from '@/ui/files/pick-files'
 
 interface UploadsOptions<Stored> extends Pick<
   FileValidationOptions,
-  'size' | 'sizeMessage' | 'typeMessage' | 'blocked' | 'declineOnAnyError'
+  'size' | 'sizeMessage' | 'typeMessage' | 'blocked' | 'maxCountProcess' | 'declineOnAnyError'
 > {
   /** Gives a file to the portal (`uploadForm`) and resolves with its record. */
   upload: (file: File, options: UploadOptions) => Promise<Stored>

@@ -32,6 +32,7 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
     files,
     draft: name,
     limit: 5,
+    maxCountProcess: 'decline',
     declineOnAnyError: true,
     upload: (file, options) => store.uploadFile({ id: photoId()!, file, ...options }),
   })
