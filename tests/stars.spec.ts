@@ -125,6 +125,13 @@ test('nominations keep their awards apart, however late an answer comes', async 
   await expect(page.getByText('Награда отправлена')).toBeVisible()
   expect(portal.world.stars.awards.at(-1)).toMatchObject({ nomination: 'service', personId: 12 })
 
+  // By the next start it is over.
+  const { nominations } = portal.world.stars
+  nominations.find(({ title }) => title === 'Сердце сервиса')!.finish = new Date()
+  await page.goto('/stars/user/12')
+  await expect(page.getByText('За терпение')).toBeVisible()
+  await expect(give(page)).toBeHidden()
+
   await phone.tapPush({
     event: 'stars/starHistory',
     data: JSON.stringify({ userId: 11, starNomination: { type: 'default' } }),

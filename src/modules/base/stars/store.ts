@@ -6,7 +6,14 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import {
+  ageOf,
+  emptyList,
+  hasMoreAfter,
+  markRead,
+  type Page,
+  type Pagination,
+} from '@/patterns/lists/paged'
 import {
   starUsers,
   withAwards,
@@ -107,6 +114,13 @@ export const useStarsStore = defineStore('stars', {
         '/api/v1/stars/nominationList',
       )
       this.nominationList = (data.starNominations ?? []).filter(({ type }) => type)
+      markRead(this.nominationList)
+    },
+    /** One with dates may be over since the list was kept; the permanent one always runs. */
+    isNominationKnown(): boolean {
+      const { nomination, nominationList } = this
+      const isRecent = nomination === 'default' || ageOf(nominationList) < 60 * 60_000
+      return isRecent && nominationList.some(({ type }) => type === nomination)
     },
     /** The present nomination stays as long as the portal has it. */
     getNominations(): Promise<void> {
@@ -122,7 +136,7 @@ export const useStarsStore = defineStore('stars', {
     },
 
     async getRating(page: number): Promise<Page<Id>> {
-      if (this.nominationList.length === 0) await this.getNominations()
+      if (!this.isNominationKnown()) await this.getNominations()
       const { nomination } = this
       if (!nomination) return { items: [], hasMore: false }
       const { data } = await portalHttpClient.get<RatingAnswer>('/api/v1/stars/rating', {
@@ -141,7 +155,7 @@ export const useStarsStore = defineStore('stars', {
       const { data } = await portalHttpClient.get<RatingAnswer>('/api/v1/stars/rating', {
         params: { page: 1, term, type: this.nomination },
       })
-      return data.users
+      return withAwards(data.users)
     },
 
     /** The prize places, for the head of the page. */
@@ -155,7 +169,7 @@ export const useStarsStore = defineStore('stars', {
     },
     /** Nothing when the answer is of another nomination or month than the present one. */
     async askForWinners({ page, ...which }: { page: number; show_all?: true }) {
-      if (this.nominationList.length === 0) await this.getNominations()
+      if (!this.isNominationKnown()) await this.getNominations()
       const { nomination: type, selectedPeriod } = this
       if (!type) return undefined
       const periodId = (type === 'default' && selectedPeriod) || undefined
