@@ -46,8 +46,8 @@ export function fileIconName(file: Typed): string {
 }
 
 /** The name and its ending, such as ".docx", which stays whole where a long name breaks. */
-export const nameParts = ({ name = '' }: Partial<Pick<FileItem, 'name'>>) =>
-  name.split(/(?=\.[^.]+$)/)
+export const nameParts = ({ name, title = '' }: Partial<Pick<FileItem, 'name' | 'title'>>) =>
+  (name || title).split(/(?=\.[^.]+$)/)
 
 export function isImageFile(file: Typed): boolean {
   return pictures.includes(fileExtension(file))
