@@ -1,4 +1,4 @@
-import { expect, open, test } from './journey'
+import { choose, expect, open, test } from './journey'
 
 test('a student goes on to the event of a stage, chooses one and moves between stages', async ({
   page,
@@ -55,6 +55,8 @@ test('a mentor finds who waits, returns a task with a comment; nobody else gets 
   setOnline,
 }) => {
   await open(page, signIn, '/quests?category=mentor')
+  await choose(page, 'Квесты')
+  await expect(page).toHaveURL('/quests')
   await page.getByRole('link', { name: 'Адаптация продавца: первые девяносто дней' }).click()
   await page.getByRole('button', { name: 'Сортировка, Фильтр' }).click()
   await page.getByText('Фильтр', { exact: true }).click()

@@ -31,6 +31,8 @@ export const useQuestStore = defineStore('quest', {
       isAppointed: false,
       list: emptyList<Id>(),
     })),
+    /** The side that was looked at last. */
+    activeCategory: '',
   }),
   actions: {
     async getQuestsTabs() {
