@@ -27,6 +27,7 @@ test('two links are pinned one after the other on a slow network, and neither is
 test('a link is pinned while searching: the search stays, and so does the pin', async ({
   page,
   signIn,
+  portal,
 }) => {
   await page.goto('/')
   await signIn()
@@ -37,6 +38,8 @@ test('a link is pinned while searching: the search stays, and so does the pin', 
 
   await page.getByPlaceholder('Поиск').fill('склад')
   await expect(links).toHaveCount(1)
+  // Only the answer is lost: a second call would turn it back.
+  portal.lose('POST /api/v1/usefulResources/*')()
   await links.getByRole('button', { name: /^Действия/ }).click()
   await page.getByRole('button', { name: 'Закрепить' }).click()
   await expect(page.getByText('Ссылка закреплена')).toBeVisible()

@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
 import { isClosedLink } from '@/core/links/interceptor'
+import { sendOnce } from '@/core/offline/send-once'
 import { untilReleased } from '@/core/phone/press'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 
 /** A useful link. */
@@ -41,9 +42,17 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
       }
     },
 
-    /** Pins a link or takes it off the pin: each call turns it over. */
-    async pinItem(id: Id) {
-      await portalHttpClient.post(portalPath`/api/v1/usefulResources/${id}/pinned`)
+    /** Pins a link or takes it off the pin. Each call turns it over, so none is sent a second time. */
+    async pinItem({ id, pinned }: { id: Id; pinned: boolean }) {
+      await sendOnce<unknown, null>(`pin/${id}`, {
+        content: pinned,
+        write: () => portalHttpClient.post(portalPath`/api/v1/usefulResources/${id}/pinned`),
+        find: async () => {
+          // Pinned ones come first.
+          const { items } = await this.getList({ page: 1, pageSize: 20, term: '' })
+          return items.some((one) => sameId(one.id, id) && one.pinned) === pinned || undefined
+        },
+      })
     },
   },
 })
