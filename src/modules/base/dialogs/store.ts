@@ -34,7 +34,9 @@ const choicesOf = (answers: DialogElement['answers']) =>
   listOf(answers).filter(({ dataChooseElement }) => dataChooseElement?.id)
 
 /** Whoever leaves in the middle of a step and comes back goes on from where it has led, and starts nothing anew. */
-const afterLastStep = inTurn()
+const afterLastStep = <Result>(id: Id, run: () => Promise<Result>) =>
+  (steps[String(id)] ??= inTurn())(run)
+const steps: Record<string, ReturnType<typeof inTurn>> = {}
 
 export const useDialogStore = defineStore('dialog', {
   state: () => ({
@@ -59,7 +61,7 @@ export const useDialogStore = defineStore('dialog', {
     },
 
     async getDataById(id: Id): Promise<DialogRecord> {
-      const { data } = await afterLastStep(() =>
+      const { data } = await afterLastStep(id, () =>
         portalHttpClient.get<{ dialog: DialogRecord; history: DialogAttempt | null }>(
           portalPath`/api/v1/dialog/${id}`,
         ),
@@ -79,7 +81,7 @@ export const useDialogStore = defineStore('dialog', {
 
     async dialogStart(id: Id): Promise<DialogElement | null> {
       this.unanswered.push(id)
-      const { data } = await afterLastStep(() =>
+      const { data } = await afterLastStep(id, () =>
         portalHttpClient.post<StepReply>(portalPath`/api/v1/dialog/${id}/start`),
       )
       this.answered(id)
@@ -91,7 +93,7 @@ export const useDialogStore = defineStore('dialog', {
 
     /** An answer's id, "next" after what needs none, or nothing to hear the present element again. */
     async dialogProgress({ id, answerId }: { id: Id; answerId?: Id }) {
-      const { data } = await afterLastStep(() =>
+      const { data } = await afterLastStep(id, () =>
         portalHttpClient.post<StepReply>(
           portalPath`/api/v1/dialog/${id}/progress`,
           answerId === undefined ? undefined : toFormData({ answer: answerId }),
