@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { debounce } from '@/core/debounce'
-import { inTurn } from '@/core/in-turn'
 import { tellFailure } from '@/core/portal/tell-failure'
 
 /**
@@ -9,14 +8,11 @@ import { tellFailure } from '@/core/portal/tell-failure'
  */
 export function useProgressDraft(held: () => number, send: (value: number) => Promise<unknown>) {
   const draft = ref<number>()
-  const afterOthers = inTurn()
 
-  async function sendNewest(value: number) {
-    if (draft.value !== value) return
+  const save = debounce(async (value: number) => {
     await send(value).catch(tellFailure)
     if (draft.value === value) draft.value = undefined
-  }
-  const save = debounce((value: number) => void afterOthers(() => sendNewest(value)), 500)
+  }, 500)
   // Whoever closes the window or the app at once has made the change all the same.
   const flush = () => void save.flush()
   document.addEventListener('visibilitychange', flush)
