@@ -73,6 +73,13 @@ test('an answer to the question of the day isn’t given to the next one, howeve
   await setOnline(false)
   await page.getByRole('button', { name: 'Ответить' }).click()
   await expect(page.getByRole('dialog').getByText('Данные отправятся позже')).toBeVisible()
+  // In the evening the portal is away.
+  const comeBack = portal.refuse('POST /api/v1/dayquestion/answer', 502)
+  await setOnline(true)
+  const isSent = () => portal.requests.some(({ path }) => path.endsWith('/dayquestion/answer'))
+  await expect.poll(isSent).toBe(true)
+  await setOnline(false)
+  comeBack()
   const { dayQuestion } = portal.world
   dayQuestion.question = { ...dayQuestion.question!, text: 'Сколько ламп в витрине?' }
   await setOnline(true)

@@ -74,20 +74,22 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
     async sendDayQuestionAnswers({ text, answers }: Pick<DayQuestion, 'text'> & { answers: Id[] }) {
       const form = new FormData()
       for (const answer of answers) form.append('answers[]', String(answer))
+      /** After a night without a network the answer would count for the next day's question. */
+      async function askedNow() {
+        const now = await fetchQuestion()
+        if (now && hasSameWords(now.text, text)) return now
+        throw new Refusal(t('dayquestion.views.ModalDayQuestion.updated_question'))
+      }
       const question = await sendOnce<SentDayQuestion, null>(dayQuestionDraft, {
         content: { text, answers },
-        async before() {
-          // After a night without a network it would count for the next day's question.
-          if (hasSameWords((await fetchQuestion())?.text, text)) return null
-          throw new Refusal(t('dayquestion.views.ModalDayQuestion.updated_question'))
-        },
         async write() {
+          await askedNow()
           const address = '/api/v1/dayquestion/answer'
           return (await portalHttpClient.post<{ data: SentDayQuestion }>(address, form)).data.data
         },
         async find() {
-          const now = await fetchQuestion()
-          return now && now.status > 0 ? now : undefined
+          const now = await askedNow()
+          return now.status > 0 ? now : undefined
         },
       })
       // The question as it was before may still be on its way.
