@@ -1,5 +1,16 @@
+import type { Page } from '@playwright/test'
 import { signIns } from '../portal/people'
 import { choose, chooseFiles, expect, file, open, press, test } from './journey'
+
+/** Certifies the colleague whose checklists are open. */
+async function begin(page: Page) {
+  await press(page, 'Аттестовать')
+  await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).click()
+}
+
+const attach = (page: Page, name: string) =>
+  chooseFiles(page.getByRole('button', { name: 'Загрузите файл' }), file(name))
 
 test('a colleague is certified, half of it in a basement', async ({
   page,
@@ -38,7 +49,7 @@ test('a colleague is certified, half of it in a basement', async ({
   await page.getByRole('button', { name: 'Раздел 1' }).click()
   await page.getByRole('button', { name: 'Раздел 2' }).click()
   await expect(page.getByPlaceholder('Ответьте своими словами')).toHaveValue(/каждую/)
-  await chooseFiles(page.getByRole('button', { name: 'Загрузите файл' }), file('Зона.pdf'))
+  await attach(page, 'Зона.pdf')
   await expect(page.getByText('Загрузить ещё раз')).toBeVisible()
   // The file goes on its way whichever block is looked at.
   await page.getByRole('button', { name: 'Раздел 1' }).click()
@@ -77,9 +88,7 @@ test('answers arrive though the portal was away and the app has ended', async ({
   portal,
 }) => {
   await open(page, signIn, '/checklists/team/14')
-  await page.getByRole('button', { name: 'Аттестовать' }).last().click()
-  await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).click()
+  await begin(page)
   const comment = page.getByPlaceholder('Добавьте комментарий')
   await expect(comment).toBeVisible()
   const mend = portal.refuse('POST /api/v1/checklist/*', 504)
@@ -103,15 +112,13 @@ test('in a basement a checklist goes on though the camera has ended the app', as
 }) => {
   await open(page, signIn, '/checklists/assigned')
   await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
-  await press(page, 'Аттестовать')
-  await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).click()
+  await begin(page)
   const comment = page.getByPlaceholder('Добавьте комментарий')
   await comment.fill('Улыбается каждому')
   await expect(page.getByText('Ответы сохранены')).toBeVisible()
   await setOnline(false)
   await page.getByRole('button', { name: 'Раздел 2' }).click()
-  await chooseFiles(page.getByRole('button', { name: 'Загрузите файл' }), file('Зона.pdf'))
+  await attach(page, 'Зона.pdf')
   await page.getByPlaceholder('Ответьте своими словами').fill('Темно и сыро')
 
   await page.goto('/')
@@ -134,17 +141,10 @@ test('a file that the portal never takes is seen in its checklist until another 
   portal,
 }) => {
   await open(page, signIn, '/checklists/team/14')
-  await page.getByRole('button', { name: 'Аттестовать' }).last().click()
-  await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).click()
-  async function upload(name: string) {
-    const chooser = page.waitForEvent('filechooser')
-    await page.getByRole('button', { name: 'Загрузите файл' }).click()
-    await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: Buffer.from('1') })
-  }
+  await begin(page)
   await page.getByRole('button', { name: 'Раздел 2' }).click()
   const mend = portal.refuse('POST /api/v1/checklist/file/upload', 413)
-  await upload('Зал.png')
+  await attach(page, 'Зал.png')
   await expect(page.getByText('Портал не принял файл')).toBeVisible()
   mend()
   // The phone has ended the app.
@@ -152,7 +152,7 @@ test('a file that the portal never takes is seen in its checklist until another 
   await page.getByRole('button', { name: 'Показать' }).click()
   const reason = page.getByText('Файл слишком большой')
   await expect(reason).toBeVisible()
-  await upload('Зона.png')
+  await attach(page, 'Зона.png')
   await expect(page.getByText('Ответы сохранены')).toBeVisible()
   await expect(reason).toBeHidden()
 })

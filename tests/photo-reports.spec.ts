@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { Portal } from '../portal'
 import { choose, chooseFiles, expect, open, secondWindow, test } from './journey'
 
 const photo = (name: string, mimeType = 'image/png') => ({
@@ -21,6 +22,23 @@ async function take(page: Page, title: string, ...files: ReturnType<typeof photo
     .getByRole('button', { name: /загрузить$/ })
     .click()
   await chooseFiles(page.getByRole('button', { name: 'Выбрать из галереи' }), files)
+}
+
+const upload = 'POST /api/v1/photo-report/reports/*'
+
+/** A photo is chosen while the portal is away, which is back by now. */
+async function takeInVain(page: Page, portal: Portal, signIn: () => Promise<void>) {
+  const report = portal.world.photoReports.reports.find(({ title }) =>
+    title.startsWith('Новогодняя'),
+  )!
+  const address = `/photoreports/my/department/1/report/${report.id}`
+  await open(page, signIn, address)
+  const mend = portal.refuse(upload, 504)
+  const title = await page.locator('section[id^=subzone] h3').first().innerText()
+  await take(page, title, photo('Подвал.png'))
+  await expect(page.getByText('Не загрузилось')).toBeVisible()
+  mend()
+  return { report, address, title }
 }
 
 test('a new report: refused and kept, photos from a basement, deleted out of its list', async ({
@@ -73,7 +91,7 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await expect(photos(page, 'Фото зоны')).toHaveCount(2)
   await setOnline(true)
 
-  const repair = portal.cut('POST /api/v1/photo-report/reports/*')
+  const repair = portal.cut(upload)
   await take(page, 'Вывеска и витрина', photo('d.png'))
   await expect(page.getByText('Не загрузилось')).toBeVisible()
   // The phone has ended the app.
@@ -198,20 +216,10 @@ test('photos that a restart cut off go on with the app: once, whichever windows 
   signIn,
   portal,
 }) => {
-  const report = portal.world.photoReports.reports.find(({ title }) =>
-    title.startsWith('Новогодняя'),
-  )!
+  const { report, address, title } = await takeInVain(page, portal, signIn)
   const taken = () => report.zones.flatMap(({ photos }) => photos).map(({ image }) => image.name)
   const count = () => taken().filter((name) => name.startsWith('Подвал')).length
-  const address = `/photoreports/my/department/1/report/${report.id}`
-  await open(page, signIn, address)
-  const call = 'POST /api/v1/photo-report/reports/*'
-  const mend = portal.refuse(call, 504)
-  const title = await page.locator('section[id^=subzone] h3').first().innerText()
-  await take(page, title, photo('Подвал.png'))
-  await expect(page.getByText('Не загрузилось')).toBeVisible()
-  mend()
-  const arrive = portal.slow(call, 60_000)
+  const arrive = portal.slow(upload, 60_000)
   await page.goto('/settings')
   await arrive.met
   const { window } = await secondWindow(page, portal)
@@ -230,18 +238,8 @@ test('a photo that the portal never takes is told by its report, and seen there 
   signIn,
   portal,
 }) => {
-  const report = portal.world.photoReports.reports.find(({ title }) =>
-    title.startsWith('Новогодняя'),
-  )!
-  const address = `/photoreports/my/department/1/report/${report.id}`
-  await open(page, signIn, address)
-  const call = 'POST /api/v1/photo-report/reports/*'
-  const mend = portal.refuse(call, 504)
-  const title = await page.locator('section[id^=subzone] h3').first().innerText()
-  await take(page, title, photo('Подвал.png'))
-  await expect(page.getByText('Не загрузилось')).toBeVisible()
-  mend()
-  const allow = portal.refuse(call, 413)
+  const { report, address, title } = await takeInVain(page, portal, signIn)
+  const allow = portal.refuse(upload, 413)
   await page.goto('/settings')
   await expect(page.getByText(`${report.title}: Файл слишком большой`)).toBeVisible()
   allow()

@@ -23,8 +23,16 @@ const photoComment = (world: World) =>
   photosOf(world)
     .flatMap(({ history }) => history)
     .find(({ type }) => type === 'comment')!
-const comments = (page: Page) =>
-  page.getByRole('dialog', { name: 'Фото' }).getByRole('tab', { name: /Комментарии/ })
+async function openPhotoComments(page: Page) {
+  await page
+    .getByRole('button', { name: /^На доработке/ })
+    .first()
+    .click()
+  await page
+    .getByRole('dialog', { name: 'Фото' })
+    .getByRole('tab', { name: /Комментарии/ })
+    .click()
+}
 
 interrupted({
   'a document request': {
@@ -61,11 +69,7 @@ interrupted({
     address: '/photoreports/my/department/1/report/130',
     prepare: (world) => (photoComment(world).authorId = 1),
     async open(page) {
-      await page
-        .getByRole('button', { name: /^На доработке/ })
-        .first()
-        .click()
-      await comments(page).click()
+      await openPhotoComments(page)
       await press(page, 'Изменить')
     },
     write: (page, words) =>
@@ -141,13 +145,7 @@ interrupted({
   },
   'a new version of a photo': {
     address: '/photoreports/my/department/1/report/130',
-    async open(page) {
-      await page
-        .getByRole('button', { name: /^На доработке/ })
-        .first()
-        .click()
-      await comments(page).click()
-    },
+    open: openPhotoComments,
     async write(page, words) {
       await press(page, /^Нажмите/)
       await choosePhoto(page, words)

@@ -70,9 +70,9 @@ export function dropArrived<Item extends { id: Id }, Draft>(
 }
 
 /** Whether two texts, plain or HTML, say the same, however the portal has written them down. */
-export function hasSameWords(one = '', other = ''): boolean {
+export function hasSameWords(one?: string | null, other?: string | null): boolean {
   const wordsOf = (text: string) => withNames(plainText(text)).replaceAll(/\s+/g, ' ').trim()
-  return wordsOf(one) === wordsOf(other)
+  return wordsOf(one ?? '') === wordsOf(other ?? '')
 }
 
 interface Content {
@@ -83,5 +83,5 @@ interface Content {
 /** The same for a message or comment with its files. */
 export function hasSameContent(one: Content, other: Content): boolean {
   const filesOf = ({ files }: Content) => (files ?? []).map(({ id }) => id).join()
-  return hasSameWords(one.text ?? '', other.text ?? '') && filesOf(one) === filesOf(other)
+  return hasSameWords(one.text, other.text) && filesOf(one) === filesOf(other)
 }

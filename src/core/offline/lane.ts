@@ -100,7 +100,7 @@ export async function sendOnTop<Item extends Arrived>(
 }
 
 /** What seemed lost, or whose answer is still to come, and stands on top of its list all the same. */
-export function dropArrived(
+export function giveUpArrived(
   requests: readonly StoredRequest<Written>[],
   newestFirst: readonly Arrived[],
 ): void {

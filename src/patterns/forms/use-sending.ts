@@ -75,7 +75,7 @@ export function useSending({ uploads, reread, isReady = () => true }: SendingOpt
         takeBack()
         return void tellFailure(error, message)
       }
-      queued.value = network.storedRequests.at(-1)?.id
+      queued.value = error.id
       return 'queued'
     } finally {
       isSending.value = isBusy.value = false

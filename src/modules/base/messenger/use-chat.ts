@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { dropArrived } from '@/core/offline/lane'
+import { giveUpArrived } from '@/core/offline/lane'
 import { whenOnlineAgain } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -35,7 +35,7 @@ export function useChat() {
   const start = computed(() => (isLoaded.value ? (linked ?? unreadFrom.value) : undefined))
 
   const outgoing = computed(() => outgoingTo(chatId.value))
-  watch(page, (now) => now?.hasLast && dropArrived(outgoing.value, [...now.items].reverse()))
+  watch(page, (now) => now?.hasLast && giveUpArrived(outgoing.value, [...now.items].reverse()))
 
   const load = (part: Parameters<typeof messenger.getUserChat>[0]) =>
     sendQuery('get', messenger.getUserChat, { chatId: chatId.value, ...part })

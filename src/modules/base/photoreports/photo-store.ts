@@ -137,7 +137,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
         isIt: ({ type, text, author }) =>
           type === 'comment' &&
           sameId(author.id, useAuthStore().userId) &&
-          hasSameWords(text ?? '', content.text),
+          hasSameWords(text, content.text),
       })
       this.countComments(id, 1)
       if (sameId(this.historyOf, id)) {

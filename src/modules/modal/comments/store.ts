@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { hasSameContent } from '@/core/offline/add-once'
-import { dropArrived, sendOnTop } from '@/core/offline/lane'
+import { giveUpArrived, sendOnTop } from '@/core/offline/lane'
 import { waitingRequests } from '@/core/offline/waiting'
 import { sendOnce } from '@/core/offline/send-once'
 import { listOf, recordIn } from '@/core/portal/answer'
@@ -94,7 +94,7 @@ export const useCommentsStore = defineStore('comments', {
         // A first page that was asked for after they had arrived holds them.
         if (page === 1) {
           thread.written = newer
-          dropArrived(unsentIn(item), items)
+          giveUpArrived(unsentIn(item), items)
         }
         thread.total = (pagination?.totalRecords ?? items.length) + newer.length
       }

@@ -130,8 +130,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       )
     },
     async completeUserPlan({ resultComment, ...step }: PlanStep & { resultComment: string }) {
-      const isDone = (plan: DevelopmentPlan) =>
-        hasSameWords(plan.resultComment ?? '', resultComment)
+      const isDone = (plan: DevelopmentPlan) => hasSameWords(plan.resultComment, resultComment)
       const form = { id: step.planId, resultComment }
       const plan = planIn(await this.postStep('complete', step, isDone, form))
       const completed = this.plans({ type: 'completed', userId: step.userId }) ?? []
