@@ -12,7 +12,7 @@ const slowness = Number(process.env.JOURNEY_SLOWNESS ?? 1)
 const pause = Number(process.env.JOURNEY_PAUSE ?? 0)
 const patience = Math.max(slowness, pause ? 3 : 1)
 
-/** The first is made for tests: it needs half the time of a whole browser. */
+/** The first is made for tests and needs less of the processor. */
 const browsers = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium']
 
 /** Set by `npm test`, which runs them all. */
