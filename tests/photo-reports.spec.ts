@@ -115,6 +115,10 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await expect(page).toHaveURL('/photoreports/my/department/1')
   await expect(page.getByRole('link', { name: 'Новогодняя выкладка' })).toBeVisible()
   await expect(page.getByRole('link', { name: 'Витрина к празднику' })).toBeHidden()
+
+  // A tab that the portal has taken away since is left for its first one.
+  await page.goto('/photoreports/gone')
+  await expect(page).toHaveURL('/photoreports/my')
 })
 
 test('photos are judged: by a filter, one after the other, with a comment that goes along', async ({
