@@ -17,6 +17,7 @@ import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
 import { replayStoredRequests } from './replay'
 import { keepUnfinished, sendDraft } from './send-draft'
+import { sendDurably } from './send-durably'
 import { sendQuery } from './send-query'
 import { dropAbandonedWrites } from './waiting'
 
@@ -188,6 +189,15 @@ test('a later write of the same kind follows the one that waits, and both arrive
   await vi.advanceTimersByTimeAsync(6000)
   expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['like', 'unlike'])
   vi.useRealTimers()
+})
+
+test('a value that is set anew comes after the older one that still waits', async () => {
+  await writeOffline('60')
+  useNetworkStore().setStatus(true)
+  const asked = answerWith({ 'POST /api/v1/note': {} })
+  await sendDurably('post', useNotes().save, '90').catch(() => {})
+  await replayStoredRequests()
+  expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['60', '90'])
 })
 
 test('a refused write gives its words back, and says which they were', async () => {

@@ -4,7 +4,7 @@ import { isForLater, isQueued, OfflineError } from './offline-error'
 import { replayStoredRequests } from './replay'
 import { unfinished } from './send-draft'
 import { queue, randomId, sendQuery } from './send-query'
-import { sentFromHere } from './waiting'
+import { sentFromHere, waitingWrites } from './waiting'
 
 /**
  * `sendQuery` for what people see as done before the portal has heard of it: a deletion that could be taken
@@ -24,7 +24,10 @@ export async function sendDurably<Payload, Result>(
   unfinished.add(keep)
   if (document.hidden) keep()
   try {
-    return await sendQuery(kind, action as StoreAction<unknown, Result>, payload)
+    // Behind an older one that still waits, or that would win in the end.
+    const follows = waitingWrites(action as StoreAction).length > 0
+    const run = action as StoreAction<unknown, Result>
+    return await sendQuery(follows ? 'set' : kind, run, payload)
   } catch (error) {
     isForQueue = isKept && isForLater(error) && !isQueued(error)
     throw isForQueue ? new OfflineError('', true, id) : error
