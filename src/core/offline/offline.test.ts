@@ -258,6 +258,28 @@ test.each<[what: string, now: string, takesNewer: unknown, tries: number, drafts
   expect(waiting()).toEqual([])
 })
 
+test.each([
+  ['taken', { status: 200 }, []],
+  ['refused', { status: 422 }, []],
+  ['the portal is away', { status: 503 }, ['a']],
+])(
+  'out of sight a write is kept until there is an answer, and sent once: %s',
+  async (_name, answer, left) => {
+    let settle = () => {}
+    const sent = new Promise<void>((resolve) => (settle = resolve))
+    const asked = answerWith({ 'POST /api/v1/note': () => sent.then(() => answer) })
+    const write = sendDurably('post', useNotes().save, 'a').catch(() => {})
+    keepUnfinished()
+    expect(waiting()).toEqual(['a'])
+    // Whoever is back before the answer has come sends it no second time.
+    await replayStoredRequests()
+    expect(asked).toHaveLength(1)
+    settle()
+    await write
+    expect(waiting()).toEqual(left)
+  },
+)
+
 test('answers that are still on their way when their person signs out wait for them, nobody else’s do', async () => {
   answerWith({ 'POST /api/v1/note': () => new Promise(() => {}) })
   void sendDraft(() => useNotes().save('a'), useNotes().save, 'a')
