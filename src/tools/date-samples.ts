@@ -22,8 +22,7 @@ export function dateSamples(): string[] {
     ...near.map((seconds) => now.add(seconds, 'second')),
     ...far.map(([count, unit]) => now.add(count, unit)),
   ]
-  return moments.map((moment) => {
-    const text = moment.format('YYYY-MM-DD HH:mm:ss')
-    return `${text} - ${humanizationTime(text).text}`
-  })
+  return moments.map(
+    (moment) => `${moment.format('YYYY-MM-DD HH:mm:ss')} - ${humanizationTime(moment.unix()).text}`,
+  )
 }
