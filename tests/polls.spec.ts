@@ -83,7 +83,7 @@ test('an answer to the question of the day isn’t given to the next one, howeve
   const { dayQuestion } = portal.world
   dayQuestion.question = { ...dayQuestion.question!, text: 'Сколько ламп в витрине?' }
   await setOnline(true)
-  await expect(page.getByText(/плед, который не колется.+: Вопрос обновлён/)).toBeVisible()
+  await expect(page.getByText(/плед, который не колется.+: Вопрос дня сменился/)).toBeVisible()
   expect(dayQuestion.given.size).toBe(0)
 })
 

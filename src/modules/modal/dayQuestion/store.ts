@@ -78,7 +78,7 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
       async function askedNow() {
         const now = await fetchQuestion()
         if (now && hasSameWords(now.text, text)) return now
-        throw new Refusal(t('dayquestion.views.ModalDayQuestion.updated_question'))
+        throw new Refusal(t('dayquestion.views.ModalDayQuestion.changed'))
       }
       const question = await sendOnce<SentDayQuestion, null>(dayQuestionDraft, {
         content: { text, answers },
