@@ -128,6 +128,21 @@ test('posts by kind and order; a like stays when one comes back', async ({
   await expect(page.getByText(/^Корпоративная медицина/).first()).toBeVisible()
 })
 
+test('posts are asked for page by page, however late the code of their cards comes', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/profile/user/2/posts')
+  await page.route(/QvPulseCard/, async (route) => {
+    await new Promise((go) => setTimeout(go, 1000))
+    await route.continue()
+  })
+  await page.getByRole('tab', { name: 'Пульс' }).click()
+  await expect(page.locator('.qv-pulse-card').first()).toBeVisible()
+  expect(portal.requests.filter(({ path }) => path.endsWith('/posts/pulse'))).toHaveLength(1)
+})
+
 test('pictures that were lost with the network come back with it, and its failures are over', async ({
   page,
   signIn,

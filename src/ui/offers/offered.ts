@@ -1,5 +1,5 @@
 import { h, type Component, type SetupContext } from 'vue'
-import { latePart } from '@/core/late-part'
+import { latePart, partIsThere } from '@/core/late-part'
 import {
   findOffer,
   type OfferAnswer,
@@ -32,6 +32,12 @@ export function OfferedPart<Name extends OfferName>(
 }
 OfferedPart.props = ['name']
 OfferedPart.inheritAttrs = false
+
+/** Asks for a part's code before it is shown, so that it is drawn with what is around it. */
+export async function offeredIsThere(name: OfferName): Promise<void> {
+  const load = findOffer(name)
+  if (load) await partIsThere(partOf(load))
+}
 
 /** Opens another module's window and waits for its answer; nothing when it isn't offered. */
 export async function openOffered<Name extends OfferName>(
