@@ -49,6 +49,16 @@ test('checklists that are opened one after the other keep apart, whichever is an
   expect([5, 6].map((id) => store.exams[id]?.id)).toEqual([5, 6])
 })
 
+test('a checklist that is not scored may come without its points', async () => {
+  startAnew()
+  const blocks = [{ id: 1, title: 'Касса', maxPoints: null, questions: [{ id: 2 }] }]
+  answerWith({ 'GET /api/v1/checklist/user/3/exam/5': { data: { data: { id: 5, blocks } } } })
+  const store = useChecklistsStore()
+  await store.getChecklistView({ userId: 3, examId: 5 })
+  const block = { points: 0, maxPoints: 0, questions: [{ points: 0, maxPoint: 0 }] }
+  expect(store.exams[5]?.blocks).toMatchObject([block])
+})
+
 describe('answers', () => {
   const settle = () => new Promise((resolve) => setTimeout(resolve))
   /** What the portal was sent, each to be answered when the test likes. */

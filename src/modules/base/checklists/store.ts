@@ -49,9 +49,19 @@ export interface ExamAddress {
 }
 
 const examsOf = (page: ChecklistPage<ChecklistExamItem> | null): Page<ChecklistExamItem> => ({
-  items: listOf(page?.items, { checklist: {}, author: {} }),
+  items: listOf(page?.items, { checklist: {}, author: {}, points: 0, maxPoints: 0 }),
   hasMore: hasMoreAfter(page?.pagination),
 })
+
+/** A checklist that isn't scored may come without its points. */
+function readExam(sent: ChecklistExam, id: Id): ChecklistExam {
+  const exam = withId(sent, id)
+  const blocks = listOf(exam.blocks, { points: 0, maxPoints: 0 }).map((block) => ({
+    ...block,
+    questions: listOf(block.questions, { points: 0, maxPoint: 0 }),
+  }))
+  return { ...exam, blocks }
+}
 
 async function fetchEmployees(list: 'team' | 'assigned', { page, term }: ListQuery) {
   const { data } = await portalHttpClient.get<{ data: ChecklistPage<ChecklistTeamItem> | null }>(
@@ -145,7 +155,7 @@ export const useChecklistsStore = defineStore('checklists', {
       const { data } = await portalHttpClient.get<{ data: ChecklistExam }>(
         portalPath`/api/v1/checklist/user/${userId}/exam/${examId}`,
       )
-      this.exams[examId] = withId(data.data, examId)
+      this.exams[examId] = readExam(data.data, examId)
       this.opened = [...new Set([String(examId), ...this.opened])]
     },
     async submitChecklistExam({ userId, examId, data }: ExamAddress & { data: ChecklistAnswers }) {
@@ -154,7 +164,7 @@ export const useChecklistsStore = defineStore('checklists', {
         data,
       )
       const exam = recordIn(answer.data)
-      if (exam) this.exams[examId] = withId(exam, examId)
+      if (exam) this.exams[examId] = readExam(exam, examId)
       else await this.getChecklistView({ userId, examId }).catch(() => {})
     },
     /** Answers that the portal couldn't take; the offline queue calls it until they have arrived. */
