@@ -121,6 +121,28 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await expect(page).toHaveURL('/photoreports/my')
 })
 
+test('in a basement a report goes on though the camera has ended the app', async ({
+  page,
+  signIn,
+  setOnline,
+}) => {
+  await open(page, signIn, '/photoreports/my')
+  await page.getByRole('link', { name: 'Магазин «Маяк»' }).click()
+  await page.getByRole('link', { name: 'Новогодняя выкладка' }).click()
+  await expect(block(page, 'Вывеска и витрина')).toBeVisible()
+  const before = await photos(page, 'Вывеска и витрина').count()
+  await setOnline(false)
+
+  await page.goto('/')
+  await choose(page, 'Фотоотчёты')
+  await page.getByRole('link', { name: 'Магазин «Маяк»' }).click()
+  await page.getByRole('link', { name: 'Новогодняя выкладка' }).click()
+  await expect(photos(page, 'Вывеска и витрина')).toHaveCount(before)
+  await take(page, 'Вывеска и витрина', photo('a.png'))
+  await setOnline(true)
+  await expect(photos(page, 'Вывеска и витрина')).toHaveCount(before + 1)
+})
+
 test('photos are judged: by a filter, one after the other, with a comment that goes along', async ({
   page,
   signIn,

@@ -2,7 +2,7 @@ import type { PiniaPluginContext } from 'pinia'
 import { getCurrentScope, nextTick, toRaw, watch } from 'vue'
 import { firstScreen, isFirstScreenThere } from '@/core/first-screen'
 import { whenIdle } from '@/core/idle'
-import { onFullStorage, readEntry, writeEntry } from './local-table'
+import { localTable, onFullStorage, readEntry, writeEntry } from './local-table'
 
 /**
  * What survives a restart: one entry of the web view's storage, JSON in Base64, with a field for
@@ -85,8 +85,19 @@ const lasting = new Set<string>()
 /** Too large for this phone: they start anew next time. */
 const givenUp = new Set<string>()
 
+/** Copies that stand beside the record, read with their stores alone: see `lastSeen`. */
+export const seen = localTable<{ owner: string; state: unknown }>('last-seen')
+
+/** Whether there were any. */
+function forgetSeen(): boolean {
+  const all = seen.all()
+  for (const [name] of all) seen.remove(name)
+  return all.length > 0
+}
+
 /** When the phone's storage is full, the largest copy makes room for what somebody writes. */
 onFullStorage(() => {
+  if (forgetSeen()) return true
   const sizes = Object.entries(kept())
     .filter(([id]) => !lasting.has(id))
     .map(([id, saved]): [string, number] => [id, JSON.stringify(saved)?.length ?? 0])
@@ -203,6 +214,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
  * with the turn: what a person leaves behind must not outlast an app that is closed at once.
  */
 export function forgetKept(except: (id: string) => boolean): void {
+  forgetSeen()
   for (const id of Object.keys(kept())) {
     if (!except(id)) delete kept()[id]
   }

@@ -54,6 +54,16 @@ export function putPage<Item extends { id: Id }>(
   return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(answer?.pagination) }
 }
 
+/** The beginning of a list, to be kept on the phone, with whatever else of it `isNeeded`. */
+export const shortened = <Item extends Listed>(
+  { items, page, hasMore }: Paged<Item>,
+  isNeeded: (key: string) => boolean = () => false,
+): Paged<Item> => ({
+  items: items.filter((item, place) => place < 50 || isNeeded(keyOf(item))),
+  page: Math.min(page, 1),
+  hasMore: hasMore || page > 1,
+})
+
 const readAt = new WeakMap<object, number>()
 export const markRead = (list: object) => void readAt.set(toRaw(list), Date.now())
 /** How long ago its first page came, in milliseconds. */

@@ -1,6 +1,5 @@
 import { defineAppModule } from '@/core/modules/module'
 import { opensLink } from '@/core/push/actions'
-import { writeEntry } from '@/core/store/local-table'
 import { checklistLinks } from './links'
 import { checklistsRoutes } from './routes'
 
@@ -16,7 +15,6 @@ export default defineAppModule({
     url: '/checklists',
   },
   resumes: { 'checklist/': () => import('./answer-files').then((module) => module.resumeDrafts) },
-  onSessionEnd: () => writeEntry('quorvane.checklists', () => ''),
   interceptor: checklistLinks,
   inapi: [
     { event: 'checklist.create', action: opensLink('/checklists') },

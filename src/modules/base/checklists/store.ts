@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { addOnce } from '@/core/offline/add-once'
+import { lastSeen } from '@/core/offline/last-seen'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -24,7 +25,7 @@ import type {
   ChecklistTeamItem,
 } from './checklist'
 import { answersDraft, areAllKept, openForms } from './kept-answers'
-import { keepLastOpened, takeLastOpened } from './last-opened'
+import { lastOpened } from './last-opened'
 import { tabNames } from './routes'
 
 /** An employee of a list, by their own id. */
@@ -72,6 +73,8 @@ async function fetchEmployees(list: 'team' | 'assigned', { page, term }: ListQue
   return { items: rowsOfPeople(items), hasMore: hasMoreAfter(pagination) }
 }
 
+const last: () => object = lastSeen('checklists', () => lastOpened(useChecklistsStore()))
+
 export const useChecklistsStore = defineStore('checklists', {
   state: () => ({
     sections: [] as ChecklistTab[],
@@ -85,7 +88,7 @@ export const useChecklistsStore = defineStore('checklists', {
     exams: {} as Record<string, ChecklistExam>,
     /** Their ids, the last one first. */
     opened: [] as string[],
-    ...takeLastOpened(),
+    ...last(),
   }),
   getters: {
     questionOf:
@@ -187,7 +190,3 @@ export const useChecklistsStore = defineStore('checklists', {
     },
   },
 })
-
-const keep = () => keepLastOpened(useChecklistsStore())
-addEventListener('pagehide', keep)
-document.addEventListener('visibilitychange', keep)

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { lastSeen } from '@/core/offline/last-seen'
 import { sendOnce } from '@/core/offline/send-once'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
@@ -6,7 +7,7 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { sameId, type Id } from '@/core/store/entities'
 import { hasMoreAfter } from '@/patterns/lists/paged'
-import { putPhotos, type PhotoAnswer, type PhotoStatus } from './photo'
+import { photos, putPhotos, type Photo, type PhotoAnswer, type PhotoStatus } from './photo'
 import { offers, reports, type PhotoReport, type ReportStep } from './report'
 import { toZone, type Block, type PhotosAnswer, type Zone, type ZoneAnswer } from './zone'
 
@@ -24,12 +25,31 @@ function photosIn(zones: readonly ZoneAnswer[]): PhotoAnswer[] {
   )
 }
 
+interface Last {
+  zones: Record<string, Zone[]>
+  records: PhotoReport[]
+  photos: Photo[]
+}
+/** The reports that were opened last. */
+const last: () => Partial<Last> = lastSeen('photoreport', () => {
+  const opened = Object.entries(useReportStore().zones).slice(-5)
+  const blocks = opened.flatMap(([, zones]) => zones).flatMap((zone) => zone.blocks)
+  return {
+    zones: Object.fromEntries(opened),
+    records: opened.flatMap(([key]) => reports.get(key.split('/')[0]) ?? []),
+    photos: blocks.flatMap((block) => block.photos).flatMap((id) => photos.get(id) ?? []),
+  }
+})
+
 /** One report: its zones and the photos in them. */
 export const useReportStore = defineStore('photoreportsReport', {
-  state: () => ({
+  state() {
+    const { zones = {}, records = [], photos: seen = [] } = last()
+    reports.put(records.filter(({ id }) => !reports.get(id)))
+    photos.put(seen)
     /** Each view has its own, so that no late answer gets into another one. */
-    zones: {} as Record<string, Zone[]>,
-  }),
+    return { zones }
+  },
   getters: {
     zonesOf: (state) => (view: View) => state.zones[keyOf(view)],
   },
@@ -58,6 +78,8 @@ export const useReportStore = defineStore('photoreportsReport', {
       )
       const zones = listOf(data.data)
       putPhotos(photosIn(zones))
+      // The last one that was opened stands last.
+      delete this.zones[keyOf(view)]
       this.zones[keyOf(view)] = zones.map(toZone)
     },
 

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { addOnce, hasSameWords } from '@/core/offline/add-once'
+import { lastSeen } from '@/core/offline/last-seen'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -8,6 +9,7 @@ import {
   emptyList,
   hasMoreAfter,
   putPage,
+  shortened,
   type Page,
   type Pagination,
 } from '@/patterns/lists/paged'
@@ -31,17 +33,34 @@ export interface ReportsQuestion {
   title: string
 }
 
+const last: () => { records?: PhotoReport[] } = lastSeen('photoreports', () => {
+  const { questions, departments, cards, reports: list } = usePhotoReportsStore()
+  const shown = shortened(list)
+  return {
+    questions,
+    departments: shortened(departments, (id) => id in cards),
+    cards,
+    reports: shown,
+    records: shown.items.flatMap((id) => reports.get(id) ?? []),
+  }
+})
+
 /** Departments and the lists of their reports. What a report holds is in report-store.ts. */
 export const usePhotoReportsStore = defineStore('photoreports', {
   persist: ['tabs'],
-  state: () => ({
-    tabs: [] as DepartmentsTab[],
-    /** What the lists answer; the same question finds its list as it was left. */
-    questions: { departments: '', reports: '' },
-    departments: emptyList<Department>(),
-    cards: {} as Record<string, DepartmentCard>,
-    reports: emptyList<Id>(),
-  }),
+  state() {
+    const { records = [], ...lists } = last()
+    reports.put(records.filter(({ id }) => !reports.get(id)))
+    return {
+      tabs: [] as DepartmentsTab[],
+      /** What the lists answer; the same question finds its list as it was left. */
+      questions: { departments: '', reports: '' },
+      departments: emptyList<Department>(),
+      cards: {} as Record<string, DepartmentCard>,
+      reports: emptyList<Id>(),
+      ...lists,
+    }
+  },
   actions: {
     /** Another tab, order or search text begins another list. */
     ask(list: 'departments' | 'reports', question: DepartmentsQuestion | ReportsQuestion) {

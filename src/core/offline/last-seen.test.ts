@@ -1,0 +1,23 @@
+import { expect, test, vi } from 'vitest'
+import { useAuthStore } from '@/core/session/auth'
+import { endSession } from '@/core/session/end-session'
+import { startAnew } from '@/test-setup'
+import { lastSeen } from './last-seen'
+
+vi.mock('@/core/session/restart', () => ({ restartAt: vi.fn() }))
+
+test('what was seen last is there for the same person after a restart, until they sign out', () => {
+  const begin = (userId: number) => {
+    startAnew()
+    useAuthStore().userId = userId
+    return lastSeen('reports', () => ({ opened: [5] }))()
+  }
+  const hide = () => dispatchEvent(new Event('pagehide'))
+  expect(begin(1)).toEqual({})
+  hide()
+  expect(begin(2)).toEqual({})
+  expect(begin(1)).toEqual({ opened: [5] })
+  endSession()
+  hide()
+  expect(begin(1)).toEqual({})
+})

@@ -1,0 +1,24 @@
+import { currentOwner } from '@/core/session/owner'
+import { seen } from '@/core/store/persistence'
+
+/**
+ * What a store begins with after a restart: cheap phones end the app when the camera opens, and whoever
+ * stands in a basement then goes on without a network. Other than what is persisted it is read with its store
+ * alone, so that home doesn't wait for it. `tell` gives what is worth keeping, the last things only.
+ */
+export function lastSeen<State>(name: string, tell: () => State): () => Partial<State> {
+  function keep() {
+    const owner = currentOwner()
+    if (owner) seen.put(name, { owner, state: tell() })
+  }
+  addEventListener('pagehide', keep)
+  document.addEventListener('visibilitychange', keep)
+
+  let isTaken = false
+  return () => {
+    // A store that is emptied stays so.
+    const last = isTaken ? undefined : seen.get(name)
+    isTaken = true
+    return last?.owner === currentOwner() ? (last.state as State) : {}
+  }
+}
