@@ -48,7 +48,7 @@ export const hasFailed = ({ triedSince, isRefused }: StoredRequest) =>
   triedSince !== undefined || isRefused === true
 
 export async function sendAgain({ id, lane = '' }: StoredRequest): Promise<void> {
-  useNetworkStore().changeRequest(id, { triedSince: undefined, isRefused: undefined })
+  useNetworkStore().changeRequest(id, { triedSince: undefined, isRefused: false })
   await replayLane(lane)
 }
 

@@ -30,7 +30,7 @@ export interface StoredRequest<Payload = unknown> {
   reread?: string
   /** Its own queue, as "chat/5": see `sendInLane`. */
   lane?: string
-  /** Only its writer sends it again. */
+  /** Only its writer sends it again; false once they have. */
   isRefused?: boolean
 }
 

@@ -221,6 +221,18 @@ test('a refused write gives its words back, and says which they were', async () 
   expect(draftNow('note/1')).toBe('Dear all')
 })
 
+test('a message that is refused long after it was written is told by its words', async () => {
+  useNetworkStore().setStatus(false)
+  await sendInLane('chat/5', useNotes().save, { text: 'On my way', files: [] })
+  vi.useFakeTimers({ now: Date.now() + 120_000 })
+  useNetworkStore().setStatus(true)
+  answerWith({ 'POST /api/v1/note': { status: 403, data: { message: 'Closed' } } })
+  await replayStoredRequests()
+  expect(notices).toHaveBeenCalledWith(expect.objectContaining({ message: '«On my way»: Closed' }))
+  expect(useNetworkStore().storedRequests).toMatchObject([{ isRefused: true }])
+  vi.useRealTimers()
+})
+
 test.each<[what: string, now: string, takesNewer: unknown, tries: number, drafts: string[]]>([
   ['go out where nothing else was saved', '<p>Dear</p>', '', 2, []],
   ['go over newer ones when their writer says so', 'Hello', false, 2, []],

@@ -1,4 +1,5 @@
 import { returnDraft } from '@/core/drafts/drafts'
+import { elapsedSince } from '@/core/elapsed'
 import { inOneWindow } from '@/core/one-window'
 import { CanceledError, isGone, isHttpError } from '@/core/portal/http'
 import { tellReason } from '@/core/portal/tell-failure'
@@ -92,11 +93,11 @@ async function sendAll(lane: string): Promise<void> {
     const wait = failure && waitAfter(failure.error, request)
     if (wait === 'all') break
     if (wait === 'store') held.add(store)
-    else if (failure && lane) network.changeRequest(request.id, { isRefused: true })
     else {
       const isDecided = failure?.error instanceof Outdated
-      if (failure && !isDecided) refused.push({ request, error: failure.error })
-      settle(request, failure?.error)
+      if (failure && !isDecided && !isSeen(request)) refused.push({ request, error: failure.error })
+      if (failure && lane) network.changeRequest(request.id, { isRefused: true })
+      else settle(request, failure?.error)
     }
   }
   tellRefused(refused)
@@ -125,6 +126,10 @@ async function send(request: StoredRequest): Promise<{ error: unknown } | undefi
   }
 }
 
+/** In its lane it stands as not sent, and whoever has just written it or sends it again is still there. */
+const isSeen = ({ lane, time, isRefused }: StoredRequest) =>
+  lane && (isRefused === false || elapsedSince(time) < 60_000)
+
 const patience = 3 * 24 * 60 * 60_000
 
 /**
@@ -133,8 +138,7 @@ const patience = 3 * 24 * 60 * 60_000
  */
 function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | undefined {
   const { id, lane, triedSince = Date.now() } = request
-  // Where it stands as not sent, that is told once.
-  if (lane && !request.triedSince) tellReason(error)
+  if (isSeen(request) && !request.triedSince) tellReason(error)
   if (!(lane ? isAway : isForLater)(error)) return undefined
   const status = isHttpError(error) ? error.response?.status : 401
   if (status === 401) return 'all'
