@@ -7,12 +7,17 @@ test('a test within a plan: every kind of answer, a refused one kept, the result
   page,
   signIn,
   portal,
+  setOnline,
 }) => {
   await open(page, signIn, '/tests')
   await page.getByRole('tab', { name: 'Управление сменой' }).click()
   await expect(page.locator('[role=tabpanel]:not([inert])').getByText('07:00-10:00')).toBeVisible()
   await page.goto('/test/51?contextType=plan&contextId=12')
+  await expect(button(page, 'Начать тест')).toBeVisible()
+  await setOnline(false)
   await button(page, 'Начать тест').click()
+  await expect(page.getByRole('heading', { name: 'Нет соединения' })).toBeVisible()
+  await setOnline(true)
 
   const next = button(page, 'Следующий вопрос')
   await expect(next).toBeDisabled()
