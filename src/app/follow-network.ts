@@ -42,12 +42,7 @@ export async function followNetwork(): Promise<void> {
   )
   void firstScreen()
     .then(() => import('./take-over-unsent'))
-    .then(({ takeOverUnsent }) => {
-      const takeOver = () => {
-        takeOverUnsent()
-        void replayStoredRequests()
-      }
-      watch(() => auth.userId, takeOver, { immediate: true })
-    })
+    .then(({ takeOverUnsent }) => watch(() => auth.userId, takeOverUnsent, { immediate: true }))
+    .catch(() => {})
   await isOnline().then(follow, () => {})
 }

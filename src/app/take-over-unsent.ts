@@ -1,4 +1,5 @@
 import { useNetworkStore } from '@/core/offline/network'
+import { replayStoredRequests } from '@/core/offline/replay'
 import { noteSending } from '@/core/offline/send-once'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
@@ -35,4 +36,5 @@ export function takeOverUnsent(): void {
       })
     }
   }
+  void replayStoredRequests()
 }

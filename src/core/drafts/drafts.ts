@@ -259,7 +259,7 @@ export function dropOldDrafts(): void {
     const isOfNobody = id.startsWith(`${nobody} `)
     if (isOlderThan(isOfNobody ? hour : month, time)) table.remove(id)
   }
-  void import('./files').then(({ dropOldFiles }) =>
-    dropOldFiles(monthAgo, JSON.stringify(table.all())),
-  )
+  void import('./files')
+    .then(({ dropOldFiles }) => dropOldFiles(monthAgo, JSON.stringify(table.all())))
+    .catch(() => {})
 }

@@ -33,9 +33,9 @@ export default defineAppModule({
     { event: 'nps/openTask', example, action: opensWithSurvey('/task/:taskId') },
   ],
   // Nothing else leads back to a survey that was begun when the phone ended the app.
-  onFirstBootOnline: () => {
+  async onFirstBootOnline() {
     const url = draftNow('nps-open')
-    if (url) void import('./invite').then(({ askForRatings }) => askForRatings(String(url)))
+    if (url) await (await import('./invite')).askForRatings(String(url))
   },
   offers: { 'nps-window': () => import('./components/ModalNps.vue') },
 })
