@@ -39,14 +39,12 @@ async function ask(load: Load): Promise<void> {
 }
 
 async function resumeFiles(resumes: AppModule['resumes'] = {}): Promise<void> {
-  for (const [begin, load] of Object.entries(resumes)) {
-    // oxlint-disable-next-line no-await-in-loop -- a module has one
+  const all = Object.entries(resumes).map(async ([begin, load]) => {
     const { draftsWithFiles } = await import('@/core/drafts/files')
-    // oxlint-disable-next-line no-await-in-loop
     const drafts = await draftsWithFiles(begin)
-    // oxlint-disable-next-line no-await-in-loop
     if (drafts.length > 0) (await load())(drafts)
-  }
+  })
+  await Promise.all(all)
 }
 
 /**
