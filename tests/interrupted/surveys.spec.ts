@@ -84,6 +84,7 @@ interrupted({
     call: 'POST /api/v1/poll/*',
     kept: ({ polls }) => polls.given,
     choice: '["1:31",[1]]',
+    thanks: '58%',
   },
   'the question of the day': {
     address: '/',
@@ -104,5 +105,6 @@ interrupted({
     call: 'POST /api/v1/lesson/*/verification',
     kept: ({ lessons }) => lessons[0]!.passed,
     choice: '[1]',
+    thanks: 'Правильный ответ!',
   },
 })

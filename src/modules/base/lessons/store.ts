@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
+import { sendOnce } from '@/core/offline/send-once'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -102,18 +103,29 @@ export const useLessonsStore = defineStore('lessons', {
     async sendVerificationQuestion({ lessonId, answers }: { lessonId: Id; answers: Id[] }) {
       const form = new FormData()
       for (const id of answers) form.append('answers[]', String(id))
-      const { data } = await portalHttpClient.post<{ data: VerificationQuestion }>(
-        portalPath`/api/v1/lesson/${lessonId}/verification`,
-        form,
-      )
+      type Question = Partial<VerificationQuestion>
+      const question = await sendOnce<Question, null>(`lesson-question/${lessonId}`, {
+        content: answers,
+        async write() {
+          const address = portalPath`/api/v1/lesson/${lessonId}/verification`
+          return (await portalHttpClient.post<{ data: Question }>(address, form)).data.data
+        },
+        // A wrong answer may be an earlier one.
+        find: async () => {
+          const lesson = await this.getLessonById(lessonId)
+          const isPassed = lesson.isVerificationQuestionPassed
+          return isPassed ? { ...lesson.verificationQuestion, status: 'success' } : undefined
+        },
+        isStep: true,
+      })
       // Whoever answered without a network has left the page by now.
-      const isPassed = data.data.status === 'success'
+      const isPassed = question.status === 'success'
       lessons.put({
         id: lessonId,
-        verificationQuestion: data.data,
+        verificationQuestion: question,
         ...(isPassed && { isVerificationQuestionPassed: true }),
       })
-      return data.data
+      return question
     },
   },
 })

@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia'
-import { listOf, recordIn } from '@/core/portal/answer'
+import { sendOnce } from '@/core/offline/send-once'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 
 interface PollAnswer {
   id: Id
@@ -68,13 +69,23 @@ export const usePollStore = defineStore('poll', {
     async sendActivePollAnswers({ id, answers }: { id: Id; answers: Id[] }) {
       const form = new FormData()
       for (const answer of answers) form.append('answers[]', String(answer))
-      const { data } = await portalHttpClient.post<{ data: Partial<Poll> }>(
-        portalPath`/api/v1/poll/${id}`,
-        form,
-      )
+      const answered = await sendOnce<Partial<Poll>, null>(`poll/${id}`, {
+        content: answers,
+        async write() {
+          const address = portalPath`/api/v1/poll/${id}`
+          return (await portalHttpClient.post<{ data: Partial<Poll> }>(address, form)).data.data
+        },
+        async find() {
+          const { data } = await portalHttpClient.get<{ poll?: { polls?: Poll[] } }>(
+            '/api/v1/dashboard_new',
+            { params: { pageSizeType: 'mobile' } },
+          )
+          return listOf(data.poll?.polls).find((one) => sameId(one.id, id) && !isOpen(one))
+        },
+        isStep: true,
+      })
       const poll = this.polls.find((one) => one.id === id)
-      const status = { status: 'complete', answers }
-      if (poll) Object.assign(poll, recordIn(data.data) ?? { status })
+      if (poll) Object.assign(poll, answered)
       this.answeredAt = performance.now()
       this.findNext()
     },
