@@ -90,3 +90,12 @@ test('an answer that was asked for before signing up doesn’t take it back', as
     status: { status: 'registration_accepted' },
   })
 })
+
+test('a place that somebody else took while the answer was lost doesn’t count as one’s own', async () => {
+  const full = { id: 7, status: { status: 'registration_full' } }
+  answerWith({
+    'POST /api/v1/event/7/signUp': { status: 503 },
+    'GET /api/v1/event/7': { data: { event: full } },
+  })
+  await expect(useEventsStore().registerOnEvent({ id: 7, direction: 'Up' })).rejects.toThrow()
+})

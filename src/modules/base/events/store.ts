@@ -57,7 +57,8 @@ export const useEventsStore = defineStore('events', {
     setVote: voteAt('/api/v1/event'),
 
     async registerOnEvent({ id, direction }: { id: Id; direction: 'Up' | 'Down' }) {
-      const isOpen = (event: EventRecord) => statusOf(event) === 'registration_opened'
+      const isSignedUp = (event: EventRecord) =>
+        ['registration_created', 'registration_accepted'].includes(statusOf(event))
       const event = await sendOnce(`event/${id}`, {
         content: direction,
         write: async () => {
@@ -66,7 +67,7 @@ export const useEventsStore = defineStore('events', {
         },
         find: async () => {
           const now = await this.getEventById(id)
-          return isOpen(now) === (direction === 'Down') ? now : undefined
+          return isSignedUp(now) === (direction === 'Up') ? now : undefined
         },
       }).catch((error) => {
         // Somebody else may have taken the last place: the page tells how many there are now.
