@@ -1,5 +1,6 @@
 import { draftNow } from '@/core/drafts/drafts'
 import { openPortalLink } from '@/core/links/portal-link'
+import { fillAddress } from '@/core/modules/item-pages'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
 
@@ -7,7 +8,7 @@ import { opensPage } from '@/core/push/actions'
 const opensWithSurvey =
   (address: string): InApiHandler['action'] =>
   (data, event) => {
-    if (!data.npsUrl) return
+    if (!data.npsUrl || !fillAddress(address, data)) return
     opensPage(address)(data, event)
     void import('./invite').then(({ askForRatings }) => askForRatings(String(data.npsUrl)))
   }
