@@ -35,6 +35,8 @@ test('signing up: refused, then taken, also without a network; own events by the
   await expect(page.getByRole('button', { name: /Отправится/ })).toBeDisabled()
   await setOnline(true)
   await expect(signUp).toBeVisible()
+  // They have done it on another phone by now: the portal refuses a second time.
+  event.requests.set(1, 'registration_accepted')
   await signUp.click()
   await expect(page.getByText('Я иду')).toBeVisible()
 

@@ -69,6 +69,7 @@ export const useEventsStore = defineStore('events', {
           const now = await this.getEventById(id)
           return isSignedUp(now) === (direction === 'Up') ? now : undefined
         },
+        isStep: true,
       }).catch((error) => {
         // Somebody else may have taken the last place: the page tells how many there are now.
         if (!isForLater(error)) void this.getEventById(id).catch(() => {})
