@@ -89,6 +89,8 @@ test('a lesson is reviewed: a refused face may be given again, then its question
   await setOnline(true)
   await page.getByRole('button', { name: 'Ok' }).click()
   mend()
+  // Nor does it take two taps when only the answer gets lost.
+  portal.lose('POST /api/v1/quiz/answerMaterialReview//902')()
   await face.click()
   await expect(page.getByText('И ещё кое-что')).toBeVisible()
   expect(portal.world.quizzes.progress.get('1:902')!.score).toBe(4)

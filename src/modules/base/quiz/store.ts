@@ -127,6 +127,7 @@ export const useQuizStore = defineStore('quiz', {
       await portalHttpClient.post(
         portalPath`/api/v1/quiz/answerMaterialReview//${id}`,
         toFormData({ score }),
+        { isRepeatable: true },
       )
       this.scores[String(id)] = score
     },

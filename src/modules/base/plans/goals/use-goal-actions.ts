@@ -79,7 +79,7 @@ export function useGoalActions(row: () => Row) {
     close()
     if (!(await ask(goalQuestion('complete')))) return
     const { goalId, userId } = step()
-    const finish = () => sendQuery('set', store.finishGoal, { goalId, userId })
+    const finish = () => sendDurably('set', store.finishGoal, { goalId, userId })
     await goals.change(goalId, { isCompleted: true }, finish)
   }
 
