@@ -58,6 +58,14 @@ export async function choosePhoto(page: Page, words: string, button = 'Выбр�
   const bytes = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
   if (!existsSync(photo)) writeFileSync(photo, bytes, 'base64')
   await chooseFiles(page.getByRole('button', { name: button }), photo)
+  // No phone ends the app within the few milliseconds that it takes to keep the photo.
+  await page.evaluate(async () => {
+    const opening = indexedDB.open('drafts')
+    await new Promise((done) => opening.addEventListener('success', done))
+    const count = opening.result.transaction('files').objectStore('files').count()
+    await new Promise((done) => count.addEventListener('success', done))
+    opening.result.close()
+  })
 }
 
 /** Tries each form with each interruption. */
