@@ -3,18 +3,14 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, expect, test } from 'vitest'
 import { isCancel, portalHttpClient, toTuple } from './http'
 
-let isFirst = true
+const lost = new Set(['/once', '/once/vote'])
 /** Answers with what it was asked; /lost ends the line, /once the first time, /late never answers, /403 refuses. */
 const server = createServer(async (request, response) => {
   const { method, url = '', headers } = request
   response.setHeader('Access-Control-Allow-Origin', '*')
   response.setHeader('Access-Control-Allow-Headers', '*')
   if (method === 'OPTIONS') return response.end()
-  if (url === '/lost') return request.socket.destroy()
-  if (url === '/once' && isFirst) {
-    isFirst = false
-    return request.socket.destroy()
-  }
+  if (url === '/lost' || lost.delete(url)) return request.socket.destroy()
   if (url === '/late') return
   let body = ''
   for await (const part of request) body += part
@@ -48,6 +44,7 @@ test('a call that fails tells whether it was answered, and ends when nobody wait
   expect([lost?.response, isCancel(lost)]).toEqual([undefined, false])
 
   expect((await portalHttpClient.delete(at('/once'))).status).toBe(200)
+  expect((await portalHttpClient.post(at('/once/vote'), { vote: 1 })).status).toBe(200)
 
   const stop = new AbortController()
   const call = toTuple(portalHttpClient.get(at('/late'), { signal: stop.signal }))

@@ -148,6 +148,8 @@ async function call<T>(
     request.accepts ??= 404
     request.isRepeatable = true
   }
+  // Likes and bookmarks tell how it is to be.
+  if (/\/(vote|favorite)\b/.test(url)) request.isRepeatable = true
   if (body instanceof FormData || body instanceof URLSearchParams) request.data = body
   else if (body !== undefined) {
     const isText = typeof body === 'string'
