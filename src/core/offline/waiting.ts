@@ -2,6 +2,7 @@ import { isOlderThan } from '@/core/elapsed'
 import { currentOwner } from '@/core/session/owner'
 import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
+import { tellOutcome } from './outcomes'
 
 /** By their ids: kept for the case that the app ends, but on their way to the portal already. */
 export const sentFromHere = new Set<string>()
@@ -26,6 +27,18 @@ export function waitingWrites<Payload>(action: StoreAction<Payload>): Payload[] 
 export function waitingRequests<Payload>(action: StoreAction<Payload>): StoredRequest<Payload>[] {
   const name = nameOfAction(action as StoreAction)
   return ownRequests().filter((request) => request.action === name) as StoredRequest<Payload>[]
+}
+
+/** Something later of another kind takes their place: sent after it, they would go over it. */
+export function dropWaiting<Payload>(
+  action: StoreAction<Payload>,
+  isOvertaken: (payload: Payload) => boolean = () => true,
+): void {
+  for (const { id, query } of waitingRequests(action)) {
+    if (!isOvertaken(query)) continue
+    useNetworkStore().removeRequest(id)
+    tellOutcome(id)
+  }
 }
 
 /** Their person hasn't come back to this phone for a month. */

@@ -1,7 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
+import { useNetworkStore } from '@/core/offline/network'
+import { replayStoredRequests } from '@/core/offline/replay'
+import { sendQuery } from '@/core/offline/send-query'
 import { connectPortalClient } from '@/core/portal/connect'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
+import { provideStores } from '@/core/store/actions'
 import { answerWith } from '@/test-portal'
 import { addingLimit, cartWarning } from './cart-line'
 import type { CatalogCartItem } from './records'
@@ -128,3 +132,27 @@ test('an order whose answer got lost counts when the portal has emptied the cart
   left.items = []
   expect(await store.createOrder()).toBe(20)
 })
+
+test.each(['clearCart', 'createOrder'] as const)(
+  'a count that still waits for the portal doesn’t fill the cart again after %s',
+  async (leave) => {
+    provideStores({ catalog: async () => useCatalogStore })
+    useAuthStore().userId = 1
+    const store = useCatalogStore()
+    const cart = { score: 100, items: [piece()], totalPrice: 20, valid: true }
+    store.cart = cart
+    useNetworkStore().setStatus(false)
+    await sendQuery('set', store.setQuantity, { id: 1, quantity: 2 }).catch(() => {})
+    expect(useNetworkStore().storedRequests).toHaveLength(1)
+    useNetworkStore().setStatus(true)
+    const asked = answerWith({
+      'POST /api/v1/catalog/cart/clear': { data: { data: { ...cart, items: [] } } },
+      'POST /api/v1/catalog/cart': { data: { data: { totalPrice: 20 } } },
+      'GET /api/v1/catalog/cart': { data: { data: cart } },
+      'POST /api/v1/catalog/1': { data: { data: cart } },
+    })
+    await sendQuery('post', store[leave] as () => Promise<unknown>)
+    await replayStoredRequests()
+    expect(asked.map(({ url }) => url)).not.toContain('https://portal.example/api/v1/catalog/1')
+  },
+)

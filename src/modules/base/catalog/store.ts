@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { sendOnce } from '@/core/offline/send-once'
+import { dropWaiting } from '@/core/offline/waiting'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -166,6 +167,7 @@ export const useCatalogStore = defineStore('catalog', {
     /** Counts that still wait would put their prizes back. */
     async clearCart() {
       this.wanted = {}
+      dropWaiting(this.setQuantity)
       await changeCart(async () => {
         const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
           '/api/v1/catalog/cart/clear',
@@ -177,6 +179,8 @@ export const useCatalogStore = defineStore('catalog', {
 
     /** The whole cart as one order; tells its price. Only an accepted order empties the cart. */
     createOrder(): Promise<number> {
+      // It is bought as it stands there.
+      dropWaiting(this.setQuantity)
       return changeCart(async () => {
         const { items = [], totalPrice = 0 } = this.cart ?? {}
         const order = await sendOnce('order', {

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { contentOf } from '@/core/drafts/content'
 import { latest } from '@/core/latest'
 import { postOnce, sendOnce } from '@/core/offline/send-once'
+import { dropWaiting } from '@/core/offline/waiting'
 import { toFormData } from '@/core/portal/form'
 import { inFormOf, listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -161,6 +162,9 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     },
     async deleteGoal({ goalId, parentId, userId }: ResultStep) {
       await portalHttpClient.post(portalPath`/api/v1/goals/${goalId}/delete`)
+      dropWaiting(this.updateGoalProgress, (step) =>
+        [step.goalId, step.parentId].some((id) => sameId(id, goalId)),
+      )
       if (parentId === undefined) this.forget({ goalId, userId })
       else {
         const keyResults = goals.get(parentId)?.keyResults.filter((id) => id !== goalId)

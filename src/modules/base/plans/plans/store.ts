@@ -3,6 +3,7 @@ import { inTurn } from '@/core/in-turn'
 import { hasSameWords } from '@/core/offline/add-once'
 import { isForLater } from '@/core/offline/offline-error'
 import { postOnce } from '@/core/offline/send-once'
+import { dropWaiting } from '@/core/offline/waiting'
 import { recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -130,6 +131,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       )
     },
     async completeUserPlan({ resultComment, ...step }: PlanStep & { resultComment: string }) {
+      dropWaiting(this.updateUserPlan, ({ userId }) => userId === step.userId)
       const isDone = (plan: DevelopmentPlan) => hasSameWords(plan.resultComment, resultComment)
       const form = { id: step.planId, resultComment }
       const plan = planIn(await this.postStep('complete', step, isDone, form))
