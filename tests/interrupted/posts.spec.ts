@@ -217,5 +217,6 @@ interrupted({
     call: 'POST /api/v1/community/3/join',
     kept: ({ communities }) => communities.all[2]!.members.has(1),
     choice: 'true',
+    thanks: 'Вы вступили в сообщество',
   },
 })

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { addOnce, dropArrived, hasSameWords } from '@/core/offline/add-once'
+import { postOnce } from '@/core/offline/send-once'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -171,13 +172,19 @@ export const useCommunityStore = defineStore('community', {
 
     /** Leaves a community, or joins it. */
     async communityToggle({ id, subscribed }: { id: Id; subscribed: boolean }) {
-      const { data } = await portalHttpClient.post<{ pagination?: Pagination }>(
-        portalPath`/api/v1/community/${id}/${subscribed ? 'leave' : 'join'}`,
+      const path = portalPath`/api/v1/community/${id}/${subscribed ? 'leave' : 'join'}`
+      const { pagination } = await postOnce<{ pagination?: Pagination }>(
+        path,
+        undefined,
+        async () => {
+          await this.getCommunityById({ id })
+          return communities.get(id)?.isUserCommunityMember === subscribed ? undefined : {}
+        },
       )
       communities.put({
         id,
         isUserCommunityMember: !subscribed,
-        membersCount: data.pagination?.totalRecords,
+        membersCount: pagination?.totalRecords,
       })
     },
 

@@ -46,10 +46,12 @@ export const useProfileStore = defineStore('profile', {
     },
 
     async sendSubscribeTypes({ userId, types }: { userId: Id; types: string[] }) {
-      const { data } = await portalHttpClient.post<{
-        items: SubscribeCategory[]
-        subscribersCount: number
-      }>(portalPath`/api/v1/user/${userId}/subscribe`, toFormData({ types }))
+      type Answer = { items: SubscribeCategory[]; subscribersCount: number }
+      const { data } = await portalHttpClient.post<Answer>(
+        portalPath`/api/v1/user/${userId}/subscribe`,
+        toFormData({ types }),
+        { isRepeatable: true },
+      )
       // What was followed before may still be on its way.
       loads.drop()
       const { items: subscribeCategories, subscribersCount } = data
