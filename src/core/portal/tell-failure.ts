@@ -73,7 +73,8 @@ let lastToast: Toast | undefined
 
 function tell(message: string, failed: unknown, id = message): void {
   const goesWhen = () => isShownAlready(failed)
-  void showToast({ id, message, goesWhen }).then((toast) => (lastToast = toast))
+  const position = failed instanceof Refusal ? failed.position : undefined
+  void showToast({ id, message, position, goesWhen }).then((toast) => (lastToast = toast))
 }
 
 /** Whoever tries again doesn't read of the last time beside the success. */

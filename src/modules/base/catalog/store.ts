@@ -188,7 +188,7 @@ export const useCatalogStore = defineStore('catalog', {
           write: async () => {
             // Prices change, and another phone may fill the cart: nobody pays for what they haven't seen.
             if (termsOf(await fetchCart()) !== termsOf(this.cart))
-              throw new Refusal(t('catalog.pages.qv-catalog-cart.changed'))
+              throw new Refusal(t('catalog.pages.qv-catalog-cart.changed'), 'top')
             type Answer = { data?: { totalPrice: number } }
             return (await portalHttpClient.post<Answer>('/api/v1/catalog/cart')).data.data
           },
