@@ -51,6 +51,7 @@ test('posts by category and order; their author is followed; comments open from 
   await act(page, pie, 'Подписаться на автора')
   await expect(page.getByText('Нельзя')).toBeVisible()
   mend()
+  portal.lose('POST /api/v1/blogs/subscribe/5')()
   await act(page, pie, 'Подписаться на автора')
   await expect(page.getByText('Вы подписались')).toBeVisible()
   await page.getByRole('button', { name: 'Отлично' }).click()
@@ -71,6 +72,7 @@ test('an own post: hidden and back, a refused deletion brings it back, a deleted
 }) => {
   await open(page, signIn, '/blogs')
   const find = () => portal.world.blogs.posts.find(({ title }) => title === own)
+  portal.lose('POST /api/v1/blogs/*/visibility')()
   await act(page, own, 'Скрыть')
   await expect(card(page, own).getByText('Пост скрыт')).toBeVisible()
   await expect.poll(() => find()!.isHidden).toBe(true)

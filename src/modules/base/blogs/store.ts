@@ -127,6 +127,8 @@ export const useBlogsStore = defineStore('blogs', {
         isSubscribed
           ? portalPath`/api/v1/blogs/unsubscribe/${authorId}`
           : portalPath`/api/v1/blogs/subscribe/${authorId}`,
+        undefined,
+        { isRepeatable: true },
       )
     },
 
@@ -134,6 +136,7 @@ export const useBlogsStore = defineStore('blogs', {
       const { data } = await portalHttpClient.post<{ content: { active: boolean } }>(
         portalPath`/api/v1/blogs/${id}/visibility`,
         toFormData({ visibility }),
+        { isRepeatable: true },
       )
       return recordIn(data.content)
     },

@@ -147,6 +147,8 @@ export const usePulseStore = defineStore('pulse', {
     async pinPulse(id: Id) {
       const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
         portalPath`/api/v1/pulse/${id}/pin`,
+        undefined,
+        { isRepeatable: true },
       )
       if (this.pinnedPost !== null) pulsePosts.put({ id: this.pinnedPost, pinned: false })
       putPulsePosts([{ ...data.post, pinned: true }])
@@ -157,6 +159,8 @@ export const usePulseStore = defineStore('pulse', {
     async unpinPulse(id: Id) {
       const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
         portalPath`/api/v1/pulse/${id}/unpin`,
+        undefined,
+        { isRepeatable: true },
       )
       putPulsePosts([{ ...data.post, pinned: false }])
       if (this.pinnedPost === id) this.pinnedPost = null
