@@ -38,6 +38,7 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   page,
   signIn,
   portal,
+  setOnline,
 }) => {
   await openComments(page, signIn)
   await expect(title(page)).toHaveText('45 комментариев')
@@ -80,6 +81,16 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await write(page, 'До завтра')
   await dialog(page).getByRole('button', { name: 'Назад' }).click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(button(page)).toHaveText('48')
+
+  // One that waited and is refused in the end counts no more.
+  await button(page).click()
+  await setOnline(false)
+  await write(page, 'Увидимся')
+  await dialog(page).getByRole('button', { name: 'Назад' }).click()
+  await expect(button(page)).toHaveText('49')
+  portal.refuse('POST /api/v1/comment', 403, { message: 'Обсуждение закрыто' })
+  await setOnline(true)
   await expect(button(page)).toHaveText('48')
 })
 
