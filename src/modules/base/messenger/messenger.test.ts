@@ -231,3 +231,10 @@ test('a message without an answer keeps its place: what follows it waits, other 
   expect([arrived, outgoing()]).toEqual([['c', 'a', 'b'], []])
   vi.useRealTimers()
 })
+
+test('a chat with a new message is at the top before anybody is back at the list', () => {
+  const messenger = useMessengerStore()
+  messenger.chats.items = [5, 6, 7]
+  messenger.takeEvent(6, 'messenger.chat.message.create', { message: { id: 9, text: 'a' } })
+  expect(messenger.chats.items).toEqual([6, 5, 7])
+})

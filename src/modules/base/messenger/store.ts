@@ -204,6 +204,9 @@ export const useMessengerStore = defineStore('messenger', {
       const page = this.pages[String(chatId)]
       if (page) this.setPage(chatId, putMessage(page, message))
       chats.put({ id: chatId, message })
+      // The list would bring it to the top only once somebody is back there, under their finger.
+      const others = this.chats.items.filter((id) => !sameId(id, chatId))
+      if (others.length < this.chats.items.length) this.chats.items = [chatId, ...others]
     },
 
     /** The portal keeps what somebody has begun to write; the list shows it at once. */
