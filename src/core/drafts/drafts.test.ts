@@ -9,6 +9,7 @@ import {
   draftsHold,
   dropDraftsOfNobody,
   dropOldDrafts,
+  draftNow,
   keepDraft,
   saveDrafts,
   useDraft,
@@ -192,4 +193,19 @@ test.each([
   localStorage.setItem(key!, JSON.stringify({ ...old, time }))
   dropOldDrafts()
   expect(open().isRestored.value).toBe(stays)
+})
+
+test('a clock that stands far ahead for a day takes no draft away, a month without anybody does', () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  signIn(7)
+  const start = Date.now()
+  const openOn = (day: number) => {
+    vi.setSystemTime(start + day * 864e5)
+    dropOldDrafts()
+    return draftNow('task/3') !== undefined
+  }
+  keepDraft('task/3', { text: 'New' })
+  expect([0, 60, 60.5, 1, 20, 45].map(openOn)).not.toContain(false)
+  expect(openOn(47)).toBe(false)
+  vi.useRealTimers()
 })

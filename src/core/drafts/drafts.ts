@@ -9,7 +9,7 @@ import {
   type Ref,
 } from 'vue'
 import { debounce } from '@/core/debounce'
-import { isOlderThan } from '@/core/elapsed'
+import { isOlderThan, lastDay } from '@/core/elapsed'
 import { currentOwner } from '@/core/session/owner'
 import { localTable } from '@/core/store/local-table'
 import { contentOf } from './content'
@@ -254,12 +254,12 @@ export function dropDraftsOfNobody(): void {
 
 /** Nobody has come back to them for a month, or for an hour where the next one may be somebody else. */
 export function dropOldDrafts(): void {
-  const monthAgo = Date.now() - month
+  const lastTime = lastDay()
   for (const [id, { time }] of table.all()) {
     const isOfNobody = id.startsWith(`${nobody} `)
-    if (isOlderThan(isOfNobody ? hour : month, time)) table.remove(id)
+    if (isOfNobody ? isOlderThan(hour, time) : isOlderThan(month, time, lastTime)) table.remove(id)
   }
   void import('./files')
-    .then(({ dropOldFiles }) => dropOldFiles(monthAgo, JSON.stringify(table.all())))
+    .then(({ dropOldFiles }) => dropOldFiles(lastTime - month, JSON.stringify(table.all())))
     .catch(() => {})
 }

@@ -1,4 +1,4 @@
-import { isOlderThan } from '@/core/elapsed'
+import { isOlderThan, lastDay } from '@/core/elapsed'
 import { currentOwner } from '@/core/session/owner'
 import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
@@ -46,8 +46,9 @@ export function dropAbandonedWrites(): void {
   const network = useNetworkStore()
   const ownWrites = ownRequests()
   const month = 30 * 24 * 60 * 60_000
+  const lastTime = lastDay()
   const old = network.storedRequests.filter(
-    (request) => isOlderThan(month, request.time) && !ownWrites.includes(request),
+    (request) => isOlderThan(month, request.time, lastTime) && !ownWrites.includes(request),
   )
   for (const { id } of old) network.removeRequest(id)
 }
