@@ -131,10 +131,10 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       )
     },
     async completeUserPlan({ resultComment, ...step }: PlanStep & { resultComment: string }) {
-      dropWaiting(this.updateUserPlan, ({ userId }) => userId === step.userId)
       const isDone = (plan: DevelopmentPlan) => hasSameWords(plan.resultComment, resultComment)
       const form = { id: step.planId, resultComment }
       const plan = planIn(await this.postStep('complete', step, isDone, form))
+      dropWaiting(this.updateUserPlan, ({ userId }) => userId === step.userId)
       const completed = this.plans({ type: 'completed', userId: step.userId }) ?? []
       const others = completed.filter(({ id }) => !sameId(id, step.planId))
       if (plan) this.expect('completed', step.userId)([plan, ...others])
