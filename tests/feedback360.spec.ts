@@ -112,6 +112,14 @@ test('evaluators: loaded once there is a network, found, removed, refused, confi
   await expect(page.getByText('Портал занят')).toBeVisible()
   await expect(people).toHaveCount(3)
   mend()
+  // Nothing goes over a list that was chosen on another device meanwhile.
+  const { participants } = portal.world.feedback360.campaigns[1]!
+  participants[0]!.evaluators = [14, 9]
+  await press(page, 'Подтвердить')
+  await press(page, 'Новый вариант')
+  await expect(people).toHaveText([/Алексей Гостев/, /Айгуль Асанова/])
+  expect(participants[0]!.evaluators).toEqual([14, 9])
+  await press(page, 'Подтвердить список')
   await press(page, 'Подтвердить')
   await expect(page.getByText('Оценивающие подтверждены!')).toBeVisible()
   await page.getByRole('link', { name: 'Ко всем оценкам' }).click()

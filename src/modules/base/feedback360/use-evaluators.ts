@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { useDraft } from '@/core/drafts/drafts'
+import { draftsHold, useDraft } from '@/core/drafts/drafts'
 import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
@@ -70,6 +70,9 @@ export function useEvaluators(of: EvaluatorsOf) {
   const isConfirmed = ref(false)
 
   async function send() {
+    // Chosen anew elsewhere meanwhile, it is looked at before it is confirmed.
+    await sendQuery('get', store.getEvaluationForm, of).catch(() => {})
+    if (!form.value || !(await draftsHold())) return
     const list = { evaluators: evaluators.value.map(({ id }) => id), head: headId.value }
     const isTaken = await sendQuery('post', store.save, { of, ...list })
     if (!isTaken) throw new Error('The portal has not taken the list')
