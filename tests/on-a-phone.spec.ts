@@ -138,4 +138,17 @@ test('what shows as done arrives though the app ends at once', async ({ page, si
   await expect
     .poll(() => portal.requests.filter(({ path }) => path.endsWith('/updateProgress')).length)
     .toBe(1)
+
+  await page.goto('/plans/my_goals')
+  portal.slow('POST /api/v1/goals/*/updateProgress', 1000)
+  const goal = page.getByRole('article').filter({ hasText: 'Поднять выручку магазина' })
+  const figure = goal.getByRole('textbox', { name: 'Прогресс' })
+  for (const value of ['3000000', '3500000']) {
+    await figure.click()
+    await figure.fill(value)
+    await figure.press('Tab')
+  }
+  await page.goto('/settings')
+  const { goals } = portal.world.developmentPlans
+  await expect.poll(() => goals.some(({ progress }) => progress === 3_500_000)).toBe(true)
 })

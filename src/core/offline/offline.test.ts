@@ -3,6 +3,7 @@ import { effectScope, nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
 import { startAnew } from '@/test-setup'
+import { inTurn } from '@/core/in-turn'
 import { connectPortalClient } from '@/core/portal/connect'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient } from '@/core/portal/http'
@@ -198,6 +199,21 @@ test('a value that is set anew comes after the older one that still waits', asyn
   await sendDurably('post', useNotes().save, '90').catch(() => {})
   await replayStoredRequests()
   expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['60', '90'])
+})
+
+test('a value that is set while the older one is on its way is kept at once and comes after it', async () => {
+  let settle = () => {}
+  const sent = new Promise<void>((resolve) => (settle = resolve))
+  const asked = answerWith({ 'POST /api/v1/note': () => sent.then(() => ({ status: 200 })) })
+  const turn = inTurn()
+  const writes = ['60', '90'].map((text) => sendDurably('set', useNotes().save, text, turn))
+  keepUnfinished()
+  expect(waiting()).toEqual(['60', '90'])
+  await vi.waitFor(() => expect(asked).toHaveLength(1))
+  settle()
+  await Promise.all(writes)
+  expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['60', '90'])
+  expect(waiting()).toEqual([])
 })
 
 test('a refused write gives its words back, and says which they were', async () => {

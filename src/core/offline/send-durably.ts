@@ -1,3 +1,4 @@
+import type { inTurn } from '@/core/in-turn'
 import type { StoreAction } from '@/core/store/actions'
 import { useNetworkStore } from './network'
 import { isForLater, isQueued, OfflineError } from './offline-error'
@@ -9,12 +10,14 @@ import { sentFromHere, waitingWrites } from './waiting'
 /**
  * `sendQuery` for what people see as done before the portal has heard of it: a deletion that could be taken
  * back, a progress, a count. Out of sight, where the phone may end the app, it waits in the offline queue
- * until there is an answer, so the next start sends it. Only for what may arrive twice.
+ * until there is an answer, so the next start sends it. Only for what may arrive twice. What has to come
+ * after older ones names their `turn` (`inTurn()`): it is kept while it waits for them, too.
  */
 export async function sendDurably<Payload, Result>(
   kind: 'set' | 'post',
   action: StoreAction<Payload, Result>,
   payload: Payload,
+  turn: ReturnType<typeof inTurn> = (run) => run(),
 ): Promise<Result> {
   const id = randomId()
   let isKept = false
@@ -24,10 +27,12 @@ export async function sendDurably<Payload, Result>(
   unfinished.add(keep)
   if (document.hidden) keep()
   try {
-    // Behind an older one that still waits, or that would win in the end.
-    const follows = waitingWrites(action as StoreAction).length > 0
-    const run = action as StoreAction<unknown, Result>
-    return await sendQuery(follows ? 'set' : kind, run, payload)
+    return await turn(() => {
+      // Behind an older one that still waits, or that would win in the end.
+      const follows = waitingWrites(action as StoreAction).length > 0
+      const run = action as StoreAction<unknown, Result>
+      return sendQuery(follows ? 'set' : kind, run, payload)
+    })
   } catch (error) {
     isForQueue = isKept && isForLater(error) && !isQueued(error)
     throw isForQueue ? new OfflineError('', true, id) : error

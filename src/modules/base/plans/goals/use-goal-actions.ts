@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { inTurn } from '@/core/in-turn'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { sendDurably } from '@/core/offline/send-durably'
 import { sendQuery } from '@/core/offline/send-query'
@@ -35,6 +36,9 @@ export function goalQuestion(name: 'complete' | 'delete_goal' | 'delete_keyresul
     cancel: { title: t(`${text}.${buttons}.cancel`) },
   }
 }
+
+/** Of quick changes the last one arrives last. */
+const progressTurn = inTurn()
 
 /** The menu of a goal or key result, and its progress. */
 export function useGoalActions(row: () => Row) {
@@ -114,8 +118,9 @@ export function useGoalActions(row: () => Row) {
 
   /** A refused figure goes back to what the portal holds. */
   function setProgress(progress: number) {
-    const update = () => sendDurably('set', store.updateGoalProgress, { ...step(), progress })
-    return during('edit', () => goals.change(row().goal.id, { progress }, update))
+    const change = { ...step(), progress }
+    const sent = sendDurably('set', store.updateGoalProgress, change, progressTurn)
+    return during('edit', () => goals.change(change.goalId, { progress }, () => sent))
   }
 
   return { actions, setProgress }
