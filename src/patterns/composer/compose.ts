@@ -53,7 +53,7 @@ export interface ComposedAnswer {
   status: 'send' | 'save'
 }
 
-export function emptyMessage(): ComposedMessage {
+function emptyMessage(): ComposedMessage {
   return { text: '', images: [], files: [], videos: [] }
 }
 

@@ -77,7 +77,8 @@ const last: () => object = lastSeen('checklists', () => lastOpened(useChecklists
 
 export const useChecklistsStore = defineStore('checklists', {
   state: () => ({
-    sections: [] as ChecklistTab[],
+    /** Nothing until the portal has told them. */
+    sections: null as ChecklistTab[] | null,
     team: emptyList<EmployeeRow>(),
     assigned: emptyList<EmployeeRow>(),
     /** Those about the signed-in person. */

@@ -70,7 +70,7 @@ export function useEvaluators(of: EvaluatorsOf) {
   const isConfirmed = ref(false)
 
   async function send() {
-    // Chosen anew elsewhere meanwhile, it is looked at before it is confirmed.
+    // Who has changed it decides first what becomes of a list chosen elsewhere meanwhile.
     await sendQuery('get', store.getEvaluationForm, of).catch(() => {})
     if (!form.value || !(await draftsHold())) return
     const list = { evaluators: evaluators.value.map(({ id }) => id), head: headId.value }
