@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { OfflineError } from '@/core/offline/offline-error'
 import { tellOutcome } from '@/core/offline/outcomes'
-import { RequestError } from '@/core/portal/http'
 import { entityTable } from '@/core/store/entities'
 import { toggleLike, type Liked } from './votes'
 
@@ -26,17 +25,4 @@ test('a like that waited for the network goes back wherever it shows when the po
   tellOutcome('refused', new Error('Refused'))
   await later()
   expect(shown()).toEqual([1, 1])
-})
-
-test('a like that a bad line lost goes out once more; only then is it told', async () => {
-  const articles = entityTable<Liked>('articles', () => ({ votes: { count: 3, vote: 0 } }))
-  articles.put({ id: 8 })
-  const losses = [1, 2]
-  const like = () =>
-    toggleLike(articles, articles.get(8)!, async () => {
-      if (losses.pop()) throw new RequestError('Network Error')
-    })
-  expect([await like(), articles.get(8)!.votes.vote]).toEqual([false, 0])
-  losses.push(1)
-  expect([await like(), articles.get(8)!.votes.vote]).toEqual([true, 1])
 })

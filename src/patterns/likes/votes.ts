@@ -1,5 +1,5 @@
 import { isQueued } from '@/core/offline/offline-error'
-import { isCancel, isGone, isHttpError } from '@/core/portal/http'
+import { isGone } from '@/core/portal/http'
 import { recordPlaces, sameId, type Id } from '@/core/store/entities'
 import type { OptimisticRecords } from '@/core/store/optimistic'
 
@@ -36,9 +36,6 @@ function twinsOf({ model, id }: Votes, own: object): [Place, Liked][] {
   )
 }
 
-/** A bad line loses a call now and then, and a vote says the same however often it comes. */
-const isLost = (error: unknown) => isHttpError(error) && !error.response && !isCancel(error)
-
 /**
  * A like given or taken back: it shows at once wherever the item stands and is reverted when refused.
  * `send` through `sendQuery('set', …)`; what the portal answers of the votes counts.
@@ -67,9 +64,7 @@ export function toggleLike<T extends Liked>(
     id,
     { votes: wanted } as Partial<T>,
     () => {
-      const sent = send(wanted).catch((error) =>
-        isLost(error) ? send(wanted) : Promise.reject(error),
-      )
+      const sent = send(wanted)
       sent.then(
         (answer) => settle({ ...wanted, ...countsIn(answer) }),
         // Everywhere it waits for the same write, or is gone.
