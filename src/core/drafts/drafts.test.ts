@@ -4,16 +4,8 @@ import { startAnew } from '@/test-setup'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { modalsStack } from '@/core/windows/stack'
-import {
-  draftsAreSent,
-  draftsHold,
-  dropDraftsOfNobody,
-  dropOldDrafts,
-  draftNow,
-  keepDraft,
-  saveDrafts,
-  useDraft,
-} from './drafts'
+import { dropDraftsOfNobody, dropOldDrafts, draftNow, keepDraft, saveDrafts } from './drafts'
+import { draftsAreSent, draftsHold, useDraft } from './use-draft'
 
 const empty = () => ({ text: '', files: [] as string[] })
 

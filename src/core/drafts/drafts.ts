@@ -1,19 +1,7 @@
-import {
-  computed,
-  nextTick,
-  onScopeDispose,
-  ref,
-  toValue,
-  watch,
-  type MaybeRefOrGetter,
-  type Ref,
-} from 'vue'
-import { debounce } from '@/core/debounce'
+import type { Ref } from 'vue'
 import { isOlderThan, lastDay } from '@/core/elapsed'
 import { currentOwner } from '@/core/session/owner'
 import { localTable } from '@/core/store/local-table'
-import { contentOf } from './content'
-import { askWhose, isFields, mergeNewer } from './newer'
 
 interface StoredDraft {
   value: unknown
@@ -22,15 +10,16 @@ interface StoredDraft {
   time: number
 }
 
-const table = localTable<StoredDraft>('drafts')
+/** By their person, portal and name. */
+export const keptDrafts = localTable<StoredDraft>('drafts')
 const month = 30 * 24 * 60 * 60_000
 
 /** On the pages before a session nobody is known: what is typed there stays until somebody signs in. */
 const nobody = 'nobody'
-const author = () => currentOwner() || nobody
+export const author = () => currentOwner() || nobody
 const hour = 60 * 60_000
 
-interface OpenDraft {
+export interface OpenDraft {
   id: () => string
   save: () => void
   /** Its words are on their way: what the portal tells of the record meanwhile may be these words. */
@@ -40,198 +29,32 @@ interface OpenDraft {
   /** Its words come back. */
   take: (value: unknown) => void
 }
-const open = new Set<OpenDraft>()
+export const openDrafts = new Set<OpenDraft>()
 
 /** What the open forms hold is written at once when the app may end. */
 export function saveDrafts(): void {
-  for (const { save } of open) save()
+  for (const { save } of openDrafts) save()
 }
 // A phone ends an app without a word once it is out of sight.
 addEventListener('pagehide', saveDrafts)
 document.addEventListener('visibilitychange', saveDrafts)
 
-/** Somebody sends a form. Returns what to call when that has failed. */
-export function draftsAreSent(): () => void {
-  const sent = [...open]
-  for (const { isSent } of sent) isSent.value = true
-  return () => {
-    for (const { isSent } of sent) isSent.value = false
-  }
-}
-
-/** The records were read anew: tells whether what is written may go out as it is. */
-export async function draftsHold(): Promise<boolean> {
-  const answers = await Promise.all([...open].map(({ holds }) => holds()))
-  return answers.every(Boolean)
-}
-
-export interface Draft<T> {
-  /** What the fields hold. */
-  draft: Ref<T>
-  /** It was begun before this form was opened. */
-  isRestored: Ref<boolean>
-  /** It says something else than the record does. A word set in bold is no change. */
-  isChanged: Readonly<Ref<boolean>>
-  /** The portal has taken it, or its author has thrown it away: the fields are empty once more. */
-  discard: () => void
-}
-
-/**
- * What somebody is writing, kept while they type until the portal has taken it: it is there again after
- * a restart, a push, a failure, a change of language or a new sign-in, for this person only.
- *
- *     const { draft, discard } = useDraft(`task/${id}`, () => ({ text: '', files: [] as FileItem[] }))
- *     if (await send(() => sendQuery('set', store.answer, draft.value))) discard()
- *
- * The name tells the kind and the record; while it is empty nothing is kept. Only plain data lasts; files
- * that aren't on the portal yet are kept by `useUploads({ draft })`.
- *
- * `empty` gives what the fields hold untouched. Where that is a record of the portal, read it from its
- * store: when it changes elsewhere, before the form is opened again or while it is open, untouched fields
- * follow, and whoever has changed the same words is asked whose hold. `givenUp` hears when theirs don't.
- */
-export function useDraft<T>(
-  name: MaybeRefOrGetter<string>,
-  empty: () => T,
-  givenUp = () => {},
-): Draft<T> {
-  const owner = author()
-  const idOf = (name: string) => (name ? `${owner} ${name}` : '')
-  /** Stores that are emptied at the end of a session empty the fields, too. */
-  const isOver = () => owner !== author()
-  let id = idOf(toValue(name))
-  let written = ''
-  const from = ref('')
-  const draft = ref() as Ref<T>
-  const isRestored = ref(false)
-  const isSent = ref(false)
-
-  /** A copy: forms change what they hold in place. */
-  const untouched = (): T => {
-    const now = empty()
-    return now === undefined ? now : JSON.parse(JSON.stringify(now))
-  }
-
-  function read(): void {
-    const kept = id ? table.get(id) : undefined
-    isRestored.value = kept !== undefined
-    isSent.value = false
-    const begun = mergeNewer(untouched(), kept ?? { value: untouched() })
-    draft.value = begun.value
-    from.value = begun.from
-    written = JSON.stringify(draft.value)
-    if (begun.hasConflict) void settle()
-  }
-
-  /** In place: windows change the very record that they were given. */
-  function show(value: T): void {
-    if (JSON.stringify(value) === JSON.stringify(draft.value)) return
-    if (isFields(value) && isFields(draft.value)) Object.assign(draft.value, value)
-    else draft.value = value
-  }
-
-  /** The record has changed while somebody is writing. */
-  function follow(): void {
-    if (isSent.value || isOver()) return
-    const merged = mergeNewer(untouched(), { value: draft.value, from: from.value })
-    from.value = merged.from
-    show(merged.value)
-    if (merged.hasConflict) void settle()
-  }
-
-  let asking: Promise<boolean> | undefined
-  const settle = () => (asking ??= decide().finally(() => (asking = undefined)))
-  async function decide(): Promise<boolean> {
-    const idBefore = id
-    // The window that the form stands in opens first.
-    await nextTick()
-    const takesNewer = await askWhose()
-    // Left open, the question comes back with the form.
-    if (takesNewer === undefined || id !== idBefore || isOver()) return false
-    from.value = JSON.stringify(untouched())
-    written = ''
-    if (takesNewer) {
-      givenUp()
-      show(untouched())
-      isRestored.value = false
-    }
-    save()
-    return !takesNewer
-  }
-
-  function save(): void {
-    const text = JSON.stringify(draft.value)
-    if (!id || text === written || isOver()) return
-    written = text
-    if (text === from.value) table.remove(id)
-    else table.put(id, { value: draft.value, from: from.value, time: Date.now() })
-  }
-
-  function discard(): void {
-    draft.value = untouched()
-    isRestored.value = false
-    written = from.value = JSON.stringify(draft.value)
-    if (id && !isOver()) table.remove(id)
-  }
-
-  const saveSoon = debounce(save, 300)
-  watch(
-    draft,
-    () => {
-      isSent.value = false
-      // A file may arrive while the app is out of sight, where it can end at any moment.
-      if (document.hidden) save()
-      else saveSoon()
-    },
-    { deep: true },
-  )
-  watch(
-    () => toValue(name),
-    (next) => {
-      save()
-      saveSoon.cancel()
-      id = idOf(next)
-      read()
-    },
-    { flush: 'sync' },
-  )
-  read()
-  watch([() => JSON.stringify(untouched()), isSent], follow)
-
-  function holds() {
-    follow()
-    return asking ?? true
-  }
-  const take = (value: unknown) => show(mergeNewer(untouched(), { value }).value)
-  const entry: OpenDraft = { id: () => id, save, isSent, holds, take }
-  open.add(entry)
-  onScopeDispose(() => {
-    save()
-    saveSoon.cancel()
-    open.delete(entry)
-  }, true)
-
-  const isChanged = computed(
-    () => contentOf(draft.value) !== contentOf(JSON.parse(from.value ?? 'null')),
-  )
-  return { draft, isRestored, isChanged, discard }
-}
-
 /** A draft as it is at this moment, whether its form is open or not. */
 export function storedDraft(name: string): Omit<StoredDraft, 'time'> | undefined {
   saveDrafts()
-  return table.get(`${currentOwner()} ${name}`)
+  return keptDrafts.get(`${currentOwner()} ${name}`)
 }
 export const draftNow = (name: string): unknown => storedDraft(name)?.value
 
 /** Whether somebody has its form before them. */
 export const isDraftOpen = (name: string) => formsOf(name).length > 0
-const formsOf = (name: string) => [...open].filter(({ id }) => id() === `${currentOwner()} ${name}`)
+const formsOf = (name: string) =>
+  [...openDrafts].filter(({ id }) => id() === `${currentOwner()} ${name}`)
 
 /** For what is written without an open form. */
 export function keepDraft(name: string, value: unknown, from?: string): void {
   const owner = currentOwner()
-  if (owner) table.put(`${owner} ${name}`, { value, from, time: Date.now() })
+  if (owner) keptDrafts.put(`${owner} ${name}`, { value, from, time: Date.now() })
 }
 
 /** Puts words back that the portal has refused when nobody waited for its answer any more. */
@@ -244,22 +67,23 @@ export function returnDraft(name: string, value: unknown, from?: string): void {
 
 /** The portal has taken it while its form was closed. */
 export function dropDraft(name: string): void {
-  table.remove(`${currentOwner()} ${name}`)
+  keptDrafts.remove(`${currentOwner()} ${name}`)
 }
 
 /** Somebody signs in, who needn't be the one that was typing. */
 export function dropDraftsOfNobody(): void {
-  for (const [id] of table.all()) if (id.startsWith(`${nobody} `)) table.remove(id)
+  for (const [id] of keptDrafts.all()) if (id.startsWith(`${nobody} `)) keptDrafts.remove(id)
 }
 
 /** Nobody has come back to them for a month, or for an hour where the next one may be somebody else. */
 export function dropOldDrafts(): void {
   const lastTime = lastDay()
-  for (const [id, { time }] of table.all()) {
+  for (const [id, { time }] of keptDrafts.all()) {
     const isOfNobody = id.startsWith(`${nobody} `)
-    if (isOfNobody ? isOlderThan(hour, time) : isOlderThan(month, time, lastTime)) table.remove(id)
+    if (isOfNobody ? isOlderThan(hour, time) : isOlderThan(month, time, lastTime))
+      keptDrafts.remove(id)
   }
   void import('./files')
-    .then(({ dropOldFiles }) => dropOldFiles(lastTime - month, JSON.stringify(table.all())))
+    .then(({ dropOldFiles }) => dropOldFiles(lastTime - month, JSON.stringify(keptDrafts.all())))
     .catch(() => {})
 }

@@ -1,7 +1,12 @@
 import { escapeHtml } from '@/core/html/text'
+import type { SentDraft } from '@/core/offline/network'
+import { isForLater, Outdated } from '@/core/offline/offline-error'
+import { wordsOf } from '@/core/offline/refused'
+import { isGone } from '@/core/portal/http'
 import { t } from '@/core/texts'
 import { pushModal } from '@/core/windows/stack'
 import { contentOf } from './content'
+import { draftNow, dropDraft } from './drafts'
 
 interface Merged<T> {
   value: T
@@ -63,4 +68,29 @@ export function askWhose(own = ''): Promise<boolean | undefined> {
       content: { html: (own && `«${escapeHtml(own)}»<br><br>`) + t('base.modals.newer.text') },
     })
   })
+}
+
+/**
+ * No change goes over what was saved elsewhere since it was begun: its record is read anew, and where the
+ * words differ their writer is asked whose hold, as in an open form. Gives the draft as it may be sent.
+ */
+export async function assertCurrent(
+  draft: SentDraft,
+  reread: () => Promise<object>,
+): Promise<SentDraft> {
+  if (draft.from === undefined) return draft
+  const newest = await reread().catch((error: unknown) => {
+    if (isForLater(error) || isGone(error)) throw error
+  })
+  // Where nobody may look, it is sent all the same.
+  if (!newest) return draft
+  const fields = new Map(Object.entries(newest))
+  const before: object = JSON.parse(draft.from)
+  const now = Object.fromEntries(Object.keys(before).map((name) => [name, fields.get(name)]))
+  if ([before, draft.value].some((one) => contentOf(one) === contentOf(now))) return draft
+  const takesNewer = await askWhose(wordsOf(draft.value))
+  const isStillKept = JSON.stringify(draftNow(draft.name)) === JSON.stringify(draft.value)
+  if (takesNewer && isStillKept) dropDraft(draft.name)
+  if (takesNewer !== false) throw new Outdated(newest, takesNewer === true)
+  return { ...draft, from: JSON.stringify(now) }
 }

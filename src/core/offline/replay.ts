@@ -5,7 +5,6 @@ import { CanceledError, isGone, isHttpError } from '@/core/portal/http'
 import { tellReason } from '@/core/portal/tell-failure'
 import { currentOwner } from '@/core/session/owner'
 import { findAction } from '@/core/store/actions'
-import { assertCurrent } from './assert-current'
 import { backoff } from './backoff'
 import { useNetworkStore, type StoredRequest } from './network'
 import { isAway, isForLater, Outdated } from './offline-error'
@@ -115,6 +114,7 @@ async function send(request: StoredRequest): Promise<{ error: unknown } | undefi
     const run = await actionOf(action)
     const read = reread && (await actionOf(reread))
     if (read && draft) {
+      const { assertCurrent } = await import('@/core/drafts/newer')
       const current = await assertCurrent(draft, async () => Object(await read(query)))
       // Asked once, however often it is sent.
       useNetworkStore().changeRequest(id, { draft: current })

@@ -6,7 +6,6 @@ import { currentOwner } from '@/core/session/owner'
 import { canBeFound, nameOfAction, type StoreAction } from '@/core/store/actions'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
-import { assertCurrent } from './assert-current'
 import { useNetworkStore, type SentDraft } from './network'
 import { OfflineError } from './offline-error'
 import { replayDone, replayStoredRequests } from './replay'
@@ -46,7 +45,10 @@ export async function sendQuery<Payload, Result>(
   const follows = kind === 'set' && waitingWrites(action).length > 0
   if (network.status && !follows) {
     const { draft, reread } = options
-    if (draft && reread) await assertCurrent(sentDraft(draft), () => reread(payload as Payload))
+    if (draft && reread) {
+      const { assertCurrent } = await import('@/core/drafts/newer')
+      await assertCurrent(sentDraft(draft), () => reread(payload as Payload))
+    }
     return action(payload as Payload)
   }
   if (tryCache) await action(payload as Payload).catch(() => {})

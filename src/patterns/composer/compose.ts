@@ -1,5 +1,5 @@
 import { effectScope, type Component } from 'vue'
-import { useDraft, type Draft } from '@/core/drafts/drafts'
+import { useDraft, type Draft } from '@/core/drafts/use-draft'
 import type { FileItem } from '@/ui/files/file'
 import { openWindow } from '@/ui/windows/open-window'
 

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref } from 'vue'
-import { draftsAreSent, draftsHold } from '@/core/drafts/drafts'
+import { draftsAreSent, draftsHold } from '@/core/drafts/use-draft'
 import { forgetFailure, tellFailure } from '@/core/portal/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'

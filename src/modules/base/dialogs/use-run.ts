@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
-import { useDraft } from '@/core/drafts/drafts'
+import { useDraft } from '@/core/drafts/use-draft'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'

@@ -1,6 +1,6 @@
 import { computed, reactive, type Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
-import { useDraft } from '@/core/drafts/drafts'
+import { useDraft } from '@/core/drafts/use-draft'
 import { sendQuery } from '@/core/offline/send-query'
 import { tellUnconfirmed } from '@/core/offline/unconfirmed'
 import { returnTo } from '@/core/router/go-back'

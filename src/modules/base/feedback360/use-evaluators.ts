@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { draftsHold, useDraft } from '@/core/drafts/drafts'
+import { draftsHold, useDraft } from '@/core/drafts/use-draft'
 import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'

@@ -1,6 +1,6 @@
 import { effectScope, watch, type Ref } from 'vue'
 import { debounce, type Debounced } from '@/core/debounce'
-import { useDraft } from '@/core/drafts/drafts'
+import { useDraft } from '@/core/drafts/use-draft'
 import { olderAnswers } from '@/core/portal/in-flight'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'

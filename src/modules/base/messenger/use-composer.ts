@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, watch } from 'vue'
-import { draftNow, dropDraft, useDraft } from '@/core/drafts/drafts'
+import { draftNow, dropDraft } from '@/core/drafts/drafts'
+import { useDraft } from '@/core/drafts/use-draft'
 import { sendInLane } from '@/core/offline/lane'
 import { sendQuery } from '@/core/offline/send-query'
 import {

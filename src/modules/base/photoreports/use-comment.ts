@@ -1,6 +1,6 @@
 import { computed, nextTick, shallowRef } from 'vue'
 import { smoothly } from '@/core/router/scroll'
-import { useDraft } from '@/core/drafts/drafts'
+import { useDraft } from '@/core/drafts/use-draft'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { useSending } from '@/patterns/forms/use-sending'

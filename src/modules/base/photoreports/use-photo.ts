@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { useDraft } from '@/core/drafts/drafts'
+import { useDraft } from '@/core/drafts/use-draft'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { whenOnlineAgain } from '@/core/offline/network'

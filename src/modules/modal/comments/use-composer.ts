@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
-import { draftNow, dropDraft, useDraft } from '@/core/drafts/drafts'
+import { draftNow, dropDraft } from '@/core/drafts/drafts'
+import { useDraft } from '@/core/drafts/use-draft'
 import { escapeHtml } from '@/core/html/text'
 import { profileLinksToMentions } from '@/ui/editor/mentions'
 import { t } from '@/core/texts'
