@@ -29,7 +29,11 @@ import type { UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
-import { validateFiles, validFileFormats, type FileValidationOptions } from '@/ui/files/file'
+import {
+  validateFiles,
+  validFileFormats,
+  type FileValidationOptions,
+} from '@/ui/files/validate-files'
 import { pickFiles } from '@/ui/files/pick-files'
 
 interface UploadsOptions<Stored> extends Pick<

@@ -6,7 +6,8 @@ import { useAuthStore } from '@/core/session/auth'
 import { modalsStack } from '@/core/windows/stack'
 import { toasts } from '@/core/windows/toast'
 import { openImageViewer } from '@/ui/media/image-viewer'
-import { fileIconName, fileSize, openFile, validateFiles, type FileItem } from './file'
+import { fileIconName, fileSize, openFile, type FileItem } from './file'
+import { validateFiles } from './validate-files'
 import { pdfSource } from './pdf/pdf-source'
 
 vi.mock('@/ui/media/image-viewer')
