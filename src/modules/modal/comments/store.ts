@@ -120,16 +120,25 @@ export const useCommentsStore = defineStore('comments', {
       })
     },
 
-    /** The portal tells comments by their lists only. */
+    /** The portal tells comments by their lists only: first comes the page on which it was read. */
     async getComment({ item, id }: { item: Commented; id: Id }) {
-      for (let page = 1, pages = 1; page <= pages; page += 1) {
-        // oxlint-disable-next-line no-await-in-loop -- most are found on the first page
+      async function find(page: number) {
         const { items, pagination } = await fetchComments(item, page)
-        const found = items.find((one) => sameId(one.id, id))
-        if (found) return readComment(found)
-        pages = pagination?.totalPages ?? 1
+        return {
+          found: items.find((one) => sameId(one.id, id)),
+          pages: pagination?.totalPages ?? 1,
+        }
       }
-      throw goneError()
+      const { items = [], page: read = 1 } = this.threads[keyOf(item)]?.list ?? {}
+      const place = items.findIndex((one) => sameId(one, id))
+      const first = place < 0 ? 1 : Math.ceil(((place + 1) * read) / items.length)
+      let { found, pages } = await find(first)
+      for (let page = 1; !found && page <= pages; page += 1) {
+        // oxlint-disable-next-line no-await-in-loop -- others were deleted or written since
+        if (page !== first) ({ found, pages } = await find(page))
+      }
+      if (!found) throw goneError()
+      return readComment(found)
     },
 
     async sendEditComment({ item, id, ...content }: ChangedComment) {
