@@ -16,29 +16,6 @@ import {
 const base = '/api/v1/messenger'
 const pageSize = 20
 
-export interface MessengerGlobalData {
-  newMessagesCount?: number
-  available?: boolean
-  /** True as long as the rules are *not* accepted. */
-  agreement?: boolean
-}
-
-export async function fetchGlobalData() {
-  const { data } = await portalHttpClient.get<{ data: MessengerGlobalData }>(base)
-  return data.data
-}
-
-interface Agreement {
-  accepted: boolean
-}
-
-export async function fetchAgreement() {
-  return (await portalHttpClient.get<Agreement>(`${base}/agreement`)).data
-}
-export async function postAgreement() {
-  return (await portalHttpClient.post<Agreement>(`${base}/agreement`)).data
-}
-
 /** The chats that follow the named one. */
 export async function fetchChats(chat?: Id) {
   const { data } = await portalHttpClient.get<{

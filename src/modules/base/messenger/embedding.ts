@@ -1,6 +1,6 @@
 import type { MessengerRequest } from '@/core/modules/offers'
 import type { Id } from '@/core/store/entities'
-import type { MessengerGlobalData } from './api'
+import type { MessengerGlobalData } from './status'
 
 /** What a page that embeds the app may say of the messenger. */
 interface MessengerParams extends MessengerGlobalData {

@@ -3,12 +3,12 @@ import { defineAppModule } from '@/core/modules/module'
 import { writeEntry } from '@/core/store/local-table'
 import { messengerRoutes } from './routes'
 
-const store = () => import('./store').then((module) => module.useMessengerStore)
+const status = () => import('./status').then((module) => module.useMessengerStatus)
 
 export default defineAppModule({
   name: 'messenger',
   access: true,
-  stores: { messenger: store },
+  stores: { messenger: () => import('./store').then((module) => module.useMessengerStore) },
   routes: messengerRoutes,
   interceptor: [
     {
@@ -32,8 +32,8 @@ export default defineAppModule({
   // What the page shows comes first.
   rootWindow: () =>
     new Promise<void>(whenIdle).then(() => import('./components/MessengerRoot.vue')),
-  onFirstBootOnline: async () => (await store())().getGlobalData({ firstBoot: true }),
-  onHomeRefresh: async () => (await store())().getGlobalData(),
+  onFirstBootOnline: async () => (await status())().getGlobalData({ firstBoot: true }),
+  onHomeRefresh: async () => (await status())().getGlobalData(),
   onSessionEnd() {
     // The next person is asked about the rules anew.
     for (const flag of ['messengerAgreement', 'messengerAvailability'])

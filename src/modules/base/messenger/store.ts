@@ -8,7 +8,6 @@ import { throttle } from '@/core/throttle'
 import { goneError } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
-import { readEntry, writeEntry } from '@/core/store/local-table'
 import { emptyList, hasMoreAfter, type Page } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import * as api from './api'
@@ -27,6 +26,7 @@ import {
   type MessengerMessage,
   type PageOptions,
 } from './chat'
+import { useMessengerStatus } from './status'
 
 export interface SentMessage extends MessageWords {
   chatId: Id
@@ -50,8 +50,6 @@ const useChatList = defineStore('messengerChatList', {
   state: () => ({ chats: emptyList<Id>() }),
 })
 
-const flags = { agreement: 'messengerAgreement', availability: 'messengerAvailability' } as const
-const newestGlobalData = latest()
 const newestChats = latest()
 const newestSearch = latest()
 
@@ -67,13 +65,6 @@ const tellRead = throttle(() => api.fetchReadMarker(readUpTo), 2000)
 export const useMessengerStore = defineStore('messenger', {
   outlives: 'language',
   state: () => ({
-    /** The messenger is there for this person … */
-    availability: false,
-    /** … who has accepted its rules … */
-    agreement: false,
-    /** … and hears of new messages. */
-    isMessengerConnected: false,
-    newMessagesCount: 0,
     /** What is loaded of each chat, by its id. Replaced, never changed: nothing in it is watched. */
     pages: {} as Record<string, MessagePage>,
     /** The search in the open chat: ids from the newest to the oldest. */
@@ -84,44 +75,6 @@ export const useMessengerStore = defineStore('messenger', {
     currentSearchedMessage: ({ foundMessages }) => foundMessages?.ids[foundMessages.index],
   },
   actions: {
-    /** What the last start knew; the portal may have answered already. */
-    recallFlags() {
-      this.agreement ||= readEntry(flags.agreement) === 'true'
-      this.availability ||= readEntry(flags.availability) === 'true'
-    },
-    setFlag(name: keyof typeof flags, isSet: boolean) {
-      this[name] = isSet
-      writeEntry(flags[name], () => String(isSet))
-    },
-
-    /** The number of unread messages, and whether this person has a messenger at all. */
-    async getGlobalData({ firstBoot = false } = {}) {
-      const isNewest = newestGlobalData.start()
-      try {
-        const preset = firstBoot ? window.QX_MESSENGER_PARAMS : undefined
-        const data = preset ?? (await api.fetchGlobalData())
-        if (!isNewest()) return
-        this.newMessagesCount = data.newMessagesCount ?? 0
-        this.setFlag('availability', Boolean(data.available))
-        this.setFlag('agreement', !data.agreement)
-      } catch (error) {
-        // A count that couldn't be brought up to date takes nobody's messenger away.
-        if (firstBoot && isNewest()) this.setFlag('availability', false)
-        throw error
-      }
-    },
-
-    async getMessengerAgreement() {
-      const { accepted } = await api.fetchAgreement()
-      this.setFlag('agreement', accepted)
-      return accepted
-    },
-    async acceptMessengerAgreement() {
-      const { accepted } = await api.postAgreement()
-      this.setFlag('agreement', accepted)
-      return accepted
-    },
-
     /** A page of the list; it goes on after the last chat that is known. */
     async getChats(page: number): Promise<Page<Id>> {
       return putChats(await api.fetchChats(page === 1 ? undefined : this.chats.items.at(-1)))
@@ -197,7 +150,7 @@ export const useMessengerStore = defineStore('messenger', {
       })
       // A list that was asked for before doesn't bring them back.
       if (page.hasLast) await chats.change(chatId, { new: 0 }, async () => {})
-      await this.getGlobalData()
+      await useMessengerStatus().getGlobalData()
     },
 
     takeMessage(chatId: Id, message: MessengerMessage) {

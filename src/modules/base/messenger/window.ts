@@ -4,7 +4,7 @@ import { overPage, useBackButton } from '@/core/phone/back-button'
 import { isCancel } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { PageOptions } from './chat'
-import { useMessengerStore } from './store'
+import { useMessengerStatus } from './status'
 
 export type MessengerScreen = 'chatsList' | 'userChat' | 'userInfo'
 
@@ -34,7 +34,7 @@ export const useMessengerWindow = defineStore('messengerWindow', {
   actions: {
     /** Whoever hasn't accepted the rules sees them first; what was wanted is forgotten then. */
     async open(request?: ScreenRequest) {
-      const messenger = useMessengerStore()
+      const messenger = useMessengerStatus()
       const isAccepted =
         messenger.agreement ||
         (await messenger
