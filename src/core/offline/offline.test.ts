@@ -15,6 +15,7 @@ import { provideStores } from '@/core/store/actions'
 import { reopenPersistence } from '@/core/store/persistence'
 import { modalsStack } from '@/core/windows/stack'
 import { sendInLane, sendOnTop } from './lane'
+import { lastSeen } from './last-seen'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
 import { replayStoredRequests } from './replay'
@@ -350,8 +351,13 @@ test('a full phone gives up copies before what somebody writes, and says so when
     removeItem: (key: string) => phone.removeItem(key),
     setItem,
   })
+  const copies = () => phone.getItem('quorvane')!.length
+  // One copy takes the place of no other.
+  lastSeen('reports', () => 'y'.repeat(2000))
+  dispatchEvent(new Event('pagehide'))
+  expect(copies()).toBeGreaterThan(room / 2)
   await writeOffline('kept')
-  expect(phone.getItem('quorvane')!.length).toBeLessThan(room / 2)
+  expect(copies()).toBeLessThan(room / 2)
   room = used('')
   await expect(sendQuery('set', useNotes().save, 'b')).rejects.toMatchObject({ queued: false })
 

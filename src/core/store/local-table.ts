@@ -15,7 +15,8 @@ export interface LocalTable<T> {
 /** What the phone has no room for lasts as long as the app, by its key. */
 const unkept = new Map<string, string>()
 
-export function localTable<T>(name: string): LocalTable<T> {
+/** A table of mere copies makes do with the room that is left. */
+export function localTable<T>(name: string, { isCopy = false } = {}): LocalTable<T> {
   const prefix = `quorvane.${name}/`
   const get = (id: string) => read(prefix + id) as T | undefined
   return {
@@ -30,9 +31,9 @@ export function localTable<T>(name: string): LocalTable<T> {
     },
     put(id, record) {
       const text = JSON.stringify(record)
-      const isKept = writeEntry(prefix + id, () => text)
+      const isKept = writeEntry(prefix + id, () => text, !isCopy)
       if (isKept) unkept.delete(prefix + id)
-      else unkept.set(prefix + id, text)
+      else if (!isCopy) unkept.set(prefix + id, text)
       return isKept
     },
     remove(id) {
@@ -77,13 +78,13 @@ export function readEntry(key: string): string {
 }
 
 /** Whether the storage has taken it, if need be in place of mere copies. */
-export function writeEntry(key: string, text: () => string): boolean {
+export function writeEntry(key: string, text: () => string, makesRoom = true): boolean {
   for (;;) {
     try {
       localStorage.setItem(key, text())
       return true
     } catch {
-      if (!makeRoom()) return false
+      if (!makesRoom || !makeRoom()) return false
     }
   }
 }

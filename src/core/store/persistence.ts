@@ -86,7 +86,7 @@ const lasting = new Set<string>()
 const givenUp = new Set<string>()
 
 /** Copies that stand beside the record, read with their stores alone: see `lastSeen`. */
-export const seen = localTable<{ owner: string; state: unknown }>('last-seen')
+export const seen = localTable<{ owner: string; state: unknown }>('last-seen', { isCopy: true })
 
 /** Whether there were any. */
 function forgetSeen(): boolean {
