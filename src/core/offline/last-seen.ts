@@ -12,7 +12,7 @@ export function lastSeen<State>(name: string, tell: () => State): () => Partial<
     if (owner) seen.put(name, { owner, state: tell() })
   }
   addEventListener('pagehide', keep)
-  document.addEventListener('visibilitychange', keep)
+  document.addEventListener('visibilitychange', () => document.hidden && keep())
 
   let isTaken = false
   return () => {
