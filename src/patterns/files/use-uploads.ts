@@ -9,17 +9,8 @@ import {
   type MaybeRefOrGetter,
   type Ref,
 } from 'vue'
-import { saveDrafts } from '@/core/drafts/drafts'
-import {
-  forgetFile,
-  isKept,
-  keepFile,
-  keepRefusal,
-  keptFiles,
-  refusalOf,
-} from '@/core/drafts/files'
+import { keptFiles, refusalOf } from '@/core/drafts/files'
 import { inTurn } from '@/core/in-turn'
-import { takeTurn } from '@/core/one-window'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { whenOnlineAgain } from '@/core/offline/network'
 import { isForLater } from '@/core/offline/offline-error'
@@ -35,6 +26,7 @@ import {
   type FileValidationOptions,
 } from '@/ui/files/validate-files'
 import { pickFiles } from '@/ui/files/pick-files'
+import { keptUploads } from './kept-uploads'
 
 interface UploadsOptions<Stored> extends Pick<
   FileValidationOptions,
@@ -131,21 +123,13 @@ export function useUploads<Stored extends { id: Id }>({
     return files ? files.value.length + running.value.filter((one) => !one.hasFailed).length : 0
   })
   const start = oneByOne ? inTurn() : <Result>(run: () => Promise<Result>) => run()
-  /** What the phone keeps of those that haven't arrived, by their ids. */
-  const keys = new Map<Id, Promise<number | undefined>>()
-
-  /** Ends this window's turn to send it. */
-  const turns = new Map<Id, () => void>()
-  function endTurn(id: Id): void {
-    turns.get(id)?.()
-    turns.delete(id)
-  }
+  const kept = keptUploads()
 
   function begin(file: File, key?: number): Upload {
     count += 1
     const id = `upload-${count}`
     const name = toValue(draft)
-    if (name) keys.set(id, key ? Promise.resolve(key) : keepFile(name, file))
+    if (name) kept.keep(id, name, file, key)
     const refusal = key ? refusalOf(key) : undefined
     const one: Upload = reactive({
       id,
@@ -164,35 +148,20 @@ export function useUploads<Stored extends { id: Id }>({
     running.value = running.value.filter((one) => one.id !== id)
   }
 
-  async function forget(id: Id): Promise<void> {
-    const key = await keys.get(id)
-    keys.delete(id)
-    // The form has its record first, or the app could end with neither.
-    saveDrafts()
-    if (key) await forgetFile(key)
-    endTurn(id)
-  }
-
   function remove(id: Id): void {
     stop(id)
-    void forget(id)
+    void kept.forget(id)
     if (files?.value.some((file) => file.id === id))
       files.value = files.value.filter((file) => file.id !== id)
   }
 
-  /** The phone has it first, as the app may end at any moment; and another window may have sent it. */
-  async function waitForTurn(id: Id): Promise<void> {
-    const key = await keys.get(id)
-    if (!key) return
-    turns.set(id, await takeTurn(`file/${key}`))
-    if (!(await isKept(key))) stop(id)
-    if (!running.value.some((one) => one.id === id)) endTurn(id)
-  }
-
   /** The portal's record; nothing when it was removed meanwhile or didn't arrive. */
   async function send(one: Upload): Promise<Stored | undefined> {
-    if (keys.has(one.id)) await waitForTurn(one.id)
-    if (!running.value.some(({ id }) => id === one.id)) return undefined
+    if (kept.has(one.id) && !(await kept.takeTurn(one.id))) stop(one.id)
+    if (!running.value.some(({ id }) => id === one.id)) {
+      kept.endTurn(one.id)
+      return undefined
+    }
     const request = new AbortController()
     requests.set(one.id, request)
     const { signal } = request
@@ -209,7 +178,7 @@ export function useUploads<Stored extends { id: Id }>({
       // The session may have ended: the phone still keeps the file.
       if (isCancel(error)) stop(one.id)
       else void fail(one, error)
-      endTurn(one.id)
+      kept.endTurn(one.id)
       return undefined
     }
   }
@@ -218,8 +187,7 @@ export function useUploads<Stored extends { id: Id }>({
     one.hasFailed = true
     if (isHttpError(error) && !isForLater(error)) {
       one.refusal = portalReason(error.response) || t('editor.upload_refused')
-      const key = await keys.get(one.id)
-      if (key) keepRefusal(key, one.refusal)
+      await kept.refuse(one.id, one.refusal)
     }
     tellFailure(error, t('editor.upload_failed'), await about?.())
   }
@@ -294,7 +262,7 @@ export function useUploads<Stored extends { id: Id }>({
   const stopAll = () => {
     for (const { id } of running.value) {
       stop(id)
-      endTurn(id)
+      kept.endTurn(id)
     }
   }
   watch(
@@ -302,11 +270,11 @@ export function useUploads<Stored extends { id: Id }>({
     async (name) => {
       stopAll()
       isReading.value = Boolean(name)
-      const kept = name ? await keptFiles(name) : []
+      const former = name ? await keptFiles(name) : []
       if (toValue(draft) !== name) return
       isReading.value = false
       if (isGone) return
-      const all = kept.map(({ file, key }) => begin(file, key))
+      const all = former.map(({ file, key }) => begin(file, key))
       await sendAll(all.filter(({ hasFailed }) => !hasFailed))
     },
     { immediate: true },
