@@ -24,13 +24,9 @@ test('a second tap sends nothing, and a refusal is told before the next try', as
   expect(await send(() => sendQuery('set', useNotes().save, 'а'))).toBe('sent')
 })
 
-test('what is written offline is no failure and waits until it has gone out', async () => {
+test('what is written offline is no failure', async () => {
   useAuthStore().$patch({ token: 'secret', userId: 7 })
-  const network = useNetworkStore()
-  const { isWaiting, send } = useSending()
-  network.setStatus(false)
+  useNetworkStore().setStatus(false)
+  const { send } = useSending()
   expect(await send(() => sendQuery('set', useNotes().save, 'а'))).toBe('queued')
-  expect(isWaiting.value).toBe(true)
-  network.removeRequest(network.storedRequests[0]!.id)
-  expect(isWaiting.value).toBe(false)
 })

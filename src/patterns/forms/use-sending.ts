@@ -1,7 +1,6 @@
-import { computed, onScopeDispose, ref } from 'vue'
+import { onScopeDispose, ref } from 'vue'
 import { draftsAreSent, draftsHold } from '@/core/drafts/use-draft'
 import { forgetFailure, tellFailure } from '@/core/portal/tell-failure'
-import { useNetworkStore } from '@/core/offline/network'
 import { isQueued } from '@/core/offline/offline-error'
 import { pastedPictures } from '@/ui/editor/pasted'
 
@@ -20,23 +19,19 @@ interface SendingOptions {
 /**
  * One sending at a time, for every form and button that writes:
  *
- *     const { isSending, isWaiting, send } = useSending()
+ *     const { isSending, send } = useSending()
  *     if (await send(() => sendQuery('set', store.answer, { id, text: text.value }))) close()
  *
  * A form with files names them, `useSending({ uploads: [uploads], isReady })`. Its button turns while
  * `isBusy`; its fields are closed only while `isSending`.
  *
- * What was sent before this page was opened and still waits is told by `waitingWrites(action)`.
+ * What waits for the network, also since before this page was opened, is told by `waitingWrites(action)`.
  */
 export function useSending({ uploads, reread, isReady = () => true }: SendingOptions = {}) {
-  const network = useNetworkStore()
   const isBusy = ref(false)
   const isSending = ref(false)
   let isOpen = true
   onScopeDispose(() => (isOpen = false), true)
-  const queued = ref<string>()
-  /** The last one goes out once there is a network: the button says so and doesn't ask again. */
-  const isWaiting = computed(() => network.storedRequests.some(({ id }) => id === queued.value))
 
   const missing = () => [...(uploads ?? []), pastedPictures].find((files) => !files.isWhole)
   /** Waits for missing files and for newer words, and tells whether the form may go as it is by then. */
@@ -71,16 +66,13 @@ export function useSending({ uploads, reread, isReady = () => true }: SendingOpt
       await run()
       return 'sent'
     } catch (error) {
-      if (!isQueued(error)) {
-        takeBack()
-        return void tellFailure(error, message)
-      }
-      queued.value = error.id
-      return 'queued'
+      if (isQueued(error)) return 'queued'
+      takeBack()
+      return void tellFailure(error, message)
     } finally {
       isSending.value = isBusy.value = false
     }
   }
 
-  return { isBusy, isSending, isWaiting, send }
+  return { isBusy, isSending, send }
 }
