@@ -298,13 +298,16 @@ test('whoever has no menu, as the network lost its code at first, is offered a n
   signIn,
 }) => {
   const code = /assets\/late-/
-  await page.route(code, (route) => route.abort('connectionfailed'))
-  const lost = page.waitForEvent('requestfailed', (request) => code.test(request.url()))
+  // As in browsers that never ask again for a module: its file comes, but not to whoever imports it.
+  await page.route(code, (route) =>
+    route.request().resourceType() === 'fetch' ? route.continue() : route.abort('connectionfailed'),
+  )
   await page.goto('/')
   await signIn()
-  await lost
+  const newStart = page.getByRole('status').getByRole('button', { name: 'Обновить' })
+  await expect(newStart).toBeVisible()
   await page.unroute(code)
-  await page.getByRole('status').getByRole('button', { name: 'Обновить' }).click()
+  await newStart.click()
   await choose(page, 'Пульс')
   await expect(page).toHaveURL('/pulse')
 })
