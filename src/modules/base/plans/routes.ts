@@ -79,5 +79,5 @@ export const plansRoutes: RouteRecordRaw[] = [
     name: 'plans-my-team-user-plans',
     ...personPage('my_plans'),
   },
-  { path: '/plans/:rest(.*)*', name: 'plans-any', redirect: { name: 'plans-my-goals' } },
+  { path: '/plans/:rest(.*)*', name: 'plans-any', redirect: '/plans/my_goals' },
 ]
