@@ -80,10 +80,13 @@ export function postOnce<Answer extends object>(
   path: string,
   form: object | undefined,
   find: () => Promise<Answer | undefined>,
+  options?: { needsResult?: boolean },
 ): Promise<Answer> {
   return sendOnce(path, {
     content: form ?? null,
-    write: async () => (await portalHttpClient.post<Answer>(path, form && toFormData(form))).data,
+    async write() {
+      return (await portalHttpClient.post<Answer>(path, form && toFormData(form), options)).data
+    },
     find,
     isStep: true,
   })

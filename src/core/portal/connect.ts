@@ -60,9 +60,11 @@ function originOf(address: string): string | undefined {
 
 /** Some refusals of the portal come as an answer like any other: nobody may take them for done. */
 function assertTaken(response: PortalResponse): void {
-  const { data, config } = response
+  const { data, status, config } = response
   if (config.method === 'GET' || config.readsResult) return
-  if ((data as { result?: unknown } | null)?.result !== false) return
+  const { result } = Object(data) as { result?: unknown }
+  // What is gone already has nothing left to confirm.
+  if (config.needsResult && status !== config.accepts ? result : result !== false) return
   throw new RequestError('The portal has not taken it', config, response)
 }
 

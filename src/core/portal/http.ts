@@ -13,6 +13,8 @@ interface RequestOptions {
   accepts?: number
   /** The caller reads `result: false` itself; else a write that the portal answers with it has failed. */
   readsResult?: boolean
+  /** Only `result: true` says that the portal has taken it; without a word of it, it hasn't. */
+  needsResult?: boolean
   /** Twice is the same as once, as for deletions: a write whose answer is lost goes out once more. */
   isRepeatable?: boolean
 }

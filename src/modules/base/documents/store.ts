@@ -42,7 +42,9 @@ export const useDocumentsStore = defineStore('documents', {
       for (const file of files) form.append('files[]', String(file))
       // The app shows no requests, and the portal tells of none.
       await untilConfirmed(`document/${id}`, () =>
-        portalHttpClient.post(portalPath`/api/v1/documents/${id}/send`, form),
+        portalHttpClient.post(portalPath`/api/v1/documents/${id}/send`, form, {
+          needsResult: true,
+        }),
       )
     },
   },

@@ -44,9 +44,12 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
 
     /** Pins a link or takes it off the pin. Each call turns it over, so none is sent a second time. */
     async pinItem({ id, pinned }: { id: Id; pinned: boolean }) {
-      await sendOnce<unknown, null>(`pin/${id}`, {
+      await sendOnce(`pin/${id}`, {
         content: pinned,
-        write: () => portalHttpClient.post(portalPath`/api/v1/usefulResources/${id}/pinned`),
+        async write() {
+          const path = portalPath`/api/v1/usefulResources/${id}/pinned`
+          return (await portalHttpClient.post<{ result?: boolean }>(path)).data.result || undefined
+        },
         find: async () => {
           // Pinned ones come first.
           const { items } = await this.getList({ page: 1, pageSize: 20, term: '' })

@@ -54,6 +54,8 @@ interface PersonAnswer {
 }
 
 interface AwardAnswer {
+  /** The portal has taken it. */
+  result?: boolean
   user: StarUser
   rewards: StarReward[]
 }
@@ -242,7 +244,7 @@ export const useStarsStore = defineStore('stars', {
       })
       const user = recordIn(data.user)
       if (user) this.take(data, nomination)
-      return user
+      return data.result ? user : undefined
     },
   },
 })

@@ -22,10 +22,11 @@ export const usePlansModifyStore = defineStore('plansModify', {
       await sendOnce(`plan/of/${userId}`, {
         content: planData,
         async write() {
-          await portalHttpClient.post('/api/v1/development_plan/create', toFormData(planData), {
-            params: { userId },
-          })
-          return true
+          const path = '/api/v1/development_plan/create'
+          const options = { params: { userId } }
+          type Answer = { result?: boolean }
+          const form = toFormData(planData)
+          return (await portalHttpClient.post<Answer>(path, form, options)).data.result || undefined
         },
         // Nobody has two active plans.
         async find() {
@@ -41,12 +42,14 @@ export const usePlansModifyStore = defineStore('plansModify', {
       await portalHttpClient.post(
         portalPath`/api/v1/development_plan/${planId}/edit`,
         toFormData(planData),
+        { needsResult: true },
       )
     },
     async deletePlan({ planId }: { planId: Id }) {
       await portalHttpClient.post(
         portalPath`/api/v1/development_plan/${planId}/delete`,
         String(planId),
+        { needsResult: true },
       )
     },
   },

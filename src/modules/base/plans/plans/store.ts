@@ -106,12 +106,13 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       form?: object,
     ) {
       const path = portalPath`/api/v1/development_plan/${planId}/${name}`
-      return postOnce<Changed>(path, form, async () => {
+      const find = async () => {
         const list = { type: name === 'complete' ? 'completed' : 'active', userId } as const
         await this.getUserPlans(list)
         const item = this.plans(list)?.find(({ id }) => sameId(id, planId))
         return item && isDone(item) ? { item } : undefined
-      })
+      }
+      return postOnce<Changed>(path, form, find, { needsResult: true })
     },
     /** How far a person has come follows from the plans; without an answer the former figure stays. */
     followProgress({ userId }: WhosePlans) {
