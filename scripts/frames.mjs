@@ -1,6 +1,7 @@
 import { parseArgs } from 'node:util'
 import { chromium } from '@playwright/test'
 import { enlarge } from './large-company.mjs'
+import { findBrowser } from './install.mjs'
 import { phone, signIn } from './sign-in.mjs'
 
 /**
@@ -22,7 +23,7 @@ const { values, positionals } = parseArgs({
 })
 
 const browser = await chromium.launch({
-  executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+  executablePath: findBrowser(),
 })
 const context = await browser.newContext({ baseURL: values.app, locale: 'ru-RU', ...phone })
 const page = await context.newPage()

@@ -1,5 +1,6 @@
 import { parseArgs } from 'node:util'
 import { chromium } from '@playwright/test'
+import { findBrowser } from './install.mjs'
 import { phone, signIn } from './sign-in.mjs'
 
 /**
@@ -25,7 +26,7 @@ if (positionals.length === 0) positionals.push('/')
 if (positionals.length % 2 === 1) positionals.push('page.png')
 
 const browser = await chromium.launch({
-  executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
+  executablePath: findBrowser(),
 })
 const context = await browser.newContext({
   baseURL: values.app,
