@@ -369,7 +369,7 @@ function examList(c: Call, userId: number) {
       const { blocks } = shownExam(c, one)
       return {
         id: one.id,
-        checklist: { id: one.checklistId, title: titleOf(one) },
+        checklist: { title: titleOf(one) },
         author: employee(c, personOf(c, one.authorId)),
         start: seconds(one.start),
         finish: one.finish && seconds(one.finish),

@@ -28,7 +28,10 @@ test('a colleague is certified, half of it in a basement', async ({
   await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
   await press(page, 'Аттестовать')
   await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
-  portal.slow('POST /api/v1/checklist/user/14/create/1', 500)
+  // It begins once, though the answer is slow and gets lost.
+  const begins = 'POST /api/v1/checklist/user/14/create/1'
+  portal.slow(begins, 500)
+  portal.lose(begins)
   await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).dblclick()
 
   await page.getByText('Да', { exact: true }).click()

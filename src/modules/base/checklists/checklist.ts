@@ -48,7 +48,7 @@ export type ExamStatus = 'in_progress' | 'draft' | 'complete'
 /** A checklist filled about somebody, as lists name it. */
 export interface ChecklistExamItem {
   id: Id
-  checklist: ChecklistSummary
+  checklist: Pick<ChecklistSummary, 'title'>
   author: ChecklistEmployee
   start?: Moment
   finish?: Moment

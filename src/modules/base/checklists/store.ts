@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
-import { addOnce } from '@/core/offline/add-once'
+import { addOnce, hasSameWords } from '@/core/offline/add-once'
 import { lastSeen } from '@/core/offline/last-seen'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -134,7 +134,8 @@ export const useChecklistsStore = defineStore('checklists', {
 
     /** Begins a checklist about somebody and gives its id. */
     async createChecklistExam({ userId, checklistId }: { userId: Id; checklistId: Id }) {
-      const { data: known } = this.openUser(String(userId))
+      const { data: known, available } = this.openUser(String(userId))
+      const { title } = available.find(({ id }) => sameId(id, checklistId)) ?? {}
       const exam = await addOnce<ChecklistExamItem, { id: Id }>(`checklist/of/${userId}`, {
         content: checklistId,
         write: async () => {
@@ -143,7 +144,8 @@ export const useChecklistsStore = defineStore('checklists', {
         },
         cached: known.page > 0 ? known.items : undefined,
         newest: async () => (await this.getUser({ userId: String(userId), page: 1 })).items,
-        isIt: ({ checklist }) => sameId(checklist.id, checklistId),
+        // The list tells no more of it than its title.
+        isIt: ({ checklist }) => hasSameWords(checklist.title, title),
       })
       void this.listBegun(String(userId), exam.id).catch(() => {})
       return exam.id
