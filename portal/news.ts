@@ -219,7 +219,8 @@ news.post('/api/v1/news/:id/vote', vote(find))
 news.get('/api/v1/dashboard/news', (c) => {
   signedIn(c)
   const latest = c.var.world.news.items.slice(0, 3)
+  // The record itself, not in a field `data`: portals differ.
   return c.json({
-    data: { news: latest.map((piece) => ({ ...card(c, piece), pinned: piece.isPinned })) },
+    news: latest.map((piece) => ({ ...card(c, piece), pinned: piece.isPinned })),
   })
 })

@@ -123,6 +123,12 @@ export function listOf<Item>(
 export const recordIn = <Sent>(sent: Sent | null | undefined): Sent | undefined =>
   isNothing(sent ?? null) ? undefined : sent!
 
+/** Some calls wrap their record in a field `data`, others answer with the record itself. */
+export function unwrap<T>(body: { data?: T } | T): T {
+  const { data } = body as { data?: T }
+  return data ?? (body as T)
+}
+
 /** A record that was asked for by its id may lack its own; without any record the call has failed. */
 export function withId<Sent extends { id?: string | number | null }>(
   record: Sent,

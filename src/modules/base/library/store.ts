@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
-import { listOf, withId } from '@/core/portal/answer'
+import { listOf, unwrap, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { newFeed, withCategories, type FeedCategory } from '@/patterns/feed/feed'
@@ -180,10 +180,11 @@ export const useLibraryStore = defineStore('library', {
     },
 
     async getHomeList(list: HomeList) {
-      const { data } = await portalHttpClient.get<{ data: { items: HomeMaterial[] } }>(
+      type Answer = { items?: HomeMaterial[] }
+      const { data } = await portalHttpClient.get<{ data?: Answer } | Answer>(
         portalPath`/api/v1/dashboard/library/${list}`,
       )
-      this.home[list] = listOf(data.data?.items)
+      this.home[list] = listOf(unwrap<Answer>(data).items)
     },
   },
 })

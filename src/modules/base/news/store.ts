@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf, withId } from '@/core/portal/answer'
+import { listOf, unwrap, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
@@ -56,10 +56,11 @@ export const useNewsStore = defineStore('news', {
     setVote: voteAt('/api/v1/news'),
 
     async getHomeNews() {
-      const { data } = await portalHttpClient.get<{ data: { news: HomeNews[] } }>(
+      type Answer = { news?: HomeNews[] }
+      const { data } = await portalHttpClient.get<{ data?: Answer } | Answer>(
         '/api/v1/dashboard/news',
       )
-      this.home = listOf(data.data?.news)
+      this.home = listOf(unwrap<Answer>(data).news)
     },
   },
 })

@@ -1,5 +1,5 @@
 import { untilReleased } from '@/core/phone/press'
-import { listOf } from '@/core/portal/answer'
+import { listOf, unwrap } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { CanceledError, portalHttpClient, portalPath } from '@/core/portal/http'
 import { currentSession } from '@/core/session/end-session'
@@ -93,12 +93,6 @@ export interface DashboardData {
   comments?: unknown
   study?: Partial<Tabbed<DashboardStudyItem>> | null
   [widget: string]: unknown
-}
-
-/** Some calls wrap their record in a field `data`, others answer with the record itself. */
-function unwrap<T>(body: { data?: T } | T): T {
-  const { data } = body as { data?: T }
-  return data ?? (body as T)
 }
 
 /** What comes while somebody taps waits: the page would move under the finger. */
