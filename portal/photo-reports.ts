@@ -156,8 +156,7 @@ function card(c: Call, photo: Photo, me: Person) {
   }
 }
 
-function pageOf(c: Call, photos: Photo[], me: Person) {
-  const status = c.req.query('status')
+function pageOf(c: Call, photos: Photo[], me: Person, status?: string) {
   const shown = photos.filter((photo) => !status || photo.status === status)
   const { items, pagination } = paged(c, shown, Number(c.req.query('pageSize')) || 10)
   return { items: items.map((photo) => card(c, photo, me)), pagination }
@@ -170,19 +169,20 @@ function statusOf(photos: Photo[]) {
 }
 
 function toldZone(c: Call, zone: Zone, me: Person) {
+  const status = c.req.query('status')
   return {
     id: zone.id,
     title: zone.title,
     description: zone.description,
     status: statusOf(zone.photos),
     globalStatus: statusOf([zone, ...zone.subZones].flatMap(({ photos }) => photos)),
-    photos: pageOf(c, zone.photos, me),
+    photos: pageOf(c, zone.photos, me, status),
     subZones: zone.subZones.map((one) => ({
       id: one.id,
       title: one.title,
       status: statusOf(one.photos),
       photoCount: one.photos.length,
-      photos: pageOf(c, one.photos, me),
+      photos: pageOf(c, one.photos, me, status),
     })),
   }
 }
@@ -373,6 +373,7 @@ function findBlock(c: Call) {
 
 photoReports.get(`${base}/reports/:id{[0-9]+}/zones/:zone`, (c) => {
   const { me, block } = findBlock(c)
+  // Only the zones know a filter.
   return c.json({ data: pageOf(c, block.photos, me) })
 })
 

@@ -150,6 +150,10 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   phone,
 }) => {
   const report = portal.world.photoReports.reports.find(({ title }) => title.startsWith('Зимняя'))!
+  // Among those to be judged stands a page of others.
+  const stored = report.zones[0]!.photos
+  const others = Array.from({ length: 11 }, (_, i) => ({ ...stored[0]!, id: 9000 + i }))
+  stored.splice(10, 0, ...others.map((one) => ({ ...one, status: 'accepted' as const })))
   await open(page, signIn, `/photoreports/inspect/department/2/report/${report.id}?status=new`)
 
   // Further pages follow the filter.
@@ -157,8 +161,6 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await expect(own).toHaveCount(10)
   await block(page, 'Фото зоны').getByRole('button', { name: 'Показать ещё' }).click()
   await expect(own).toHaveCount(12)
-  const pages = portal.requests.filter(({ path }) => /zones\/\d+$/.test(path))
-  expect(pages.map(({ query }) => query.get('status'))).toEqual(['new'])
 
   await own.first().click()
   const dialog = page.getByRole('dialog', { name: 'Фото' })

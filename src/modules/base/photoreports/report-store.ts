@@ -88,22 +88,35 @@ export const useReportStore = defineStore('photoreportsReport', {
       return blocks.filter((block) => sameId(block.id, id))
     },
 
-    async getPhotos({ blockId, page, ...view }: View & { blockId: Id; page: number }) {
+    /** The portal pages through all photos, whichever are looked at: until some of those have come. */
+    async getPhotos({
+      blockId,
+      page,
+      ...view
+    }: View & { blockId: Id; page: number }): Promise<void> {
       const { data } = await portalHttpClient.get<{ data: PhotosAnswer | null }>(
         portalPath`/api/v1/photo-report/reports/${view.reportId}/zones/${blockId}`,
         { params: { page, ...this.viewParams(view) } },
       )
       const { items, pagination } = data.data ?? {}
-      putPhotos(items ?? [])
-      const ids = (items ?? []).map(({ id }) => id)
+      const told = listOf(items)
+      putPhotos(told)
+      const isLookedAt = ({ status }: PhotoAnswer) =>
+        view.status === 'all' || status === view.status
+      const ids = told.filter(isLookedAt).map(({ id }) => id)
+      const hasMore = hasMoreAfter(pagination)
+      let isInVain = false
       for (const block of this.findBlocks(view, blockId)) {
         // The block began anew while its next page was on its way.
         if (page > 1 && block.page !== page - 1) continue
-        block.photos = page === 1 ? ids : [...new Set([...block.photos, ...ids])]
-        block.count = pagination?.totalRecords ?? block.photos.length
+        const photos = page === 1 ? ids : [...new Set([...block.photos, ...ids])]
+        isInVain = hasMore && photos.length === (page === 1 ? 0 : block.photos.length)
+        block.photos = photos
+        block.count = pagination?.totalRecords ?? photos.length
         block.page = page
-        block.hasMore = hasMoreAfter(pagination)
+        block.hasMore = hasMore
       }
+      if (isInVain) await this.getPhotos({ ...view, blockId, page: page + 1 })
     },
 
     /** The photo stands in its block as soon as the portal has it. */
