@@ -391,7 +391,8 @@ function survey(c: Call, campaign: Campaign, participant: Participant, me: Perso
         const answer = evaluation.answers.get(question.id)
         return {
           ...question,
-          value: answer?.value ?? null,
+          // Left out until there is one.
+          value: answer?.value,
           dont_know: answer?.dontKnow ?? false,
           answered: isAnswered(question),
         }

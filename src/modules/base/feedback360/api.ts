@@ -64,14 +64,19 @@ export const fetchRules = async () => (await get<{ rules: string }>(`${base}/rul
 export const fetchSurvey = async (of: SurveyOf) =>
   readSurvey(await get<AssessmentSurvey>(surveyPath(of)))
 
-/** The portal sends the scale's labels as a list, as a record or not at all. */
+/** The portal sends the scale's labels as a list, as a record or not at all; open questions may lack a value. */
 function readSurvey(survey: AssessmentSurvey): AssessmentSurvey {
   const { assessmentConfiguration } = survey.form
+  const questions = listOf(survey.form.questions, { value: null })
   const labels: unknown = assessmentConfiguration?.scaleLabels
   const scaleLabels = labels && typeof labels === 'object' ? { ...labels } : null
   return {
     ...survey,
-    form: { ...survey.form, assessmentConfiguration: { ...assessmentConfiguration, scaleLabels } },
+    form: {
+      ...survey.form,
+      questions,
+      assessmentConfiguration: { ...assessmentConfiguration, scaleLabels },
+    },
   }
 }
 
