@@ -3,7 +3,7 @@ import { language } from './language'
 import { formatNumber, ordinal } from './numbers'
 import { pluralForm, wordDeclension } from './plural'
 import { portalTextTree } from './portal-texts'
-import { addModuleTexts, loadLanguage, plural, setTexts, t, textPieces } from './texts'
+import { addModuleTexts, loadLanguage, plural, setTexts, t, textPieces, wordFor } from './texts'
 import { layTexts } from './tree'
 
 beforeEach(() => {
@@ -41,6 +41,12 @@ test('texts of the portal are shown as they stand and win over the built-in ones
   expect([t('menu.views.MenuSlide.itemQuiz'), t('quiz.basic.polls')]).toEqual(['Опросы', 'Опросы'])
   setTexts('ru', 'portal', portalTextTree({ mobile: { 'demo.group.a': '' } }))
   expect(t('demo.group.a')).toBe('')
+})
+
+test('a company’s own word for points comes with its forms by number', () => {
+  setTexts('ru', 'modules', { points: ['балл', 'балла', 'баллов'] })
+  setTexts('ru', 'portal', portalTextTree({ mobile: { 'points.0': 'коин', 'points.2': 'коинов' } }))
+  expect([1, 2, 5].map((n) => wordFor('points', n))).toEqual(['коин', 'балла', 'коинов'])
 })
 
 test('a key of the portal cannot reach into the language itself', () => {

@@ -20,13 +20,21 @@ export function layTexts(...trees: (TextTree | undefined)[]): TextTree {
         // Nearly every group stands in one tree only: copying them all would hold up the start.
         if (present === undefined) result[key] = value
         else if (isGroup(present)) result[key] = layTexts(present, value)
-      } else if (!isGroup(present)) {
+        else if (Array.isArray(present)) result[key] = layForms(present, value)
+      } else if (!isGroup(present) || Array.isArray(value)) {
         result[key] = value
       }
     }
   }
   return result
 }
+
+/** The portal names the forms of a word by their numbers: "points_text.0", "points_text.1". */
+const layForms = (forms: string[], named: TextTree): string[] =>
+  forms.map((form, i) => {
+    const own = named[i]
+    return typeof own === 'string' ? own : form
+  })
 
 export function findText(tree: TextTree, key: string): string | string[] | undefined {
   let place: TextTree | string | string[] | undefined = tree
