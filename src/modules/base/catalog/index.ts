@@ -47,10 +47,9 @@ export default defineAppModule({
       path: '/catalog/orders',
     },
     {
-      // The id reaches to the next slash.
       title: 'Каталог призов — Категория',
       example: '/prize_shop/category/12',
-      regex: /^\/(prize_shop|catalog)\/category\/([0-9A-z]+)(\/.*)?$/,
+      regex: /^\/(prize_shop|catalog)\/category\/([0-9A-z]+)/,
       route: { name: 'catalog-list', query: { category: 'regex.$2' } },
     },
     {
