@@ -56,9 +56,9 @@ const moduleTitleKeys: Record<string, string[]> = {
   photo_report: ['photoreports.module.title'],
 }
 
-/** Where the portal has no word, the app's own stays. */
+/** Where the portal has no word, the app's own stays: null, which reads as an empty list for "news". */
 const entriesOf = (texts: Record<string, string> | undefined) =>
-  Object.entries(texts ?? {}).filter(([, text]) => text !== null)
+  Object.entries(texts ?? {}).filter(([, text]) => typeof text !== 'object')
 
 /** The portal's words as a tree; a module's title wins over a single text at the same key. */
 export function portalTextTree({ mobile, modules }: PortalTexts): TextTree {

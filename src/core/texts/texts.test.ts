@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { asPromised } from '@/core/portal/answer'
 import { language } from './language'
 import { formatNumber, ordinal } from './numbers'
 import { pluralForm, wordDeclension } from './plural'
@@ -41,6 +42,11 @@ test('texts of the portal are shown as they stand and win over the built-in ones
   expect([t('menu.views.MenuSlide.itemQuiz'), t('quiz.basic.polls')]).toEqual(['Опросы', 'Опросы'])
   setTexts('ru', 'portal', portalTextTree({ mobile: { 'demo.group.a': '' } }))
   expect(t('demo.group.a')).toBe('')
+})
+
+test('modules without a title of the portal keep their own', () => {
+  const { modules } = asPromised(JSON.parse('{"modules":{"rating":null,"news":null,"team":null}}'))
+  expect(portalTextTree({ modules })).toEqual({})
 })
 
 test('a company’s own word for points comes with its forms by number', () => {
