@@ -3,11 +3,13 @@ import { answerWith } from '@/test-portal'
 import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
 import { exitPlatform } from '@/core/session/sign-out'
+import { useLocaleStore } from '@/core/texts/locale'
 import { connectPortalClient } from './connect'
 import { toFormData } from './form'
 import { isCancel, portalHttpClient, portalPath, toTuple } from './http'
 import { getImageUrl } from './image'
 import { usePlatformStore } from './platform'
+import { useThemingStore } from './theming'
 
 connectPortalClient()
 
@@ -76,6 +78,20 @@ test('a portal that answers after it was left changes nothing, and can be entere
   answer({ data: {} })
   await late.catch(() => {})
   expect(platform.name).toBe('next.example')
+})
+
+test('a portal can be entered that numbers its languages and leaves out the rest', async () => {
+  const data = {
+    locales: { langs: { 0: 'ru', 2: 'uz' }, locale: 'ru' },
+    customization: { passwordChange: null, colors: { blue: null, red: 'rgba(1,2,3,1)' } },
+    OAuthProvider: [],
+  }
+  answerWith({ 'GET /api/v1/quorvane/info': { data } })
+  const platform = usePlatformStore()
+  await platform.checkPlatform({ host: 'odd.example' })
+  expect(useLocaleStore().langs).toEqual(['ru', 'uz'])
+  expect([platform.oauthProvider, platform.passwordRecoveryAccess]).toEqual([null, true])
+  expect(useThemingStore().cssVars).toBe(':root {\n--red:rgba(1,2,3,1);\n}')
 })
 
 test('ids stay within their place in a path', () => {

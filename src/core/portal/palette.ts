@@ -119,10 +119,10 @@ export const darkColors = () =>
     },
   )
 
-/** The colours as a style sheet. A value that would leave its declaration is left out. */
+/** The colours as a style sheet. A value that is none or would leave its declaration is left out. */
 export function cssVariables(colors: ColorTable): string {
   const lines = Object.entries(colors)
-    .filter(([name, color]) => /^[\w-]+$/.test(name) && !/[;{}<>]/.test(color))
+    .filter(([name, color]) => /^[\w-]+$/.test(name) && color && !/[;{}<>]/.test(color))
     .map(([name, color]) => `--${name}:${color};\n`)
   return `:root {\n${lines.join('')}}`
 }

@@ -4,6 +4,7 @@ import { isNative } from '@/core/phone/app'
 import { currentRouter } from '@/core/router/current'
 import { useLocaleStore } from '@/core/texts/locale'
 import { portalAddress, safeAddress } from './address'
+import { inFormOf, recordIn } from './answer'
 import { fetchPortalInfo } from './info'
 import type { OauthProvider, PasswordSettings, PortalCustomization, PortalInfo } from './info'
 import { isCancel, portalHttpClient } from './http'
@@ -102,11 +103,13 @@ export const usePlatformStore = defineStore('platform', {
     applyInfo(info: PortalInfo) {
       const { passwordChange, loginField, loginFieldText } = info.customization ?? {}
       this.isPasswordVerificationRequired = info.isPasswordVerificationRequired ?? false
-      if (info.OAuthProvider) this.oauthProvider = info.OAuthProvider
+      const provider = recordIn(info.OAuthProvider)
+      if (provider) this.oauthProvider = provider
       else if (info.activeOAuthProvider) {
         this.oauthProvider = { key: info.activeOAuthProvider, required: true }
       }
-      if (passwordChange !== undefined) this.passwordRecoveryAccess = passwordChange
+      const hasRecovery = this.passwordRecoveryAccess
+      this.passwordRecoveryAccess = inFormOf(hasRecovery, passwordChange ?? hasRecovery)
       if (info.passwordSettings) this.passwordSettings = info.passwordSettings
       if (info.baseUrl) this.baseUrl = safeAddress(info.baseUrl.replace(/\/+$/, ''))
       if (typeof info.telegram === 'string') this.telegram = info.telegram
