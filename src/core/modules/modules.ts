@@ -52,7 +52,8 @@ export const useModulesStore = defineStore('modules', {
       this.isAwaited = !this.isKnown
       try {
         const { data } = await portalHttpClient.get<{ items: ServerModule[] }>('/api/v1/modules')
-        this.setModulesAccess(listOf(data.items, { disabled: false, new: false }))
+        const form = { disabled: false, new: false, showInMenu: true, requiredScore: 0 }
+        this.setModulesAccess(listOf(data.items, form))
       } finally {
         this.isAwaited = false
       }
@@ -76,7 +77,8 @@ export const useModulesStore = defineStore('modules', {
           new: item.new,
           requiredScore,
           showInMenu,
-          order,
+          // Also one that comes as text: others are counted from it.
+          order: order && Number(order),
         }
       }
       this.list = list

@@ -193,12 +193,16 @@ test('the portal opens and closes modules by its own names', async () => {
   const answer = (items: unknown[]) => answerWith({ 'GET /api/v1/modules': { data: { items } } })
   answer([
     { name: 'connect', disabled: true },
-    { name: 'news', disabled: false, order: 3 },
+    { name: 'news', disabled: '0', order: '3', showInMenu: '0' },
     { name: 'constructor', disabled: false },
   ])
   await modules.getModules()
   expect(modules.getModulesAccessByName('messenger')).toBe(false)
-  expect(modules.getModuleByName('news')).toMatchObject({ access: true, order: 3 })
+  expect(modules.getModuleByName('news')).toMatchObject({
+    access: true,
+    order: 3,
+    showInMenu: false,
+  })
   expect(modules.getModulesAccessByName('constructor')).toBe(false)
   answer([])
   await modules.getModules()
