@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
 import { untilNobodyWrites } from '@/core/phone/press'
-import { withId } from '@/core/portal/answer'
+import { inFormOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -151,7 +151,7 @@ export const useUsersStore = defineStore('users', {
           throw error
         })
       await untilNobodyWrites()
-      this.needChangePassword = Boolean(data.showPasswordModal)
+      this.needChangePassword = inFormOf(false, data.showPasswordModal ?? false)
       this.passwordChangeFrequencyDaysCount = data.passwordchangefrequencydayscount ?? null
       this.titleMassage = data.title ?? ''
       this.textMassage = data.text ?? ''
