@@ -70,6 +70,14 @@ function readPath(text: string): string {
   return pathname.replace(/^\/+/, '/') + search + hash
 }
 
+/** Many portals answer under another host than the one that was typed: its own links name that. */
+function isPortalHost({ host, hostname }: URL, { name, baseUrl }: LinkSurroundings['portal']) {
+  const own = [name, baseUrl.replace(/^https?:\/\/([^/]*).*/i, '$1')].map((one) =>
+    one.toLowerCase(),
+  )
+  return own.includes(host) || own.includes(hostname)
+}
+
 /** Where a link leads. Opening it is another matter. */
 export function decideLink(
   text: string,
@@ -87,8 +95,7 @@ export function decideLink(
   if (!url) return nowhere
   if (isTargetBlank && !isDeepLink) return { way: 'outside', url: url.href }
 
-  const name = surroundings.portal.name.toLowerCase()
-  const isPortal = url.hostname === name || url.host === name
+  const isPortal = isPortalHost(url, surroundings.portal)
   if (isPortal && useRedirect) {
     const rule = findInterceptorRule(surroundings.rules, url)
     const to = rule && ruleTarget(rule, url)

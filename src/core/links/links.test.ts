@@ -118,6 +118,16 @@ test.each([
   expect(lead(link)).toEqual(expected)
 })
 
+test('a portal keeps its links that answers under another host than the typed one', () => {
+  const portal = { name: 'bereg.ru', baseUrl: 'https://school.bereg.ru' }
+  const ways = [
+    '/study/lessons/abc',
+    'https://bereg.ru/study/lessons/abc',
+    'https://www.bereg.ru',
+  ].map((link) => decideLink(link, {}, { ...surroundings, portal }).way)
+  expect(ways).toEqual(['page', 'page', 'outside'])
+})
+
 test.each<[string, LinkOptions, string]>([
   [
     '/study/lessons/abc',
