@@ -49,7 +49,7 @@ test('home is there at once after a cold start, also in a tunnel', async ({
 })
 
 test('nothing leads into what the portal has closed', async ({ page, signIn, portal }) => {
-  portal.world.settings.closedModules = ['pulse', 'lessons', 'events']
+  portal.world.settings.closedModules = ['pulse', 'lessons', 'events', 'library']
   await page.goto('/')
   await signIn()
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
@@ -58,6 +58,8 @@ test('nothing leads into what the portal has closed', async ({ page, signIn, por
   await page.getByRole('button', { name: 'Быстрые ссылки' }).click()
   await expect(page.getByRole('button', { name: 'Курс для новичков' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'График инвентаризаций' })).toHaveCount(0)
+  // A document of the library opens on the portal.
+  await expect(page.getByRole('button', { name: 'Стандарты выкладки' })).toBeVisible()
 
   portal.world.settings.closedModules = ['pulse', 'community', 'news', 'discuss']
   await page.goto('/profile/user/2/posts')

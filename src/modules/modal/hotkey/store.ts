@@ -10,6 +10,9 @@ export interface HotkeyItem {
   previewImage?: string
 }
 
+/** Documents of the library do, whatever page the app has for them and whether that is open. */
+export const opensOnPortal = ({ url }: HotkeyItem) => /\/library\/./.test(url)
+
 export const useHotkeyStore = defineStore('hotkey', {
   state: () => ({ list: [] as HotkeyItem[] }),
   actions: {
