@@ -177,6 +177,18 @@ test('whoever works by keys goes on where they are', async ({ page, signIn }) =>
   await expect(page.getByRole('main').locator(':focus')).toBeAttached()
 })
 
+test('at a desk: a page scrolls by key as soon as it is there', async ({ page, signIn }) => {
+  await open(page, signIn, '/lesson/lbx2s')
+  const words = page.getByText('Покупатель редко приходит')
+  const top = async () => (await words.boundingBox())!.y
+  await expect(words).toBeVisible()
+  const start = await top()
+  await page.keyboard.press('PageDown')
+  await expect.poll(top).toBeLessThan(0)
+  await page.keyboard.press('Shift+Space')
+  await expect.poll(top).toBe(start)
+})
+
 /** What is pressed by key until it has gone, and what the focus is told by then. */
 for (const [address, names, told] of [
   ['/', ['Закрыть'], 'Главная'],
