@@ -177,7 +177,10 @@ test('whoever works by keys goes on where they are', async ({ page, signIn }) =>
   await expect(page.getByRole('main').locator(':focus')).toBeAttached()
 })
 
-test('at a desk: a page scrolls by key as soon as it is there', async ({ page, signIn }) => {
+test('at a desk: a page scrolls by key as soon as it is there, and its words can be marked', async ({
+  page,
+  signIn,
+}) => {
   await open(page, signIn, '/lesson/lbx2s')
   const words = page.getByText('Покупатель редко приходит')
   const top = async () => (await words.boundingBox())!.y
@@ -187,6 +190,12 @@ test('at a desk: a page scrolls by key as soon as it is there', async ({ page, s
   await expect.poll(top).toBeLessThan(0)
   await page.keyboard.press('Shift+Space')
   await expect.poll(top).toBe(start)
+
+  await page.mouse.move(60, start + 10)
+  await page.mouse.down()
+  await page.mouse.move(200, start + 300, { steps: 10 })
+  await expect(page.locator('ion-refresher')).not.toHaveClass(/pulling|ready/)
+  await page.mouse.up()
 })
 
 /** What is pressed by key until it has gone, and what the focus is told by then. */
