@@ -29,4 +29,12 @@ export function keepWindow(): void {
     event.preventDefault()
     if (!address.startsWith('#')) linksInterceptor(address)
   })
+  // A file that was dropped beside its place, too: the browser opens it.
+  for (const name of ['dragover', 'drop'] as const) {
+    addEventListener(name, (event) => {
+      if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return
+      event.preventDefault()
+      event.dataTransfer.dropEffect = 'none'
+    })
+  }
 }
