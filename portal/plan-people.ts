@@ -91,6 +91,8 @@ planPeople.get('/api/v1/filters', (c) => {
         label: text('status'),
         type: 'choice',
         multiple: true,
+        users: null,
+        url: null,
         options: statuses.map((id) => ({ id, text: text(id) })),
       },
       {

@@ -328,6 +328,8 @@ team.get('/api/v1/team/filters', (c) => {
           label: { ru: 'Должность', en: 'Position', ky: 'Кызматы', uz: 'Lavozim' },
           type: 'choice',
           multiple: true,
+          users: null,
+          url: null,
           options: posts.map((post) => ({ id: post, text: post })),
         },
         {

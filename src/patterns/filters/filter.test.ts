@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { asPromised } from '@/core/portal/answer'
 import { answerWith } from '@/test-portal'
-import { choiceSearch, filterValues, isFormEmpty } from './filter'
+import { choiceSearch, filterValues, isFormEmpty, readFilters } from './filter'
 
 test.each([
   { form: {}, isEmpty: true, values: {} },
@@ -28,4 +29,10 @@ test('a search for options cancels the one before it', async () => {
   await Promise.allSettled([first, second])
   expect(asked.map(({ signal }) => signal?.aborted)).toEqual([true, false])
   expect(await second).toMatchObject([{ value: 1, title: 'Анна <b>Соколова</b>', isText: true }])
+})
+
+test('only a choice of people shows faces, also where the portal leaves empty what isn’t so', () => {
+  const sent = [null, undefined, false, true].map((users) => ({ name: '', label: '', users }))
+  const read = readFilters(asPromised(sent) as Parameters<typeof readFilters>[0])
+  expect(read.map(({ users }) => users)).toEqual([false, false, false, true])
 })

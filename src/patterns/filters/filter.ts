@@ -1,3 +1,4 @@
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { SelectOption, SelectValue } from '@/ui/selects/option'
@@ -37,6 +38,10 @@ export type FilterForm = Record<string, SelectValue | readonly SelectValue[] | b
 
 /** The filter as parameters of the list's call; without any the list isn't filtered. */
 export type FilterFormValues = FilterForm
+
+/** Elsewhere `users` is a list, which is empty where the portal sends none: here that is no "yes". */
+export const readFilters = (sent: readonly FilterDefinition[] | null): FilterDefinition[] =>
+  listOf(sent, { users: false })
 
 /** Nothing was chosen or typed. A box that was unticked again and an emptied choice count as filled. */
 export function isFormEmpty(form: FilterForm): boolean {

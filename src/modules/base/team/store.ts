@@ -3,7 +3,11 @@ import { sendOnce } from '@/core/offline/send-once'
 import { inFormOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
-import type { FilterDefinition, FilterFormValues } from '@/patterns/filters/filter'
+import {
+  readFilters,
+  type FilterDefinition,
+  type FilterFormValues,
+} from '@/patterns/filters/filter'
 import {
   emptyList,
   hasMoreAfter,
@@ -133,7 +137,7 @@ export const useTeamStore = defineStore('team', {
       const { data } = await portalHttpClient.get<{ filters: FilterDefinition[] }>(
         '/api/v1/team/filters',
       )
-      this.filters = data.filters
+      this.filters = readFilters(data.filters)
     },
 
     async getTeamMember({

@@ -2,7 +2,11 @@ import { defineStore } from 'pinia'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
-import type { FilterDefinition, FilterFormValues } from '@/patterns/filters/filter'
+import {
+  readFilters,
+  type FilterDefinition,
+  type FilterFormValues,
+} from '@/patterns/filters/filter'
 import {
   emptyList,
   hasMoreAfter,
@@ -65,12 +69,13 @@ export const usePlansTeamStore = defineStore('plansTeam', {
         '/api/v1/filters',
       )
       const isPeriod = ({ type }: FilterDefinition) => type === 'date_interval'
+      const filters = readFilters(data.filters)
       this.filters = [
         // What others would tick is typed here.
-        ...data.filters
+        ...filters
           .filter((filter) => !isPeriod(filter))
           .map((filter) => (filter.type === 'checkbox' ? { ...filter, type: 'text' } : filter)),
-        ...data.filters.filter(isPeriod),
+        ...filters.filter(isPeriod),
       ]
     },
   },
