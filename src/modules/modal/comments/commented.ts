@@ -14,14 +14,14 @@ const models: Record<string, string> = {
   library: 'lib/library_file',
 }
 
-/** The item's own summary names its comments; a push knows only the item. */
+/** The item's own summary names its comments; where it names none, and after a push, the item does. */
 export function commentedBy({
   commentsData,
   articleId,
   articleType = 'lesson',
 }: CommentsWindowProps) {
-  const ownModel = models[articleType] ?? articleType
-  // Dialogues may name none, or that of the lesson they belong to.
-  const model = ownModel === models.dialog ? ownModel : commentsData?.model || ownModel
-  return { model, id: commentsData?.id || articleId } satisfies Commented
+  return {
+    model: commentsData?.model || (models[articleType] ?? articleType),
+    id: commentsData?.id || articleId,
+  } satisfies Commented
 }
