@@ -137,7 +137,7 @@ export const useUsersStore = defineStore('users', {
       this.me.status = status
     },
 
-    /** Whether the portal wants a new password, and in which words. */
+    /** Whether the portal wants a new password, and in which words. It asks: no answer refuses it. */
     async getPasswordVerification() {
       const { data } = await portalHttpClient
         .post<{
@@ -145,7 +145,7 @@ export const useUsersStore = defineStore('users', {
           passwordchangefrequencydayscount?: number | null
           title?: string
           text?: string
-        }>('/api/v1/user/password_update_modal')
+        }>('/api/v1/user/password_update_modal', undefined, { readsResult: true })
         .catch((error: unknown) => {
           this.forgetPasswordNotice()
           throw error
