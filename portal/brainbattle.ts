@@ -269,9 +269,9 @@ function roundAs(side: Side, round: Round) {
           return {
             text: isDecided ? text : '',
             answer: isDecided ? right : '',
-            userStatus: mine[place] ?? {},
-            ...(hasAnswered(round, side) &&
-              others.length > 0 && { opponentStatus: others[place] ?? {} }),
+            userStatus: mine[place] ?? null,
+            opponentStatus:
+              hasAnswered(round, side) && others.length > 0 ? (others[place] ?? {}) : null,
           }
         })
       : [],
@@ -316,7 +316,7 @@ function questionAnswer(c: Call, game: Game, me: Person, round: Round, place: nu
   return {
     result: true,
     session: {
-      questions: round.questions.map((_, i) => given[i]?.status ?? ''),
+      questions: round.questions.map((_, i) => given[i]?.status ?? null),
       round: game.rounds.indexOf(round) + 1,
       opponent: playerCard(c, opponentOf(game, me)),
       available: isMyMove,

@@ -64,9 +64,9 @@ export interface RoundQuestion {
   text: string
   /** The right one. */
   answer: string
-  userStatus?: AnswerStatus
+  userStatus?: AnswerStatus | null
   /** Missing while the opponent's answers are hidden. */
-  opponentStatus?: AnswerStatus
+  opponentStatus?: AnswerStatus | null
 }
 
 export interface Round {

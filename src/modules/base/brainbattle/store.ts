@@ -35,14 +35,19 @@ function delivered<Phase extends { result?: boolean }>(
 }
 
 const nobody = { firstName: '', lastName: '' }
-const readQuestion = (response: { data: BrainbattleQuestionPhase }) =>
-  inFormOf(
+function readQuestion(response: { data: BrainbattleQuestionPhase }) {
+  const phase = inFormOf(
     {
       session: { questions: [], round: 1, opponent: nobody },
       question: { text: '', timer: 0, answers: [] },
     },
     delivered(response, 'question'),
   )
+  // What is still to be answered may have no word at all: a round has three questions.
+  const { questions } = phase.session
+  while (questions.length < 3) questions.push('')
+  return phase
+}
 
 /** The portal runs the game. The store holds what it told last, and which view of it is shown. */
 export const useBrainbattleStore = defineStore('brainbattle', {
