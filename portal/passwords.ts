@@ -190,8 +190,9 @@ async function changePassword(c: Call, needsCurrent: boolean) {
   const me = signedIn(c)
   const form = await readForm(c)
   const password = form.text('password[password]')
-  const refused = (field: string, texts: Texts) =>
-    c.json({ result: false, error: { [field]: [say(c, texts)] } })
+  const nothing = { password: null, current_password: null, user_change_password: null }
+  const refused = (field: keyof typeof nothing, texts: Texts) =>
+    c.json({ result: false, error: { ...nothing, [field]: [say(c, texts)] } })
 
   if (needsCurrent && form.text('current_password') !== me.password) {
     return refused('current_password', wrongCurrent)

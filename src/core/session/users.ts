@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
 import { untilNobodyWrites } from '@/core/phone/press'
-import { inFormOf, withId } from '@/core/portal/answer'
+import { inFormOf, listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -31,8 +31,13 @@ interface PasswordChange {
 
 interface PasswordAnswer {
   result?: boolean
-  error?: Partial<Record<'password' | 'current_password' | 'user_change_password', string[]>>
+  error?: PasswordErrors | null
 }
+
+/** What the portal has against the new password, the current one and the change itself. */
+type PasswordErrors = Partial<
+  Record<'password' | 'current_password' | 'user_change_password', string[] | null>
+>
 
 interface StatusAnswer {
   status?: Omit<UserStatus, 'isRequired'> | null
@@ -173,15 +178,21 @@ export const useUsersStore = defineStore('users', {
         password: passwordTwice(change),
       })
     },
-    async changePassword(address: string, form: object): Promise<PasswordAnswer | undefined> {
+    async changePassword(address: string, form: object) {
       const [data, error] = await toTuple(
         portalHttpClient.post<PasswordAnswer>(address, toFormData(form), { readsResult: true }),
       )
       // Only a password that the portal has taken ends a forced change.
       if (data?.result) this.needChangePassword = false
-      if (data) return data
       const message = (error?.response?.data as { message?: string } | undefined)?.message
-      return message ? { error: { user_change_password: [message] } } : undefined
+      if (!data && !message) return undefined
+      const refusal = data?.error ?? { user_change_password: message ? [message] : [] }
+      return {
+        result: data?.result,
+        ofPassword: listOf(refusal.password),
+        ofCurrent: listOf(refusal.current_password),
+        ofChange: listOf(refusal.user_change_password),
+      }
     },
 
     async getAvatar(): Promise<boolean> {
