@@ -5,7 +5,8 @@ const lists = names(`
   gallery blocks users rounds students polls banners discuss widgets`)
 const numbers = names(`
   count score percent price totalPrice quantity points maxPoints questionsTotal questionsCompleted
-  membersCount currentPage totalPages totalRecords timeAvailableFrom timeAvailableTo`)
+  membersCount currentPage totalPages totalRecords timeAvailableFrom timeAvailableTo
+  secondsLeft secondsTotal remains`)
 const texts = names('summary description post label text')
 
 /** A list that was filtered on the way keeps its gaps, and is written as a record then. */

@@ -25,7 +25,8 @@ const names: Record<Kind, string> = {
   /** Without one it isn't known or isn't limited, which 0 wouldn't tell. */
   figure: `
     score scoreFull percent limit gameLimit price totalPrice quantity cartQuantity gender
-    timeAvailableFrom timeAvailableTo points maxPoint maxPoints scaleQuestionMinValue scaleQuestionMaxValue`,
+    timeAvailableFrom timeAvailableTo secondsLeft secondsTotal remains points maxPoint maxPoints
+    scaleQuestionMinValue scaleQuestionMaxValue`,
 }
 const kinds = new Map(
   Object.entries(names).flatMap(([kind, list]) =>
