@@ -1,5 +1,5 @@
 import { signIns } from '../portal/world'
-import { choose, expect, open, test } from './journey'
+import { choose, chooseFiles, expect, open, test } from './journey'
 import { installPhone } from './phone'
 
 const lesson = { event: 'lessons/published', data: '{"id":5}' }
@@ -151,4 +151,18 @@ test('what shows as done arrives though the app ends at once', async ({ page, si
   await page.goto('/settings')
   const { goals } = portal.world.developmentPlans
   await expect.poll(() => goals.some(({ progress }) => progress === 3_500_000)).toBe(true)
+})
+
+test('a file arrives though the phone has no room to keep it', async ({
+  page,
+  signIn,
+  portal,
+  baseURL: origin = '',
+}) => {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 })
+  await open(page, signIn, '/document/27')
+  await chooseFiles(page.getByRole('button', { name: /^Прикрепить/ }))
+  await expect(page.getByText('Смета.pdf')).toBeVisible()
+  expect(portal.world.files.map(({ name }) => name)).toContain('Смета.pdf')
 })

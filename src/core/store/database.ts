@@ -22,11 +22,22 @@ export function databaseTable(
   ): Promise<T> {
     const database = await open()
     try {
-      return await settled(run(database.transaction(table, mode).objectStore(table)))
+      const transaction = database.transaction(table, mode)
+      const request = run(transaction.objectStore(table))
+      // A full phone takes the record first, and gives it up at the end.
+      await completed(transaction)
+      return request.result
     } finally {
       database.close()
     }
   }
+}
+
+function completed(transaction: IDBTransaction): Promise<void> {
+  return new Promise((resolve, reject) => {
+    transaction.addEventListener('complete', () => resolve())
+    transaction.addEventListener('abort', () => reject(transaction.error))
+  })
 }
 
 function settled<T>(request: IDBRequest<T>): Promise<T> {
