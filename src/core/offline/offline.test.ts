@@ -239,15 +239,18 @@ test('a refused write gives its words back, and says which they were', async () 
   expect(draftNow('note/1')).toBe('Dear all')
 })
 
-test('a message that is refused long after it was written is told by its words', async () => {
+test('messages that are refused long after they were written are told by their words, all at once', async () => {
   useNetworkStore().setStatus(false)
   await sendInLane('chat/5', useNotes().save, { text: 'On my way', files: [] })
+  await sendInLane('chat/6', useNotes().save, { text: 'Me too', files: [] })
   vi.useFakeTimers({ now: Date.now() + 120_000 })
   useNetworkStore().setStatus(true)
   answerWith({ 'POST /api/v1/note': { status: 403, data: { message: 'Closed' } } })
+  notices.mockClear()
   await replayStoredRequests()
-  expect(notices).toHaveBeenCalledWith(expect.objectContaining({ message: '«On my way»: Closed' }))
-  expect(useNetworkStore().storedRequests).toMatchObject([{ isRefused: true }])
+  const message = '«On my way»: Closed<br>«Me too»: Closed'
+  expect(notices.mock.calls).toEqual([[expect.objectContaining({ message })]])
+  expect(useNetworkStore().storedRequests).toMatchObject([{ isRefused: true }, { isRefused: true }])
   vi.useRealTimers()
 })
 

@@ -73,9 +73,22 @@ export async function replayDone(): Promise<void> {
 const requestsIn = (name: string) =>
   ownRequests().filter(({ lane = '', isRefused }) => lane === name && !isRefused)
 
+/** Of all lanes: whoever comes back from a place without a network is told once, not for each chat. */
+const refused: Refused[] = []
+let lanesAtWork = 0
+
 async function sendAll(lane: string): Promise<void> {
+  lanesAtWork += 1
+  try {
+    await sendEach(lane)
+  } finally {
+    lanesAtWork -= 1
+    if (lanesAtWork === 0) tellRefused(refused.splice(0))
+  }
+}
+
+async function sendEach(lane: string): Promise<void> {
   const network = useNetworkStore()
-  const refused: Refused[] = []
   /** The stores one of whose writes has to wait: what follows it may build on it. */
   const held = new Set<string>()
   const owner = currentOwner()
@@ -99,7 +112,6 @@ async function sendAll(lane: string): Promise<void> {
       else settle(request, failure?.error)
     }
   }
-  tellRefused(refused)
 }
 
 const actionOf = (name: string) =>
