@@ -107,10 +107,10 @@ onFullStorage(() => {
   delete kept()[id]
   try {
     localStorage.setItem(storageKey, encode(kept()))
-    return true
   } catch {
-    return false
+    // Still too much: the next largest follows.
   }
+  return true
 })
 
 /** Takes out what an older version of the app has kept elsewhere than today's. */

@@ -80,6 +80,25 @@ test('the changes of a turn are written once; a full storage breaks no action', 
   expect(store.name).toBe('b')
 })
 
+test('on a full phone a session is kept, however many copies go for it', async () => {
+  const phone = localStorage
+  vi.stubGlobal('localStorage', {
+    ...phone,
+    getItem: (key: string) => phone.getItem(key),
+    setItem(key: string, text: string) {
+      if (text.length > 1000) throw new DOMException('full', 'QuotaExceededError')
+      phone.setItem(key, text)
+    },
+  })
+  for (const name of ['news', 'blogs']) {
+    const useCopies = defineStore(name, { persist: true, state: () => ({ list: '' }) })
+    useCopies().list = 'x'.repeat(2000)
+  }
+  useWhole().name = 'Anna'
+  await saved()
+  expect(atob(phone.getItem('quorvane')!)).toContain('Anna')
+})
+
 test('what changes while the app is out of sight is written at once', async () => {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   useWhole().name = 'late'
