@@ -1,5 +1,5 @@
 import { signIns } from '../portal/world'
-import { choose, chooseFiles, expect, open, test } from './journey'
+import { choose, chooseFiles, expect, open, press, test } from './journey'
 import { installPhone } from './phone'
 
 const lesson = { event: 'lessons/published', data: '{"id":5}' }
@@ -153,9 +153,10 @@ test('what shows as done arrives though the app ends at once', async ({ page, si
   await expect.poll(() => goals.some(({ progress }) => progress === 3_500_000)).toBe(true)
 })
 
-test('a file arrives though the phone has no room to keep it', async ({
+test('a phone without room: a file arrives all the same, and a saved lesson is listed', async ({
   page,
   signIn,
+  phone,
   portal,
   baseURL: origin = '',
 }) => {
@@ -165,4 +166,10 @@ test('a file arrives though the phone has no room to keep it', async ({
   await chooseFiles(page.getByRole('button', { name: /^Прикрепить/ }))
   await expect(page.getByText('Смета.pdf')).toBeVisible()
   expect(portal.world.files.map(({ name }) => name)).toContain('Смета.pdf')
+
+  const { id, title } = portal.world.lessons[0]!
+  await phone.openLink(`com.quorvane.veltrano:///lesson/${id}`)
+  await press(page, 'Добавить урок в сохранённое')
+  await phone.openLink('com.quorvane.veltrano:///saved')
+  await expect(page.getByRole('link', { name: title })).toBeVisible()
 })

@@ -20,6 +20,9 @@ const savedType = 'lesson/lesson'
 let firstListing: Promise<void> | undefined
 /** Kept or deleted since the last sync was asked for: its answer may not know of it. */
 const changed = new Set<string>()
+let onPhone: SavedRecord[] = []
+/** What the phone has no room for is listed as long as the app runs. */
+const unkept = new Map<string, SavedRecord>()
 
 export const useSavedStore = defineStore('saved', {
   // What lies on the phone can be read in any language.
@@ -31,13 +34,14 @@ export const useSavedStore = defineStore('saved', {
   }),
   actions: {
     async getIdbItems() {
-      firstListing = readAll<SavedRecord>().then(
-        (records) => {
-          this.lessons = records
-        },
+      firstListing = readAll<SavedRecord>()
         // A phone that refuses its storage: the list stays as it was.
-        () => {},
-      )
+        .catch(() => onPhone)
+        .then((records) => {
+          onPhone = records
+          const all = [...unkept.values(), ...records.filter(({ id }) => !unkept.has(String(id)))]
+          this.lessons = all.sort((a, b) => b.favoriteId - a.favoriteId)
+        })
       await firstListing
       this.isRead = true
     },
@@ -55,7 +59,10 @@ export const useSavedStore = defineStore('saved', {
       if (type !== savedType) return
       changed.add(String(id))
       const record = { id, favoriteId, type, modificationDate, favoriteDate, available, entity }
-      await (available ? put(record) : remove(id)).catch(() => {})
+      unkept.delete(String(id))
+      await (available ? put(record) : remove(id)).catch(() => {
+        if (available) unkept.set(String(id), record)
+      })
     },
 
     /** Tells the portal what lies here and takes over what has changed. */
