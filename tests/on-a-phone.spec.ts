@@ -1,5 +1,5 @@
 import { signIns } from '../portal/world'
-import { choose, chooseFiles, expect, open, press, test } from './journey'
+import { choose, chooseFiles, expect, open, pastePicture, press, test, writeIn } from './journey'
 import { installPhone } from './phone'
 
 const lesson = { event: 'lessons/published', data: '{"id":5}' }
@@ -153,7 +153,7 @@ test('what shows as done arrives though the app ends at once', async ({ page, si
   await expect.poll(() => goals.some(({ progress }) => progress === 3_500_000)).toBe(true)
 })
 
-test('a phone without room: a file arrives all the same, and a saved lesson is listed', async ({
+test('a phone without room: files arrive all the same, saved lessons are listed, and no text keeps a picture that is lost', async ({
   page,
   signIn,
   phone,
@@ -172,4 +172,14 @@ test('a phone without room: a file arrives all the same, and a saved lesson is l
   await press(page, 'Добавить урок в сохранённое')
   await phone.openLink('com.quorvane.veltrano:///saved')
   await expect(page.getByRole('link', { name: title })).toBeVisible()
+
+  await page.goto('/blogs/edit')
+  const text = page.locator('[contenteditable=true]')
+  await writeIn(text, 'Витрина')
+  portal.cut('POST /api/tinymce/upload')
+  await pastePicture(text)
+  await expect(text.locator('img')).toBeVisible()
+  await page.reload()
+  await expect(text).toHaveText('Витрина')
+  await expect(text.locator('img')).toHaveCount(0)
 })

@@ -53,6 +53,8 @@ export function followPictures(editor: Editor): (html: string) => Promise<void> 
         const mark = picture.attr('src')
         const [address] = [...marks].find(([, one]) => one === mark) ?? []
         if (address) picture.attr('src', address)
+        // The phone had no room for it: sent like this, it would be a broken one for everybody.
+        else if (mark?.startsWith(pictureMark(''))) picture.remove()
       }
     })
     editor.serializer.addNodeFilter('img', (pictures) => {
