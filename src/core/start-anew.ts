@@ -22,9 +22,8 @@ let isUnderWay = false
 /** Whoever is on the way to a page goes on there. */
 export function startAnewForPages(router: Router): void {
   router.onError((error, to) => {
-    if (!(error instanceof LostCode) || readEntry(mark)) return
+    if (!(error instanceof LostCode) || readEntry(mark) || !writeEntry(mark, () => '1')) return
     isUnderWay = true
-    writeEntry(mark, () => '1')
     const { href } = new URL(router.resolve(to.fullPath).href, location.href)
     if (href === location.href) location.reload()
     else location.assign(href)
