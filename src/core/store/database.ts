@@ -1,3 +1,6 @@
+/** Some browsers never answer. Whoever wants to read or send something goes on without what is kept. */
+const patience = 5000
+
 /**
  * One table of the browser's database, for what is too large for its storage: `step` runs one request on
  * it, and rejects where the browser has none or no room.
@@ -7,14 +10,19 @@ export function databaseTable(
   table: string,
   create: (database: IDBDatabase) => unknown,
 ) {
-  async function open(): Promise<IDBDatabase> {
-    const request = indexedDB.open(name, 1)
-    request.addEventListener('upgradeneeded', () => create(request.result))
-    const database = await settled(request)
-    // Signing out may delete the database; a step that still reads must not hold it back.
-    database.addEventListener('versionchange', () => database.close())
-    return database
-  }
+  const open = () =>
+    new Promise<IDBDatabase>((resolve, reject) => {
+      const request = indexedDB.open(name, 1)
+      request.addEventListener('upgradeneeded', () => create(request.result))
+      request.addEventListener('success', () => {
+        const database = request.result
+        // Signing out may delete the database; a step that still reads must not hold it back.
+        database.addEventListener('versionchange', () => database.close())
+        resolve(database)
+      })
+      request.addEventListener('error', () => reject(request.error))
+      setTimeout(() => reject(new Error('The database doesn’t answer')), patience)
+    })
 
   return async function step<T>(
     mode: IDBTransactionMode,
@@ -37,12 +45,5 @@ function completed(transaction: IDBTransaction): Promise<void> {
   return new Promise((resolve, reject) => {
     transaction.addEventListener('complete', () => resolve())
     transaction.addEventListener('abort', () => reject(transaction.error))
-  })
-}
-
-function settled<T>(request: IDBRequest<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    request.addEventListener('success', () => resolve(request.result))
-    request.addEventListener('error', () => reject(request.error))
   })
 }
