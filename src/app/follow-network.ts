@@ -40,9 +40,5 @@ export async function followNetwork(): Promise<void> {
     () => auth.userId,
     () => void replayStoredRequests(),
   )
-  void firstScreen()
-    .then(() => import('./take-over-unsent'))
-    .then(({ takeOverUnsent }) => watch(() => auth.userId, takeOverUnsent, { immediate: true }))
-    .catch(() => {})
   await isOnline().then(follow, () => {})
 }

@@ -14,7 +14,7 @@ interface Note {
 }
 
 /** What is on its way, or was when the app ended, as a later try of `sendOnce` looks for it. */
-export function noteSending(name: string, content: unknown, before: unknown): void {
+function noteSending(name: string, content: unknown, before: unknown): void {
   const note: Note = { words: JSON.stringify(content), before, time: Date.now() }
   keepDraft(`sent/${name}`, note)
 }
