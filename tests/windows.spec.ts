@@ -1,4 +1,4 @@
-import { choose, expect, test } from './journey'
+import { choose, expect, open, test } from './journey'
 
 test('a window is opened, left by key, finger and back button, and gives the focus back', async ({
   page,
@@ -46,4 +46,24 @@ test('the browser’s "back" closes the sheet of a menu, whose button has the fo
   await expect(page).toHaveURL(/\/lessons/)
   await page.goBack()
   await expect(page).toHaveURL('/')
+})
+
+test('menus and hints stand whole over the page, also in web views without a top layer', async ({
+  page,
+  signIn,
+}) => {
+  await page.addInitScript(() => {
+    Reflect.deleteProperty(HTMLElement.prototype, 'showPopover')
+    // Nor do they hide what hasn't been brought there.
+    const style = '<style>[popover] { display: block }</style>'
+    addEventListener('DOMContentLoaded', () => document.head.insertAdjacentHTML('beforeend', style))
+  })
+  await open(page, signIn, '/lessons')
+  await page.getByRole('button', { name: 'Сортировка, Фильтр' }).click()
+  await page.getByRole('button', { name: 'Сортировка', exact: true }).click()
+  await expect(page.getByRole('dialog', { name: 'Сортировка' })).toBeVisible()
+
+  await page.goto('/study')
+  await page.getByRole('button', { name: 'Назначил руководитель' }).first().click()
+  await expect(page.getByText('Обратите внимание на этот материал')).toBeInViewport({ ratio: 1 })
 })

@@ -5,7 +5,10 @@ import { layers } from '@/core/windows/layers'
 const gap = 6
 const edge = 8
 
-/** Old web views know no top layer; a window serves them instead. */
+/**
+ * Web views before iOS 17 and Chrome 114 know no top layer. What floats stands at the end of their page
+ * instead, or else parts of the page would move, cut and cover it; a list to choose from is a window.
+ */
 export const canFloat = 'showPopover' in HTMLElement.prototype
 
 interface CardPlace {

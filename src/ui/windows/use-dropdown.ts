@@ -82,7 +82,8 @@ export function useDropdown(
     pointerenter: (event: PointerEvent) => settings().isOwned || hover(event, show, delay.show),
     pointerleave: (event: PointerEvent) => hover(event, hide, delay.hide),
     focusout({ relatedTarget }: FocusEvent) {
-      if (relatedTarget instanceof Node && !root.value?.contains(relatedTarget)) hide()
+      if (!(relatedTarget instanceof Node)) return
+      if (![root.value, layer.value].some((part) => part?.contains(relatedTarget))) hide()
     },
   }
   return { isOpen, show, hide, listeners }
