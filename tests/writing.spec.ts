@@ -67,6 +67,46 @@ test('a pasted picture goes to the portal and can be taken back', async ({ page,
   await expect(known).toContainText('двадцать дней')
 })
 
+/** Under a window Safari counts no text as editable, and whoever gets the focus back stands before theirs. */
+function actAsSafari() {
+  const { prototype } = HTMLElement
+  const { get } = Object.getOwnPropertyDescriptor(prototype, 'isContentEditable')!
+  Object.defineProperty(prototype, 'isContentEditable', {
+    get(this: HTMLElement) {
+      return get!.call(this) && !this.closest('[inert]')
+    },
+  })
+  const { focus } = prototype
+  prototype.focus = function (options) {
+    const isNew = document.activeElement !== this
+    focus.call(this, options)
+    if (isNew && document.activeElement === this && this.isContentEditable) {
+      getSelection()?.collapse(this, 0)
+    }
+  }
+}
+
+test('what is chosen in a window stands where one was writing, on an iPhone, too', async ({
+  page,
+  openKit,
+}) => {
+  await page.addInitScript(actAsSafari)
+  await openKit('texteditor')
+  const { field, known } = editor(page, 'article')
+  await empty(page, field)
+  await type(field, 'План ')
+  await page.getByRole('button', { name: 'Ссылка' }).first().click()
+  await page.getByLabel('Адрес').fill('https://a.ru/2')
+  await page.getByLabel('Текст ссылки').fill('склада')
+  await page.getByRole('button', { name: 'Вставить' }).click()
+  await type(field, ' на март')
+  await page.getByRole('button', { name: 'Абзацы' }).first().click()
+  await page.getByText('Заголовок 2').last().click()
+  await expect(known).toContainText(
+    /^<h2>План <a href="https:\/\/a\.ru\/2"[^>]*>склада<\/a> на март/,
+  )
+})
+
 test('a full text refuses letters, not shortcuts; what is pasted over its limit is told and kept', async ({
   page,
   openKit,

@@ -31,6 +31,32 @@ function holdPlayers(editor: Editor): void {
   })
 }
 
+/**
+ * Safari counts a text under an open window as one that can't be edited, and the engine would leave out
+ * what is chosen there: a link, a picture, a smiley, a heading.
+ */
+function writeUnderWindows({ dom }: Editor): void {
+  const isEditable = dom.isEditable.bind(dom)
+  dom.isEditable = (node) => {
+    if (isEditable(node)) return true
+    const element = node instanceof Element ? node : node?.parentElement
+    return Boolean(
+      element?.closest('[contenteditable]')?.matches('[inert] [contenteditable="true"]'),
+    )
+  }
+}
+
+/** Who gets the focus back from a window goes on where the caret was: Safari puts it before the text. */
+function keepCaret(editor: Editor, target: HTMLElement): void {
+  target.focus = (options) => {
+    const place = editor.selection.getRng()
+    HTMLElement.prototype.focus.call(target, options)
+    const isThere = document.activeElement === target && target.contains(place.startContainer)
+    if (isThere) editor.selection.setRng(place)
+  }
+  editor.on('remove', () => Reflect.deleteProperty(target, 'focus'))
+}
+
 /** Makes an element editable. Resolves when one can write in it and `text` can be put into it. */
 export async function startEngine(
   target: HTMLElement,
@@ -47,11 +73,13 @@ export async function startEngine(
     model: 'plugin',
     ...options,
     setup(editor) {
+      editor.on('PreInit', () => writeUnderWindows(editor))
       holdPlayers(editor)
       restorePictures = followPictures(editor)
       options.setup?.(editor)
     },
   })
   await restorePictures?.(text)
+  keepCaret(editor!, target)
   return editor!
 }
