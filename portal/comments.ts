@@ -140,7 +140,8 @@ export function commentsSummary(c: Call, item: Commented, url: string) {
 function shown(c: Call, comment: PortalComment, me: Person) {
   const { files } = c.var.world
   const author = personOf(c, comment.authorId)
-  const uploaded = files.filter(({ id }) => comment.files.includes(id))
+  // The newest first, in whatever order they were sent.
+  const uploaded = files.filter(({ id }) => comment.files.includes(id)).reverse()
   return {
     id: comment.id,
     author: personSummary(c, author),

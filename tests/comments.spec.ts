@@ -101,6 +101,12 @@ test('a comment whose answer was lost stands there once, also when it is sent ag
 }) => {
   await openComments(page, signIn)
   await expect(rows(page).first()).toBeVisible()
+  for (const name of ['План.pdf', 'Смета.pdf']) {
+    // oxlint-disable-next-line no-await-in-loop -- one after the other
+    await chooseFiles(dialog(page).getByRole('button', { name: 'Прикрепить файл' }), file(name))
+    // oxlint-disable-next-line no-await-in-loop
+    await expect(dialog(page).getByRole('button', { name: `Удалить ${name}` })).toBeVisible()
+  }
   const mend = portal.lose('POST /api/v1/comment')
   await write(page, 'Только один раз')
   const again = rows(page).first().getByRole('button', { name: 'Повторить' })

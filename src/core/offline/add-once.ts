@@ -80,8 +80,12 @@ interface Content {
   files?: readonly { id: Id }[] | null
 }
 
-/** The same for a message or comment with its files. */
+/** The same for a message or comment with its files, in whatever order the portal lists them. */
 export function hasSameContent(one: Content, other: Content): boolean {
-  const filesOf = ({ files }: Content) => (files ?? []).map(({ id }) => id).join()
+  const filesOf = ({ files }: Content) =>
+    (files ?? [])
+      .map(({ id }) => String(id))
+      .sort()
+      .join()
   return hasSameWords(one.text, other.text) && filesOf(one) === filesOf(other)
 }
