@@ -12,7 +12,7 @@ function gallery(c: Call, { avatars, avatarId }: Person) {
       const address = c.var.origin + image
       return { id, image: address, preview: address }
     }),
-    currentAvatar: avatarId,
+    ...(avatarId !== null && { currentAvatar: String(avatarId) }),
   })
 }
 

@@ -18,8 +18,8 @@ export interface GalleryAvatar {
 
 interface AvatarAnswer {
   result: boolean
-  avatars: GalleryAvatar[]
-  currentAvatar: Id | null
+  avatars?: GalleryAvatar[] | null
+  currentAvatar?: Id | null
 }
 
 interface PasswordChange {
@@ -246,13 +246,16 @@ export const useUsersStore = defineStore('users', {
       return Boolean(stored)
     },
     async takeAvatars(request: Promise<{ data: AvatarAnswer }>): Promise<boolean> {
-      const { result, avatars, currentAvatar } = (await request).data
+      const { result, currentAvatar, ...sent } = (await request).data
       if (result) {
+        const avatars = listOf(sent.avatars)
+        // As the gallery writes it: one of them may be a number and the other text.
+        const used = avatars.find(({ id }) => sameId(id, currentAvatar))?.id ?? null
         this.$patch({
           userAvatars: avatars,
           copyUserAvatars: avatars.slice(),
-          currentAvatarId: currentAvatar,
-          copyAvatarId: currentAvatar,
+          currentAvatarId: used,
+          copyAvatarId: used,
         })
         this.setCurrentUser()
       }
