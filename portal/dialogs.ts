@@ -252,6 +252,9 @@ export function dialogCards(c: Call, me: Person) {
   return c.var.world.dialogs.dialogs.map((dialog) => record(c, dialog, me))
 }
 
+/** An empty record is written as an empty list. */
+const noRecord: [] = []
+
 function history(c: Call, dialog: Dialog, attempt: Attempt, me: Person) {
   const isFirstSuccess =
     isPassed(attempt) && attemptsOf(c, dialog, me).filter(isPassed)[0] === attempt
@@ -310,7 +313,7 @@ dialogs.get('/api/v1/dialog/result/:id', (c) => {
   const last = attemptsOf(c, dialog, me)
     .filter(({ isOver }) => isOver)
     .at(-1)
-  return c.json({ history: last ? history(c, dialog, last, me) : null })
+  return c.json({ history: last ? history(c, dialog, last, me) : noRecord })
 })
 
 dialogs.get('/api/v1/dialog/:id', (c) => {
@@ -319,7 +322,7 @@ dialogs.get('/api/v1/dialog/:id', (c) => {
   const open = attemptsOf(c, dialog, me).find(({ isOver }) => !isOver)
   return c.json({
     dialog: record(c, dialog, me),
-    history: open ? history(c, dialog, open, me) : null,
+    history: open ? history(c, dialog, open, me) : noRecord,
   })
 })
 

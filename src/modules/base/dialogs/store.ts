@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { isForLater } from '@/core/offline/offline-error'
-import { listOf, withId } from '@/core/portal/answer'
+import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -135,7 +135,7 @@ export const useDialogStore = defineStore('dialog', {
       this.ending = this.ending.filter((one) => !sameId(one, id))
       dialogs.put({ id })
       const dialog = dialogs.get(id)
-      if (dialog) dialog.openAttempt = attempt
+      if (dialog) dialog.openAttempt = recordIn(attempt) ?? null
     },
 
     /** A GET that ends the attempt: never repeated by itself. */
@@ -161,7 +161,8 @@ export const useDialogStore = defineStore('dialog', {
       const { data } = await portalHttpClient.get<{ history: DialogAttempt | null }>(
         portalPath`/api/v1/dialog/result/${id}`,
       )
-      if (data.history) this.results[String(id)] = data.history
+      const last = recordIn(data.history)
+      if (last) this.results[String(id)] = last
       else delete this.results[String(id)]
     },
   },
