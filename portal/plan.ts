@@ -272,7 +272,8 @@ function planNeighbours(c: Call, planId: string, id: string, me: Person) {
           available: one.status !== 'locked',
           ...(one.step.opens && { availabilityDate: one.step.opens.getTime() / 1000 }),
         }
-      : null
+      : // An empty record is written as an empty list.
+        []
   return { prev: tell(steps[at - 1]), next: at < 0 ? null : tell(steps[at + 1]) }
 }
 
