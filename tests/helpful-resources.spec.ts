@@ -45,6 +45,17 @@ test('a link is pinned while searching: the search stays, and so does the pin', 
   await expect(page.getByText('Ссылка закреплена')).toBeVisible()
   await expect(links).toHaveCount(1)
 
+  // What hasn’t arrived isn’t told as done, though many that are pinned stand before it.
+  const { items, pinned } = portal.world.helpfulResources
+  const own = pinned.get(1)!
+  pinned.set(1, [...items.map(({ id }) => id).filter((id) => id !== own[0]), own[0]!])
+  const mend = portal.cut('POST /api/v1/usefulResources/*')
+  await links.getByRole('button', { name: /^Действия/ }).click()
+  await page.getByRole('button', { name: 'Открепить' }).click()
+  await expect(page.getByText('Что-то пошло не так')).toBeVisible()
+  mend()
+  pinned.set(1, own)
+
   await page.getByRole('button', { name: 'Очистить' }).click()
   await expect(links.first()).toContainText('Как добраться до склада')
   await links.first().getByRole('button').first().click()

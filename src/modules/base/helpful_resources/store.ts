@@ -50,12 +50,14 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
           const path = portalPath`/api/v1/usefulResources/${id}/pinned`
           return (await portalHttpClient.post<{ result?: boolean }>(path)).data.result || undefined
         },
-        find: async () => {
-          // Pinned ones come first.
-          const { items } = await this.getList({ page: 1, pageSize: 20, term: '' })
-          return items.some((one) => sameId(one.id, id) && one.pinned) === pinned || undefined
-        },
+        find: async () => (await this.isPinned(id)) === pinned || undefined,
       })
+    },
+    /** As the portal has it, which puts pinned links where it likes. */
+    async isPinned(id: Id, page = 1): Promise<boolean | undefined> {
+      const { items, hasMore } = await this.getList({ page, pageSize: 100, term: '' })
+      const link = items.find((one) => sameId(one.id, id))
+      return link || !hasMore ? link?.pinned : this.isPinned(id, page + 1)
     },
   },
 })
