@@ -19,10 +19,8 @@ test('a student goes on to the event of a stage, chooses one and moves between s
   await goOn.click()
   await expect(page).toHaveURL('/quest/student/176/stage/1762#element17622')
   await page.getByRole('button', { name: 'Записаться' }).click()
-  const event = page.getByRole('radio', {
-    name: 'Разбор первых встреч: вопросы и ответы',
-    exact: true,
-  })
+  // The last of them comes with a further page.
+  const event = page.getByRole('radio', { name: /^Разбор первых встреч.* Группа 3$/ })
   await event.check()
   const mend = portal.refuse('POST /api/v1/quest/*', 400, { message: 'Мест больше нет' })
   await page.getByRole('button', { name: 'Подтвердить' }).click()
@@ -30,6 +28,7 @@ test('a student goes on to the event of a stage, chooses one and moves between s
   await page.getByRole('button', { name: 'Ok' }).click()
   mend()
   await expect(event).toBeChecked()
+  portal.lose('POST /api/v1/quest/*')()
   await page.getByRole('button', { name: 'Подтвердить' }).click()
   await expect(page.getByText('Заявка одобрена')).toBeVisible()
   await expect(page.getByText('2. 2. Разбор первых встреч')).toBeVisible()

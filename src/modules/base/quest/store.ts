@@ -105,9 +105,10 @@ export const useQuestStore = defineStore('quest', {
         addressOf(slot),
         { eventId: subscribeEventId },
         async () => {
-          const { items } = await this.getAvailableEventsList({ ...slot, page: 1 })
-          const chosen = items.find(({ selected }) => selected)
-          return sameId(chosen?.id, subscribeEventId) ? {} : undefined
+          // The list of events may have many pages; the stage names the chosen one.
+          const { childrens } = await this.getStudentQuestStageById(slot)
+          const place = childrens.find(({ id }) => sameId(id, slot.eventId))
+          return sameId(place?.data.id, subscribeEventId) ? {} : undefined
         },
       )
       // Sent after a restart, it finds no stage: the next one that is opened tells the choice.
