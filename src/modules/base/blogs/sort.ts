@@ -8,6 +8,7 @@ export interface BlogSort {
 }
 
 export const unsorted: BlogSort = { id: 0, sort: '', order: '' }
+export const newestFirst: BlogSort = { id: 1, sort: 'date', order: 'DESC' }
 
 export const sorts = [
   { id: 0, sort: '', title: 'blogs.common.sort.reset' },

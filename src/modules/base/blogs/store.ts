@@ -13,7 +13,7 @@ import type { SearchTag } from '@/ui/tags/tag'
 import type { StoredFile } from '@/patterns/posts/stored-file'
 import type { SentBlogPost } from './form'
 import { named, putBlogPosts, type PortalBlogPost } from './post'
-import { nextSort, unsorted, type BlogSort } from './sort'
+import { newestFirst, nextSort, unsorted, type BlogSort } from './sort'
 
 export interface BlogCategory {
   id: Id
@@ -113,7 +113,7 @@ export const useBlogsStore = defineStore('blogs', {
             content: formData,
             write: () => write('/api/v1/blogs'),
             newest: async () =>
-              (await getPosts(ownPosts, { category: 0, page: 1 }, unsorted)).items,
+              (await getPosts(ownPosts, { category: 0, page: 1 }, newestFirst)).items,
             isIt: ({ title }) => hasSameWords(title, formData.title),
           })
       // A new one has its place in them, an old one may have another.
