@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { sendOnce } from '@/core/offline/send-once'
-import { inFormOf, withId } from '@/core/portal/answer'
+import { inFormOf, listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import {
@@ -159,7 +159,9 @@ export const useTeamStore = defineStore('team', {
         pagination: Pagination
       }>(portalPath`/api/v1/team/${teamId}/user/${memberId}`, { params: { ...params, type } })
       teamMembers.put(withId({ ...data.user }, memberId))
-      return data
+      // Who has nothing to learn yet may come without either list.
+      const { categories, materials, pagination } = data
+      return { categories: listOf(categories), materials: listOf(materials), pagination }
     },
     /** Writes, though it is a GET: nothing may ask for it ahead of time or twice. */
     async assignMaterial({

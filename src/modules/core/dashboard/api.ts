@@ -145,7 +145,7 @@ interface Community {
 }
 
 export async function getCommunities(): Promise<Community[]> {
-  return (await get<{ items: Community[] }>('/api/v1/community')).items
+  return listOf((await get<{ items?: Community[] }>('/api/v1/community')).items)
 }
 
 export async function sendVote({ model, id, vote }: Omit<Votes, 'count'>) {
