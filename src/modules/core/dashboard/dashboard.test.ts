@@ -106,7 +106,7 @@ describe('posts', () => {
   })
 
   test('are there when the load ends, and leave the mark of the communities', async () => {
-    const news = { isUserCommunityMember: true, hasBeenViewedContent: true }
+    const news = { isUserCommunityMember: true, hasBeenViewedContent: false }
     answer({ 'GET /api/v1/community': { data: { items: [{ id: 3, ...news }] } } })
     await dashboard.getData()
     expect(shown()).toEqual([1, 2])

@@ -105,7 +105,7 @@ export const useDashboardStore = defineStore('dashboard', {
       const communities = await getCommunities().catch(() => [])
       this.hasNewInCommunities = communities.some(
         ({ isUserCommunityMember, hasBeenViewedContent }) =>
-          isUserCommunityMember && hasBeenViewedContent,
+          isUserCommunityMember && !hasBeenViewedContent,
       )
     },
 
