@@ -152,6 +152,30 @@ test('a post that arrived although the app had ended isn’t offered as a draft'
   await expect(page.getByRole('textbox')).toHaveText('')
 })
 
+test('a phone that never gets to the files it keeps holds up no post', async ({
+  page,
+  signIn,
+  phone,
+}) => {
+  await open(page, signIn, '/pulse')
+  const write = page.getByRole('button', { name: 'Анна, что нового?' })
+  await write.click()
+  await type(page.getByRole('textbox'), 'Ёлка приехала')
+  await phone.pressBack()
+  // A step that never ends: none of the app's begins.
+  await page.evaluate(async () => {
+    const opening = indexedDB.open('drafts')
+    await new Promise((done) => opening.addEventListener('success', done))
+    const files = opening.result.transaction('files', 'readwrite').objectStore('files')
+    const goOn = () => files.count().addEventListener('success', goOn)
+    goOn()
+  })
+  await write.click()
+  await expect(page.getByRole('textbox')).toHaveText('Ёлка приехала')
+  await page.getByRole('button', { name: 'Отправить' }).click()
+  await expect(card(page, 'Ёлка приехала')).toBeVisible({ timeout: 15_000 })
+})
+
 test('a like waits for the network in sight, and goes back when it is refused', async ({
   page,
   signIn,

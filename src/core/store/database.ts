@@ -1,5 +1,21 @@
-/** Some browsers never answer. Whoever wants to read or send something goes on without what is kept. */
+/**
+ * Some browsers never answer, and Safari may never begin a step. Whoever wants to read or send something
+ * goes on without what is kept.
+ */
 const patience = 5000
+
+/** Safari keeps a page that was left with the steps it was in: none of the next page's would begin. */
+const underWay = new Set<IDBTransaction>()
+addEventListener('pagehide', ({ persisted }) => {
+  if (!persisted) return
+  for (const transaction of underWay) {
+    try {
+      transaction.abort()
+    } catch {
+      // It is just ending.
+    }
+  }
+})
 
 /**
  * One table of the browser's database, for what is too large for its storage: `step` runs one request on
@@ -31,9 +47,11 @@ export function databaseTable(
     const database = await open()
     try {
       const transaction = database.transaction(table, mode)
-      const request = run(transaction.objectStore(table))
+      const store = transaction.objectStore(table)
+      const begun = store.count()
+      const request = run(store)
       // A full phone takes the record first, and gives it up at the end.
-      await completed(transaction)
+      await completed(transaction, begun)
       return request.result
     } finally {
       database.close()
@@ -41,9 +59,19 @@ export function databaseTable(
   }
 }
 
-function completed(transaction: IDBTransaction): Promise<void> {
-  return new Promise((resolve, reject) => {
+/** Once it has begun, a large file may take its time. */
+function completed(transaction: IDBTransaction, begun: IDBRequest): Promise<void> {
+  underWay.add(transaction)
+  return new Promise<void>((resolve, reject) => {
+    const timer = setTimeout(() => {
+      reject(new Error('The database doesn’t begin'))
+      transaction.abort()
+    }, patience)
+    begun.addEventListener('success', () => clearTimeout(timer))
     transaction.addEventListener('complete', () => resolve())
-    transaction.addEventListener('abort', () => reject(transaction.error))
-  })
+    transaction.addEventListener('abort', () => {
+      clearTimeout(timer)
+      reject(transaction.error)
+    })
+  }).finally(() => underWay.delete(transaction))
 }
