@@ -313,6 +313,22 @@ test.each([
   },
 )
 
+test.each([
+  ['another page comes: the next start sends it', true, 1],
+  ['nothing follows: it has failed', false, 0],
+])('a call that is cut off before its page goes, and %s', async (_name, isLeft, kept) => {
+  vi.useFakeTimers()
+  answerWith({})
+  const write = expect(sendDurably('post', useNotes().save, 'a')).rejects.toThrow()
+  await vi.advanceTimersByTimeAsync(1500)
+  if (isLeft) keepUnfinished()
+  expect(waiting()).toHaveLength(kept)
+  await vi.advanceTimersByTimeAsync(1500)
+  await write
+  expect(waiting()).toHaveLength(kept)
+  vi.useRealTimers()
+})
+
 test('answers that are still on their way when their person signs out wait for them, nobody else’s do', async () => {
   answerWith({ 'POST /api/v1/note': () => new Promise(() => {}) })
   void sendDraft(() => useNotes().save('a'), useNotes().save, 'a')

@@ -1,4 +1,5 @@
 import type { inTurn } from '@/core/in-turn'
+import { isCancel, isHttpError } from '@/core/portal/http'
 import type { StoreAction } from '@/core/store/actions'
 import { useNetworkStore } from './network'
 import { isForLater, isQueued, OfflineError } from './offline-error'
@@ -6,6 +7,13 @@ import { replayStoredRequests } from './replay'
 import { unfinished } from './send-draft'
 import { queue, randomId, sendQuery } from './send-query'
 import { sentFromHere, waitingWrites } from './waiting'
+
+/**
+ * iPhones cut off every call as soon as another page is asked for, and leave this one only when that has
+ * come. Whether a call without an answer has failed or its page is on the way out shows by then.
+ */
+const leaveTaking = 3000
+const hasNoAnswer = (error: unknown) => isHttpError(error) && !isCancel(error) && !error.response
 
 /**
  * `sendQuery` for what people see as done before the portal has heard of it: a deletion that could be taken
@@ -34,6 +42,7 @@ export async function sendDurably<Payload, Result>(
       return sendQuery(follows ? 'set' : kind, run, payload)
     })
   } catch (error) {
+    if (!isKept && hasNoAnswer(error)) await new Promise((go) => setTimeout(go, leaveTaking))
     isForQueue = isKept && isForLater(error) && !isQueued(error)
     throw isForQueue ? new OfflineError('', true, id) : error
   } finally {
