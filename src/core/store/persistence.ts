@@ -60,6 +60,8 @@ function kept(): Plain {
 }
 
 let isWaiting = false
+/** Somebody else is here by now: this page has nothing more to say. */
+let isOver = false
 
 /** Soon, once for all changes of a moment: what the person sees comes first. */
 function write(): void {
@@ -74,7 +76,7 @@ const unwatched = new Set<() => void>()
 
 /** A forbidden storage costs the record, not the action. */
 function writeNow(): void {
-  if (!isWaiting && unwatched.size === 0) return
+  if (isOver || (!isWaiting && unwatched.size === 0)) return
   isWaiting = false
   for (const note of unwatched) note()
   writeEntry(storageKey, () => encode(kept()))
@@ -128,13 +130,27 @@ document.addEventListener('visibilitychange', writeNow)
 
 const keptToken = () => (kept().auth as { token?: string } | undefined)?.token ?? ''
 
-// Another window of the browser has written: what it holds counts from here on. When somebody signed
-// in or out there, this one starts anew, or it would write the last person's record back.
-addEventListener('storage', ({ key }) => {
-  if (key !== storageKey) return
+/**
+ * What the storage holds counts from here on. When somebody signed in or out meanwhile, this page starts
+ * anew, or it would write the last person's record back.
+ */
+function follow(): void {
   const before = keptToken()
   record = undefined
-  if (keptToken() !== before) location.reload()
+  if (keptToken() === before) return
+  isOver = true
+  // The new start takes a moment, or needs a network: nobody reads on in what was somebody else's.
+  document.documentElement.style.display = 'none'
+  location.reload()
+}
+
+// Another window of the browser has written.
+addEventListener('storage', ({ key }) => {
+  if (key === storageKey) follow()
+})
+// Browsers keep a page that was left, and "back" shows it as it was, whoever has signed in or out since.
+addEventListener('pageshow', ({ persisted }) => {
+  if (persisted) follow()
 })
 
 /**
@@ -226,5 +242,6 @@ export function forgetKept(except: (id: string) => boolean): void {
 export function reopenPersistence(): void {
   writeNow()
   record = undefined
+  isOver = false
   givenUp.clear()
 }

@@ -152,6 +152,23 @@ test('two windows keep one record, and one session', async () => {
   expect(reload).toHaveBeenCalledOnce()
 })
 
+test('a page that the browser kept shows nothing, and writes nothing, of who has signed out since', async () => {
+  const reload = vi.spyOn(location, 'reload').mockReturnValue()
+  const comeBack = () => dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true }))
+  useWhole().name = 'mine'
+  await saved()
+  comeBack()
+  expect(reload).not.toHaveBeenCalled()
+  const theirs = btoa(JSON.stringify({ auth: { token: 'theirs' } }))
+  localStorage.setItem('quorvane', theirs)
+  comeBack()
+  expect(reload).toHaveBeenCalledOnce()
+  expect(document.documentElement.checkVisibility()).toBe(false)
+  useWhole().name = 'still mine'
+  await saved()
+  expect(localStorage.getItem('quorvane')).toBe(theirs)
+})
+
 test('a damaged record starts the app anew instead of stopping it', () => {
   localStorage.setItem('quorvane', 'not base64 at all')
   startAnew()
