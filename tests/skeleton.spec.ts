@@ -254,6 +254,14 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   await phone.network(false)
   await phone.network(true)
   await expect(page.getByText('Как рассказать о товаре')).toBeVisible()
+
+  // Safari cuts off what loads when its page is left, and keeps the page as it was for "back".
+  const tellEvents = portal.cut('GET /api/v1/event')
+  await phone.openLink('com.quorvane.veltrano:///events')
+  await expect(page.getByText('Портал не отвечает')).toBeVisible()
+  tellEvents()
+  await page.evaluate(() => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })))
+  await expect(page.getByText('Планёрка магазина')).toBeVisible()
 })
 
 test('the menu of a start whose answer about the modules got lost asks for them once more', async ({
