@@ -122,15 +122,21 @@ export function useMessageScroll(
     { flush: 'post' },
   )
 
-  /** What changes above pushes nothing away. */
+  /**
+   * What changes above pushes nothing away. It goes by a message in view: those of a stretch that rests
+   * stand elsewhere for Safari than for the reader.
+   */
   async function keepPlace(change: () => void) {
-    const first = area.value?.querySelector('[data-message]')
-    const place = first?.getBoundingClientRect().top ?? 0
+    const edge = area.value?.getBoundingClientRect().top ?? 0
+    const inView = (part: Element) => part.getBoundingClientRect().bottom > edge
+    const stretch = [...(area.value?.querySelectorAll('.message-section') ?? [])].find(inView)
+    const read = [...(stretch?.querySelectorAll('[data-message]') ?? [])].find(inView)
+    const place = read?.getBoundingClientRect().top ?? 0
     const before = jumps
     change()
     await nextTick()
-    if (!area.value || !first?.isConnected || jumps !== before) return
-    area.value.scrollTop += first.getBoundingClientRect().top - place
+    if (!area.value || !read?.isConnected || jumps !== before) return
+    area.value.scrollTop += read.getBoundingClientRect().top - place
   }
 
   async function run(isLoading: Ref<boolean>, load: () => Promise<unknown>) {
