@@ -1,7 +1,5 @@
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { recordIn } from '@/core/portal/answer'
-import { toFormData } from '@/core/portal/form'
-import { portalHttpClient } from '@/core/portal/http'
 import { isForLater } from './offline-error'
 
 /** What is sent again after this time is meant once more: a phone sleeps for a night or a weekend. */
@@ -20,8 +18,9 @@ function noteSending(name: string, content: unknown, before: unknown): void {
 }
 
 /**
- * Sends what mustn't arrive twice. When an answer gets lost, only the portal knows whether it has taken
- * the write: it is looked for at once, and before anybody sends the same again, also after a restart.
+ * Sends what mustn't arrive twice: the mechanism of `lookFor`, for what is more than one call. When an
+ * answer gets lost, only the portal knows whether it has taken the write: it is looked for at once, and
+ * before anybody sends the same again, also after a restart.
  */
 export async function sendOnce<Result, Before>(
   /** The kind of write and its record, as in `useDraft`. */
@@ -73,21 +72,4 @@ export async function sendOnce<Result, Before>(
   }
   dropDraft(draft)
   return result
-}
-
-/** `sendOnce` for a step: a form, or nothing, that is posted to an address of its own. */
-export function postOnce<Answer extends object>(
-  path: string,
-  form: object | undefined,
-  find: () => Promise<Answer | undefined>,
-  options?: { needsResult?: boolean },
-): Promise<Answer> {
-  return sendOnce(path, {
-    content: form ?? null,
-    async write() {
-      return (await portalHttpClient.post<Answer>(path, form && toFormData(form), options)).data
-    },
-    find,
-    isStep: true,
-  })
 }

@@ -1,4 +1,4 @@
-import { isHttpError } from '@/core/portal/http'
+import { isHttpError, type IfLost } from '@/core/portal/http'
 import { currentOwner } from '@/core/session/owner'
 import { localTable } from '@/core/store/local-table'
 import { showNotice } from '@/core/windows/alert'
@@ -11,10 +11,16 @@ const idOf = (name: string) => `${currentOwner()} ${name}`
 const patience = 3 * 24 * 60 * 60_000
 
 /**
- * Sends what mustn't arrive twice and can't be looked up afterwards (`sendOnce` does where it can). When
- * the answer gets lost, or the app ends before it comes, only the writer can decide whether to send it
- * again: the form calls `tellUnconfirmed` with the same name as it opens.
+ * For writes that mustn't arrive twice and can't be looked up afterwards (`lookFor` does where it can).
+ * When the answer gets lost, or the app ends before it comes, only the writer can decide whether to send
+ * it again: the form calls `tellUnconfirmed` with the same name as it opens.
  */
+export const askWriter =
+  <Answer>(name: string): IfLost<Answer> =>
+  async (send) =>
+    (await untilConfirmed(name, send)).data as Answer
+
+/** The same for what isn't sent to the portal. */
 export async function untilConfirmed<Result>(
   name: string,
   write: () => Promise<Result>,

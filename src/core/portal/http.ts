@@ -1,6 +1,6 @@
 import { asPromised } from './answer'
 
-interface RequestOptions {
+interface RequestOptions<Answer = unknown> {
   /** The query: lists are written as a[]=1, records as a[b]=1, what is absent not at all. */
   params?: object
   headers?: Record<string, string>
@@ -15,9 +15,18 @@ interface RequestOptions {
   readsResult?: boolean
   /** Only `result: true` says that the portal has taken it; without a word of it, it hasn't. */
   needsResult?: boolean
-  /** Twice is the same as once, as for deletions: a write whose answer is lost goes out once more. */
-  isRepeatable?: boolean
+  /**
+   * Without an answer nobody knows whether the portal has taken a write. Where twice is the same as once, it
+   * goes out 'again'; else it is looked for (`lookFor`, `lookIn`), or its writer decides (`askWriter`).
+   */
+  ifLost?: 'again' | IfLost<Answer>
 }
+
+/** Sends a write and finds out what has become of it. */
+export type IfLost<Answer> = (
+  send: () => Promise<PortalResponse>,
+  request: PortalRequest,
+) => Promise<Answer>
 
 export interface PortalRequest extends RequestOptions {
   method: 'GET' | 'POST' | 'PATCH' | 'DELETE'
@@ -96,7 +105,7 @@ const send: Send = (request) =>
     })
     const fail = (message: string) => () => reject(new RequestError(message, request))
     call.addEventListener('error', () => {
-      if (request.isRepeatable) resolve(send({ ...request, isRepeatable: false }))
+      if (request.ifLost === 'again') resolve(send({ ...request, ifLost: undefined }))
       else fail('Network Error')()
     })
     call.addEventListener('timeout', fail('No answer in time'))
@@ -141,17 +150,15 @@ export const transport = {
 async function call<T>(
   method: PortalRequest['method'],
   url: string,
-  { headers, ...options }: RequestOptions = {},
+  { headers, ...options }: RequestOptions<T> = {},
   body?: object | string,
 ): Promise<PortalResponse<T>> {
   const request: PortalRequest = { ...options, method, url, headers: { ...headers } }
   // What isn't there any more is deleted: the answer to an earlier try may have got lost.
   if (method === 'DELETE' || url.includes('/delete')) {
     request.accepts ??= 404
-    request.isRepeatable = true
+    request.ifLost ??= 'again'
   }
-  // Likes and bookmarks tell how it is to be.
-  if (/\/(vote|favorite)\b/.test(url)) request.isRepeatable = true
   if (body instanceof FormData || body instanceof URLSearchParams) request.data = body
   else if (body !== undefined) {
     const isText = typeof body === 'string'
@@ -160,8 +167,10 @@ async function call<T>(
       ? 'application/x-www-form-urlencoded'
       : 'application/json'
   }
-  const response = await transport.pass(request, transport.send)
-  return response as PortalResponse<T>
+  const pass = () => transport.pass(request, transport.send)
+  const { ifLost } = options
+  if (typeof ifLost !== 'function') return (await pass()) as PortalResponse<T>
+  return { data: await ifLost(pass, request), status: 200, config: request }
 }
 
 /**
@@ -169,11 +178,11 @@ async function call<T>(
  * treatment of failures are added by `connectPortalClient`.
  */
 export const portalHttpClient = {
-  get: <T>(url: string, options?: RequestOptions) => call<T>('GET', url, options),
-  delete: <T>(url: string, options?: RequestOptions) => call<T>('DELETE', url, options),
-  post: <T>(url: string, body?: object | string, options?: RequestOptions) =>
+  get: <T>(url: string, options?: RequestOptions<T>) => call<T>('GET', url, options),
+  delete: <T>(url: string, options?: RequestOptions<T>) => call<T>('DELETE', url, options),
+  post: <T>(url: string, body?: object | string, options?: RequestOptions<T>) =>
     call<T>('POST', url, options, body),
-  patch: <T>(url: string, body?: object | string, options?: RequestOptions) =>
+  patch: <T>(url: string, body?: object | string, options?: RequestOptions<T>) =>
     call<T>('PATCH', url, options, body),
 }
 

@@ -1,5 +1,5 @@
 import { toFormData } from './form'
-import { portalHttpClient } from './http'
+import { portalHttpClient, type IfLost } from './http'
 
 export interface UploadOptions {
   signal?: AbortSignal
@@ -11,10 +11,11 @@ export interface UploadOptions {
 export async function uploadForm<Answer>(
   address: string,
   form: { file: File } & Record<string, unknown>,
-  { signal, onProgress }: UploadOptions = {},
+  { signal, onProgress, ifLost }: UploadOptions & { ifLost?: IfLost<Answer> } = {},
 ): Promise<Answer> {
   const { data } = await portalHttpClient.post<Answer>(address, toFormData(form), {
     signal,
+    ifLost,
     // A video takes as long as it takes.
     timeout: 0,
     onUploadProgress: ({ loaded, total }) => {

@@ -22,6 +22,8 @@ interface AvatarAnswer {
   currentAvatar?: Id | null
 }
 
+const fetchAvatars = () => portalHttpClient.get<AvatarAnswer>('/api/v1/user/avatar')
+
 interface PasswordChange {
   changePasswordFromProfile?: boolean
   currentPassword?: string
@@ -124,18 +126,17 @@ export const useUsersStore = defineStore('users', {
 
     async setUserStatus({ userId, statusId }: { userId: Id; statusId?: Id }) {
       // Few sessions need it: it comes with its first use, as for the photos below.
-      const { sendOnce } = await import('@/core/offline/send-once')
-      const form = toFormData({ userId, statusId })
-      const data = await sendOnce('status', {
-        content: statusId ?? null,
-        write: async () =>
-          (await portalHttpClient.post<StatusAnswer>('/api/v1/user/status/update', form)).data,
-        find: async () => {
-          const path = portalPath`/api/v1/user/${userId}/status`
-          const { data } = await portalHttpClient.get<StatusAnswer>(path)
-          return sameId(data.status?.id, statusId) ? data : undefined
-        },
-      })
+      const { lookFor } = await import('@/core/offline/if-lost')
+      const find = async () => {
+        const path = portalPath`/api/v1/user/${userId}/status`
+        const { data } = await portalHttpClient.get<StatusAnswer>(path)
+        return sameId(data.status?.id, statusId) ? data : undefined
+      }
+      const { data } = await portalHttpClient.post<StatusAnswer>(
+        '/api/v1/user/status/update',
+        toFormData({ userId, statusId }),
+        { ifLost: lookFor(find) },
+      )
       const isRequired = this.me.status?.isRequired ?? false
       const status = data.status ? onPortal({ ...data.status, isRequired }) : null
       users.put({ id: userId, status })
@@ -196,54 +197,51 @@ export const useUsersStore = defineStore('users', {
     },
 
     async getAvatar(): Promise<boolean> {
-      return this.takeAvatars(portalHttpClient.get('/api/v1/user/avatar'))
+      return this.takeAvatars(fetchAvatars())
     },
     async avatarSelect(avatarId: Id) {
-      return this.changeAvatar('select', avatarId, () => sameId(this.copyAvatarId, avatarId))
+      return this.changeAvatar('select', avatarId, (now) => sameId(now.currentAvatar, avatarId))
     },
     async avatarDelete(avatarId: Id) {
       return this.changeAvatar(
         'delete',
         avatarId,
-        () => !this.copyUserAvatars.some(({ id }) => sameId(id, avatarId)),
+        ({ avatars }) => !listOf(avatars).some(({ id }) => sameId(id, avatarId)),
       )
     },
-    /** `isDone` looks at the copies, which hold what the portal has told last. */
     async changeAvatar(
       change: 'select' | 'delete',
       avatarId: Id,
-      isDone: () => boolean,
+      isDone: (now: AvatarAnswer) => boolean,
     ): Promise<boolean> {
-      const { sendOnce } = await import('@/core/offline/send-once')
-      const address = `/api/v1/user/avatar/${change}`
-      return sendOnce<boolean, null>(`avatar/${change}`, {
-        content: avatarId,
-        write: () => this.takeAvatars(portalHttpClient.post(address, toFormData({ avatarId }))),
-        find: async () => ((await this.getAvatar()) && isDone()) || undefined,
-      })
+      const { lookFor } = await import('@/core/offline/if-lost')
+      const find = async () => {
+        const { data } = await fetchAvatars()
+        return data.result && isDone(data) ? data : undefined
+      }
+      return this.takeAvatars(
+        portalHttpClient.post(`/api/v1/user/avatar/${change}`, toFormData({ avatarId }), {
+          ifLost: lookFor(find),
+        }),
+      )
     },
     async avatarUpload({ file, progress }: { file: File; progress: number }): Promise<boolean> {
       this.progress = progress
-      const { addOnce } = await import('@/core/offline/add-once')
-      const stored = await addOnce('avatar/new', {
-        content: [file.name, file.size, file.lastModified],
-        write: () =>
-          this.takeAvatars(
-            portalHttpClient.post('/api/v1/user/avatar/upload', toFormData({ file }), {
-              // A photo takes as long as it takes.
-              timeout: 0,
-              onUploadProgress: ({ loaded, total }) => {
-                if (total) this.progress = Math.round((100 * loaded) / total)
-              },
-            }),
-          ),
-        newest: async () => {
-          await this.getAvatar()
-          return this.copyUserAvatars
-        },
-        isIt: () => true,
-      })
-      return Boolean(stored)
+      const { lookIn } = await import('@/core/offline/if-lost')
+      return this.takeAvatars(
+        portalHttpClient.post('/api/v1/user/avatar/upload', toFormData({ file }), {
+          // A photo takes as long as it takes.
+          timeout: 0,
+          onUploadProgress: ({ loaded, total }) => {
+            if (total) this.progress = Math.round((100 * loaded) / total)
+          },
+          ifLost: lookIn({
+            newest: async () => listOf((await fetchAvatars()).data.avatars),
+            isIt: () => true,
+            answer: async () => (await fetchAvatars()).data,
+          }),
+        }),
+      )
     },
     async takeAvatars(request: Promise<{ data: AvatarAnswer }>): Promise<boolean> {
       const { result, currentAvatar, ...sent } = (await request).data

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import { addOnce, hasSameWords } from '@/core/offline/add-once'
+import { lookIn } from '@/core/offline/if-lost'
+import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -106,19 +107,22 @@ export const useBirthdaysStore = defineStore('birthdays', {
       return item
     },
 
-    sendCongratulation({ userId, text }: { userId: Id; text: string }) {
-      return addOnce<BirthdayCongratulation, object>(`congratulation/${userId}`, {
-        content: text,
-        async write() {
-          const address = portalPath`/api/v1/birthday/${userId}/congratulate`
-          return (await portalHttpClient.post<object>(address, toFormData({ text }))).data
+    async sendCongratulation({ userId, text }: { userId: Id; text: string }) {
+      await portalHttpClient.post<object>(
+        portalPath`/api/v1/birthday/${userId}/congratulate`,
+        toFormData({ text }),
+        {
+          ifLost: lookIn({
+            newest: async () => {
+              const { items } = await this.getUserCongratulations({ userId })
+              return items.flatMap((id) => congratulations.get(id) ?? [])
+            },
+            isIt: ({ author, text: told }) =>
+              author !== null && isViewer(author) && hasSameWords(told, text),
+            answer: (one) => one,
+          }),
         },
-        newest: async () => {
-          const { items } = await this.getUserCongratulations({ userId })
-          return items.flatMap((id) => congratulations.get(id) ?? [])
-        },
-        isIt: (one) => one.author !== null && isViewer(one.author) && hasSameWords(one.text, text),
-      })
+      )
     },
   },
 })

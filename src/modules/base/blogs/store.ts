@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import { addOnce, hasSameWords } from '@/core/offline/add-once'
+import { lookIn } from '@/core/offline/if-lost'
+import { hasSameWords } from '@/core/offline/same-words'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -97,25 +98,23 @@ export const useBlogsStore = defineStore('blogs', {
     },
 
     async savePost({ postId, formData }: { postId?: Id; formData: SentBlogPost }): Promise<Id> {
-      const write = async (
-        path: string,
-      ): Promise<Pick<PortalBlogPost, 'id' | 'title'> | undefined> => {
-        const { data } = await portalHttpClient.post<{ item: { id: Id } }>(
-          path,
-          toFormData(formData),
-        )
-        return recordIn(data.item)
-      }
       const ownPosts = portalPath`/api/v1/blogs/user/${useAuthStore().userId}`
-      const post = postId
-        ? await write(portalPath`/api/v1/blogs/${postId}`)
-        : await addOnce('blogs/new', {
-            content: formData,
-            write: () => write('/api/v1/blogs'),
-            newest: async () =>
-              (await getPosts(ownPosts, { category: 0, page: 1 }, newestFirst)).items,
-            isIt: ({ title }) => hasSameWords(title, formData.title),
-          })
+      const { data } = await portalHttpClient.post<{ item: { id: Id } }>(
+        postId ? portalPath`/api/v1/blogs/${postId}` : '/api/v1/blogs',
+        toFormData(formData),
+        {
+          ifLost: postId
+            ? undefined
+            : lookIn({
+                newest: async () =>
+                  (await getPosts(ownPosts, { category: 0, page: 1 }, newestFirst)).items,
+                isIt: ({ title }) => hasSameWords(title, formData.title),
+                answer: (item) => ({ item }),
+                record: 'item',
+              }),
+        },
+      )
+      const post = recordIn(data.item)
       // A new one has its place in them, an old one may have another.
       emptyFeed(this.categories)
       emptyFeed(this.authorCategories)
@@ -128,7 +127,7 @@ export const useBlogsStore = defineStore('blogs', {
           ? portalPath`/api/v1/blogs/unsubscribe/${authorId}`
           : portalPath`/api/v1/blogs/subscribe/${authorId}`,
         undefined,
-        { isRepeatable: true },
+        { ifLost: 'again' },
       )
     },
 
@@ -136,7 +135,7 @@ export const useBlogsStore = defineStore('blogs', {
       const { data } = await portalHttpClient.post<{ content: { active: boolean } }>(
         portalPath`/api/v1/blogs/${id}/visibility`,
         toFormData({ visibility }),
-        { isRepeatable: true },
+        { ifLost: 'again' },
       )
       return recordIn(data.content)
     },

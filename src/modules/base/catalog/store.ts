@@ -149,7 +149,7 @@ export const useCatalogStore = defineStore('catalog', {
           const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
             portalPath`/api/v1/catalog/${id}`,
             toFormData({ quantity }),
-            { isRepeatable: true },
+            { ifLost: 'again' },
           )
           this.cart = await cartAfter(data.data)
         })

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
-import { addOnce, hasSameWords } from '@/core/offline/add-once'
+import { lookIn } from '@/core/offline/if-lost'
+import { hasSameWords } from '@/core/offline/same-words'
 import { lastSeen } from '@/core/offline/last-seen'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -136,19 +137,23 @@ export const useChecklistsStore = defineStore('checklists', {
     async createChecklistExam({ userId, checklistId }: { userId: Id; checklistId: Id }) {
       const { data: known, available } = this.openUser(String(userId))
       const { title } = available.find(({ id }) => sameId(id, checklistId)) ?? {}
-      const exam = await addOnce<ChecklistExamItem, { id: Id }>(`checklist/of/${userId}`, {
-        content: checklistId,
-        write: async () => {
-          const path = portalPath`/api/v1/checklist/user/${userId}/create/${checklistId}`
-          return (await portalHttpClient.post<{ data: { id: Id } }>(path)).data.data
+      const { data } = await portalHttpClient.post<{ data: { id: Id } }>(
+        portalPath`/api/v1/checklist/user/${userId}/create/${checklistId}`,
+        undefined,
+        {
+          ifLost: lookIn({
+            cached: known.page > 0 ? known.items : undefined,
+            newest: async () => (await this.getUser({ userId: String(userId), page: 1 })).items,
+            // The list tells no more of it than its title.
+            isIt: ({ checklist }) => hasSameWords(checklist.title, title),
+            answer: ({ id }) => ({ data: { id } }),
+            record: 'data',
+          }),
         },
-        cached: known.page > 0 ? known.items : undefined,
-        newest: async () => (await this.getUser({ userId: String(userId), page: 1 })).items,
-        // The list tells no more of it than its title.
-        isIt: ({ checklist }) => hasSameWords(checklist.title, title),
-      })
-      void this.listBegun(String(userId), exam.id).catch(() => {})
-      return exam.id
+      )
+      const { id } = data.data
+      void this.listBegun(String(userId), id).catch(() => {})
+      return id
     },
     /** Whoever comes back from it without a network finds it in the employee's list. */
     async listBegun(userId: string, examId: Id) {

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
-import { addOnce, dropArrived, hasSameWords } from '@/core/offline/add-once'
-import { postOnce } from '@/core/offline/send-once'
+import { dropArrived, lookFor, lookIn } from '@/core/offline/if-lost'
+import { hasSameWords } from '@/core/offline/same-words'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -127,25 +127,33 @@ export const useCommunityStore = defineStore('community', {
       postId?: Id
       form: CommunityPostForm
     }): Promise<Id> {
-      const write = async (path: string): Promise<PortalCommunityPost | undefined> => {
-        const { data } = await portalHttpClient.post<{ content: PortalCommunityPost }>(
-          path,
-          sentForm(form),
-        )
-        putCommunityPost({ community: { id }, ...data.content }, true)
-        return recordIn(data.content)
-      }
-      const content = postId
-        ? await write(portalPath`/api/v1/community/${id}/recordContentEdit/${postId}`)
-        : await addOnce(`community/${id}/new`, {
-            content: form,
-            write: () => write(portalPath`/api/v1/community/${id}/recordContentCreate`),
-            newest: async () => {
-              const { items } = await this.getCommunityById({ id })
-              return items.flatMap((one) => communityPosts.get(one) ?? [])
-            },
-            isIt: (one) => isOwn(one, form),
-          })
+      const { data } = await portalHttpClient.post<{ content: PortalCommunityPost }>(
+        postId
+          ? portalPath`/api/v1/community/${id}/recordContentEdit/${postId}`
+          : portalPath`/api/v1/community/${id}/recordContentCreate`,
+        sentForm(form),
+        {
+          ifLost: postId
+            ? undefined
+            : lookIn({
+                newest: async () => {
+                  const { items } = await this.getCommunityById({ id })
+                  return items.flatMap((one) => communityPosts.get(one) ?? [])
+                },
+                isIt: (one) => isOwn(one, form),
+                answer: async (one) => ({
+                  content: await this.getCommunityPostById({
+                    communityId: id,
+                    communityContentId: one.id,
+                  }),
+                }),
+                record: 'content',
+                name: `community/${id}/new`,
+              }),
+        },
+      )
+      putCommunityPost({ community: { id }, ...data.content }, true)
+      const content = recordIn(data.content)
       const list = this.posts[String(id)]
       const sentId = (content?.id ?? postId)!
       if (!postId && list && list.page > 0) list.items = [sentId, ...list.items]
@@ -167,24 +175,24 @@ export const useCommunityStore = defineStore('community', {
       await portalHttpClient.post(
         portalPath`/api/v1/community/${ids.communityId}/content/${ids.communityContentId}/vote`,
         toFormData({ vote: itemVote, ...ids }),
+        { ifLost: 'again' },
       )
     },
 
     /** Leaves a community, or joins it. */
     async communityToggle({ id, subscribed }: { id: Id; subscribed: boolean }) {
       const path = portalPath`/api/v1/community/${id}/${subscribed ? 'leave' : 'join'}`
-      const { pagination } = await postOnce<{ pagination?: Pagination }>(
-        path,
-        undefined,
-        async () => {
-          await this.getCommunityById({ id })
-          return communities.get(id)?.isUserCommunityMember === subscribed ? undefined : {}
-        },
-      )
+      const find = async () => {
+        await this.getCommunityById({ id })
+        return communities.get(id)?.isUserCommunityMember === subscribed ? undefined : {}
+      }
+      const { data } = await portalHttpClient.post<{ pagination?: Pagination }>(path, undefined, {
+        ifLost: lookFor(find, { isStep: true }),
+      })
       communities.put({
         id,
         isUserCommunityMember: !subscribed,
-        membersCount: pagination?.totalRecords,
+        membersCount: data.pagination?.totalRecords,
       })
     },
 

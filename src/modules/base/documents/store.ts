@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { untilConfirmed } from '@/core/offline/unconfirmed'
+import { askWriter } from '@/core/offline/unconfirmed'
 import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -41,11 +41,10 @@ export const useDocumentsStore = defineStore('documents', {
       const form = toFormData({ comment })
       for (const file of files) form.append('files[]', String(file))
       // The app shows no requests, and the portal tells of none.
-      await untilConfirmed(`document/${id}`, () =>
-        portalHttpClient.post(portalPath`/api/v1/documents/${id}/send`, form, {
-          needsResult: true,
-        }),
-      )
+      await portalHttpClient.post(portalPath`/api/v1/documents/${id}/send`, form, {
+        needsResult: true,
+        ifLost: askWriter(`document/${id}`),
+      })
     },
   },
 })

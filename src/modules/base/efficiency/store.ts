@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
-import { addOnce } from '@/core/offline/add-once'
+import { lookIn } from '@/core/offline/if-lost'
 import { toFormData } from '@/core/portal/form'
 import { listOf } from '@/core/portal/answer'
-import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { portalHttpClient, portalPath, type IfLost } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -39,6 +39,8 @@ interface EfficiencyAnswer {
   periods: EfficiencySavedPeriod[]
 }
 
+type SentPeriods = Pick<EfficiencyAnswer, 'periods'>
+
 const inPath = ({ startDate, endDate }: CustomPeriod) => `${startDate}-${endDate}`
 const address = () => portalPath`/api/v1/user/${useAuthStore().userId}/efficiency`
 const loads = latest()
@@ -70,25 +72,29 @@ export const useEfficiencyStore = defineStore('efficiency', {
     async savePeriod({ id, ...dates }: CustomPeriod & { id?: Id }) {
       const period = inPath(dates)
       if (id !== undefined) return this.changePeriods(portalPath`/${id}`, { period })
-      return addOnce<EfficiencySavedPeriod, EfficiencySavedPeriod[]>('efficiency-period', {
-        content: period,
+      const ifLost = lookIn({
         cached: this.periods,
-        write: () => this.changePeriods('', { period }),
         newest: async () => {
           await this.getData(this.period)
           return this.periods
         },
         isIt: () => true,
+        answer: () => ({ periods: this.periods }),
       })
+      return this.changePeriods('', { period }, ifLost)
     },
     deletePeriod(id: Id) {
       return this.changePeriods(portalPath`/${id}/delete`)
     },
-    async changePeriods(path: string, form?: { period: string }) {
-      const { data } = await portalHttpClient.post<Pick<EfficiencyAnswer, 'periods'>>(
+    async changePeriods(
+      path: string,
+      form?: { period: string },
+      ifLost: 'again' | IfLost<SentPeriods> = 'again',
+    ) {
+      const { data } = await portalHttpClient.post<SentPeriods>(
         `${address()}/periods${path}`,
         form && toFormData(form),
-        { isRepeatable: path !== '' },
+        { ifLost },
       )
       // One that was gone already comes without the others.
       if (data.periods) this.periods = listOf(data.periods)

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { isForLater } from '@/core/offline/offline-error'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -59,24 +59,22 @@ export const useEventsStore = defineStore('events', {
     async registerOnEvent({ id, direction }: { id: Id; direction: 'Up' | 'Down' }) {
       const isSignedUp = (event: EventRecord) =>
         ['registration_created', 'registration_accepted'].includes(statusOf(event))
-      const event = await sendOnce(`event/${id}`, {
-        content: direction,
-        write: async () => {
-          const path = `${portalPath`/api/v1/event/${id}`}/sign${direction}`
-          return (await portalHttpClient.post<{ event: EventRecord }>(path)).data.event
-        },
-        find: async () => {
-          const now = await this.getEventById(id)
-          return isSignedUp(now) === (direction === 'Up') ? now : undefined
-        },
-        isStep: true,
-      }).catch((error) => {
-        // Somebody else may have taken the last place: the page tells how many there are now.
-        if (!isForLater(error)) void this.getEventById(id).catch(() => {})
-        throw error
-      })
+      const find = async () => {
+        const event = await this.getEventById(id)
+        return isSignedUp(event) === (direction === 'Up') ? { event } : undefined
+      }
+      const path = `${portalPath`/api/v1/event/${id}`}/sign${direction}`
+      const { data } = await portalHttpClient
+        .post<{ event: EventRecord }>(path, undefined, {
+          ifLost: lookFor(find, { record: 'event', isStep: true }),
+        })
+        .catch((error) => {
+          // Somebody else may have taken the last place: the page tells how many there are now.
+          if (!isForLater(error)) void this.getEventById(id).catch(() => {})
+          throw error
+        })
       registered.push(String(id))
-      events.put(event)
+      events.put(data.event)
     },
 
     /** The user's own link into a meeting; nothing when the portal has none to give. */

@@ -1,7 +1,7 @@
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { inFormOf, listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
-import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { portalHttpClient, portalPath, type IfLost } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { useAuthStore } from '@/core/session/auth'
 import {
@@ -44,16 +44,14 @@ export async function fetchTeam(term: string) {
 /** Final, although it is a GET: only the person's own "yes" may call it. */
 export function refuseEvaluating({ userId, assessmentId }: SurveyOf) {
   const id = surveyCacheKey(assessmentId, userId)
-  return sendOnce(`evaluating-refused/${id}`, {
-    content: null,
-    write: () =>
-      get<object>(base + portalPath`/evaluating/${userId}/assessment/${assessmentId}/cancelled`),
-    async find() {
-      const row = (await fetchEvaluating()).find((one) => one.id === id)
-      return row && isRefusable(row, useAuthStore().userId) ? undefined : {}
-    },
-    isStep: true,
-  })
+  async function find() {
+    const row = (await fetchEvaluating()).find((one) => one.id === id)
+    return row && isRefusable(row, useAuthStore().userId) ? undefined : {}
+  }
+  return portalHttpClient.get<object>(
+    base + portalPath`/evaluating/${userId}/assessment/${assessmentId}/cancelled`,
+    { ifLost: lookFor(find, { isStep: true }) },
+  )
 }
 
 export const fetchTabs = async () =>
@@ -82,11 +80,9 @@ function readSurvey(survey: AssessmentSurvey): AssessmentSurvey {
 
 export const startSurvey = ({ userId, assessmentId }: SurveyOf) => {
   const of = { userId, assessmentId }
-  return sendOnce<unknown, null>(`survey-start/${surveyCacheKey(assessmentId, userId)}`, {
-    content: null,
-    write: () => portalHttpClient.post(`${surveyPath(of)}/start`, of),
-    find: async () => (await fetchSurvey(of)).started || undefined,
-    isStep: true,
+  const find = async () => ((await fetchSurvey(of)).started ? {} : undefined)
+  return portalHttpClient.post<object>(`${surveyPath(of)}/start`, of, {
+    ifLost: lookFor(find, { isStep: true }),
   })
 }
 
@@ -164,15 +160,18 @@ export async function fetchEvaluatorsForm(of: EvaluatorsOf) {
   return form ? readForm(form) : null
 }
 
+interface SavedList {
+  form: Pick<EvaluatorsForm, 'valid'>
+}
 export async function saveEvaluatorsForm(
   of: EvaluatorsOf,
   list: { evaluators: Id[]; head: Id | null },
+  ifLost: IfLost<SavedList>,
 ) {
-  const { data } = await portalHttpClient.post<{ form?: EvaluatorsForm | null }>(
-    evaluatorsPath(of),
-    toFormData(list),
-    { params: { headAction: of.isAdmin } },
-  )
+  const { data } = await portalHttpClient.post<SavedList>(evaluatorsPath(of), toFormData(list), {
+    params: { headAction: of.isAdmin },
+    ifLost,
+  })
   return data.form
 }
 

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, markRead, type Page } from '@/patterns/lists/paged'
 import * as api from './api'
@@ -108,20 +108,14 @@ export const useFeedback360EvaluatorsStore = defineStore('feedback360Evaluators'
     },
     /** Whether the portal has taken the list. */
     async save({ of, ...list }: { of: EvaluatorsOf; evaluators: Id[]; head: Id | null }) {
-      const form = await sendOnce<Pick<EvaluatorsForm, 'valid'>, string>(
-        `list/${evaluatorsKey(of)}`,
-        {
-          content: list,
-          before: () => formKey(this.assessmentForm?.record),
-          write: () => api.saveEvaluatorsForm(of, list),
-          async find(before) {
-            const now = formKey(await api.fetchEvaluatorsForm(of))
-            const isIt = now === listKey(list.head, list.evaluators)
-            return isIt && now !== before ? { valid: true } : undefined
-          },
-        },
-      )
-      return form.valid === true
+      const before = () => formKey(this.assessmentForm?.record)
+      async function find(before: string) {
+        const now = formKey(await api.fetchEvaluatorsForm(of))
+        const isIt = now === listKey(list.head, list.evaluators)
+        return isIt && now !== before ? { form: { valid: true } } : undefined
+      }
+      const ifLost = lookFor(find, { before, record: 'form' })
+      return (await api.saveEvaluatorsForm(of, list, ifLost)).valid === true
     },
     search: ({ of, ...search }: { of: EvaluatorsOf; term: string; exclude: Id[] }) =>
       api.searchEvaluators(of, search),

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { isClosedLink } from '@/core/links/interceptor'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { untilReleased } from '@/core/phone/press'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -44,14 +44,12 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
 
     /** Pins a link or takes it off the pin. Each call turns it over, so none is sent a second time. */
     async pinItem({ id, pinned }: { id: Id; pinned: boolean }) {
-      await sendOnce(`pin/${id}`, {
-        content: pinned,
-        async write() {
-          const path = portalPath`/api/v1/usefulResources/${id}/pinned`
-          return (await portalHttpClient.post<{ result?: boolean }>(path)).data.result || undefined
-        },
-        find: async () => (await this.isPinned(id)) === pinned || undefined,
-      })
+      const find = async () => ((await this.isPinned(id)) === pinned ? { result: true } : undefined)
+      await portalHttpClient.post<{ result?: boolean }>(
+        portalPath`/api/v1/usefulResources/${id}/pinned`,
+        undefined,
+        { ifLost: lookFor(find, { record: 'result', name: `pin/${id}/${pinned}` }) },
+      )
     },
     /** As the portal has it, which puts pinned links where it likes. */
     async isPinned(id: Id, page = 1): Promise<boolean | undefined> {

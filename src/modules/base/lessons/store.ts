@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -90,6 +90,7 @@ export const useLessonsStore = defineStore('lessons', {
       const { data } = await portalHttpClient.post<{ data: SavedRecord }>(
         portalPath`/api/v1/lesson/${id}/favorite`,
         toFormData({ favorite: favorite ? 1 : 0 }),
+        { ifLost: 'again' },
       )
       const saved = useSavedStore()
       const record = recordIn(data.data)
@@ -104,20 +105,20 @@ export const useLessonsStore = defineStore('lessons', {
       const form = new FormData()
       for (const id of answers) form.append('answers[]', String(id))
       type Question = Partial<VerificationQuestion>
-      const question = await sendOnce<Question, null>(`lesson-question/${lessonId}`, {
-        content: answers,
-        async write() {
-          const address = portalPath`/api/v1/lesson/${lessonId}/verification`
-          return (await portalHttpClient.post<{ data: Question }>(address, form)).data.data
-        },
-        // A wrong answer may be an earlier one.
-        find: async () => {
-          const lesson = await this.getLessonById(lessonId)
-          const isPassed = lesson.isVerificationQuestionPassed
-          return isPassed ? { ...lesson.verificationQuestion, status: 'success' } : undefined
-        },
-        isStep: true,
-      })
+      // A wrong answer may be an earlier one.
+      const findPassed = async (): Promise<{ data: Question } | undefined> => {
+        const lesson = await this.getLessonById(lessonId)
+        const isPassed = lesson.isVerificationQuestionPassed
+        return isPassed
+          ? { data: { ...lesson.verificationQuestion, status: 'success' } }
+          : undefined
+      }
+      const { data } = await portalHttpClient.post<{ data: Question }>(
+        portalPath`/api/v1/lesson/${lessonId}/verification`,
+        form,
+        { ifLost: lookFor(findPassed, { record: 'data', isStep: true }) },
+      )
+      const question = data.data
       // Whoever answered without a network has left the page by now.
       const isPassed = question.status === 'success'
       lessons.put({

@@ -1,6 +1,6 @@
-import { listOf, recordIn, withId } from '@/core/portal/answer'
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
-import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { portalHttpClient, portalPath, type IfLost } from '@/core/portal/http'
 import type { UserAvatar, UserProfileField } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { Pagination } from '@/patterns/lists/paged'
@@ -114,13 +114,17 @@ export async function postMessage(chatId: Id, content: MessageContent) {
   return readMessages([data.message])[0]
 }
 
-export async function postMessageEdit(messageId: Id, content: MessageContent) {
+export async function postMessageEdit(
+  messageId: Id,
+  content: MessageContent,
+  ifLost: IfLost<{ message: MessageAnswer }>,
+) {
   const { data } = await portalHttpClient.post<{ message: MessageAnswer }>(
     portalPath`/api/v1/messenger/message/${messageId}`,
     contentForm(content),
+    { ifLost },
   )
-  const edited = recordIn(data.message)
-  return edited && readNews(edited)
+  return readNews(data.message)
 }
 
 /** The address at which the portal tells what happens about a topic. */

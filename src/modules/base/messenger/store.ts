@@ -3,7 +3,7 @@ import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
 import { currentUserId } from '@/core/session/auth'
 import { sendOnTop } from '@/core/offline/lane'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { throttle } from '@/core/throttle'
 import { goneError } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -212,15 +212,13 @@ export const useMessengerStore = defineStore('messenger', {
       return message
     },
     async editMessage({ chatId, id, ...content }: { chatId: Id; id: Id } & api.MessageContent) {
-      const edited = await sendOnce<Partial<MessengerMessage>, null>(`message/${id}`, {
-        content,
-        write: () => api.postMessageEdit(id, content),
-        find: async () => {
-          const key = wordsKey({ text: content.text, files: [...content.files] })
-          const message = await this.getMessage({ chatId, id })
-          return wordsKey(message) === key ? message : undefined
-        },
-      })
+      const find = async () => {
+        const key = wordsKey({ text: content.text, files: [...content.files] })
+        const { text, files } = await this.getMessage({ chatId, id })
+        return wordsKey({ text, files }) === key ? { message: { id, text, files } } : undefined
+      }
+      const ifLost = lookFor(find, { record: 'message' })
+      const edited = await api.postMessageEdit(id, content, ifLost)
       const news = { modified: true, ...edited, id, text: edited.text || content.text }
       this.changeMessage(chatId, news)
       return news

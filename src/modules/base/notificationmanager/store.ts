@@ -45,7 +45,7 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
       const { data } = await portalHttpClient.post<ConfigAnswer>(
         path,
         { configs: sent },
-        { isRepeatable: true },
+        { ifLost: 'again' },
       )
       // The user may have gone on switching meanwhile.
       const later = Object.entries(this.changedValues).filter(([key, isOn]) => sent[key] !== isOn)

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
-import { addOnce, hasSameWords } from '@/core/offline/add-once'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor, lookIn } from '@/core/offline/if-lost'
+import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -71,19 +71,17 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
     }) {
       const path = portalPath`/api/v1/photo-report/photo/${id}/${verdict}`
       const form = toFormData({ criteria })
-      const photo = await sendOnce(`photo-verdict/${id}`, {
-        content: [verdict, criteria],
-        write: async () =>
-          (await portalHttpClient.post<{ photo: PhotoAnswer }>(path, form)).data.photo,
-        find: async () => {
-          const now = await readPhoto(id)
-          const isJudged = now.status === (verdict === 'accept' ? 'accepted' : 'modification')
-          const isSo = ({ id, selected }: Criterion) =>
-            Boolean(selected) === criteria.some((one) => sameId(one, id))
-          return isJudged && now.criteria?.items.every(isSo) ? now : undefined
-        },
+      async function find() {
+        const photo = await readPhoto(id)
+        const isJudged = photo.status === (verdict === 'accept' ? 'accepted' : 'modification')
+        const isSo = ({ id, selected }: Criterion) =>
+          Boolean(selected) === criteria.some((one) => sameId(one, id))
+        return isJudged && photo.criteria?.items.every(isSo) ? { photo } : undefined
+      }
+      const { data } = await portalHttpClient.post<{ photo: PhotoAnswer }>(path, form, {
+        ifLost: lookFor(find, { record: 'photo' }),
       })
-      this.put(photo)
+      this.put(data.photo)
     },
 
     /** A new version of the photo; without a file the portal only learns that it is mended. */
@@ -95,18 +93,15 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           { file },
         ))
       if (file && !uploaded?.file?.id) throw new Error('The portal has no such file')
-      await sendOnce(`photo-fix/${id}`, {
-        // Another file is another version.
-        content: file ? [file.name, file.size, file.lastModified] : 'fixed',
-        async write() {
-          const path = portalPath`/api/v1/photo-report/photo/${id}/update`
-          await portalHttpClient.patch(path, toUrlEncoded({ file: uploaded?.file.id }))
-          return true
-        },
-        // Only read: the block that sends it goes with the right to, and has to tell the report first.
-        find: async (): Promise<true | undefined> =>
-          (await readPhoto(id)).status === 'modification' ? undefined : true,
-      })
+      // Only read: the block that sends it goes with the right to, and has to tell the report first.
+      const find = async () => ((await readPhoto(id)).status === 'modification' ? undefined : {})
+      // Another file is another version.
+      const name = `photo-fix/${id}/${file ? [file.name, file.size, file.lastModified] : ''}`
+      await portalHttpClient.patch<object>(
+        portalPath`/api/v1/photo-report/photo/${id}/update`,
+        toUrlEncoded({ file: uploaded?.file.id }),
+        { ifLost: lookFor(find, { name }) },
+      )
     },
 
     async getHistory({ id, page }: { id: Id; page: number }): Promise<Page<HistoryEntry>> {
@@ -124,21 +119,24 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
     },
 
     async addComment({ id, ...content }: { id: Id } & CommentContent): Promise<HistoryEntry> {
-      const entry = await addOnce(`photo-comment/${id}`, {
-        content,
-        write: async () => {
-          const path = portalPath`/api/v1/photo-report/photo/${id}/comments`
-          const form = toFormData(content)
-          return (await portalHttpClient.post<{ data: HistoryEntry }>(path, form)).data.data
+      const isOpen = sameId(this.historyOf, id) && this.history.page > 0
+      const { data } = await portalHttpClient.post<{ data: HistoryEntry }>(
+        portalPath`/api/v1/photo-report/photo/${id}/comments`,
+        toFormData(content),
+        {
+          ifLost: lookIn({
+            cached: isOpen ? this.history.items : undefined,
+            newest: async () => (await this.getHistory({ id, page: 1 })).items,
+            isIt: ({ type, text, author }) =>
+              type === 'comment' &&
+              sameId(author.id, useAuthStore().userId) &&
+              hasSameWords(text, content.text),
+            answer: (entry) => ({ data: entry }),
+            record: 'data',
+          }),
         },
-        cached:
-          sameId(this.historyOf, id) && this.history.page > 0 ? this.history.items : undefined,
-        newest: async () => (await this.getHistory({ id, page: 1 })).items,
-        isIt: ({ type, text, author }) =>
-          type === 'comment' &&
-          sameId(author.id, useAuthStore().userId) &&
-          hasSameWords(text, content.text),
-      })
+      )
+      const entry = data.data
       this.countComments(id, 1)
       if (sameId(this.historyOf, id)) {
         // What was asked for before it would come without it.
@@ -154,7 +152,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       const { data } = await portalHttpClient.patch<{ data: HistoryEntry }>(
         portalPath`/api/v1/photo-report/comment/${id}`,
         toUrlEncoded(content),
-        { isRepeatable: true },
+        { ifLost: 'again' },
       )
       const entry = recordIn(data.data)
       if (!entry) this.history = emptyList()

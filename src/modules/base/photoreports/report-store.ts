@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { lastSeen } from '@/core/offline/last-seen'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -131,17 +131,18 @@ export const useReportStore = defineStore('photoreportsReport', {
       const mark = `${file.lastModified.toString(36)}-${file.size.toString(36)}`
       const [, stem, ending] = /^(.*?)(\.[^.]*)?$/.exec(file.name)!
       const marked = new File([file], `${stem}-${mark}${ending ?? ''}`, file)
-      const card = await sendOnce(`photo/${reportId}/${blockId}/${mark}`, {
-        content: mark,
-        write: async () =>
-          (await uploadForm<{ card: PhotoAnswer }>(address, { file: marked }, options)).card,
-        async find() {
-          const { data } = await portalHttpClient.get<{ data: PhotosAnswer | null }>(address, {
-            params: { page: 1, pageSize: 10 },
-          })
-          return data.data?.items?.find(({ image }) => image?.name.includes(mark))
-        },
-      })
+      async function find() {
+        const { data } = await portalHttpClient.get<{ data: PhotosAnswer | null }>(address, {
+          params: { page: 1, pageSize: 10 },
+        })
+        const card = data.data?.items?.find(({ image }) => image?.name.includes(mark))
+        return card && { card }
+      }
+      const { card } = await uploadForm<{ card: PhotoAnswer }>(
+        address,
+        { file: marked },
+        { ...options, ifLost: lookFor(find, { record: 'card' }) },
+      )
       putPhotos([card])
       for (const status of ['all', 'new'] as const) {
         for (const block of this.findBlocks({ reportId, status }, blockId)) {
@@ -156,7 +157,7 @@ export const useReportStore = defineStore('photoreportsReport', {
       const { data } = await portalHttpClient.patch<{ report: PhotoReport }>(
         portalPath`/api/v1/photo-report/reports/${id}`,
         toUrlEncoded({ title }),
-        { isRepeatable: true },
+        { ifLost: 'again' },
       )
       reports.put({ ...data.report, id, title: data.report?.title ?? title })
     },
@@ -164,17 +165,15 @@ export const useReportStore = defineStore('photoreportsReport', {
     /** Moves the report on, or clears the user's photos out of it. */
     async takeStep({ id, step }: { id: Id; step: ReportStep }) {
       const path = portalPath`/api/v1/photo-report/reports/${id}/${step}`
-      const report = await sendOnce(`photo-report/${id}`, {
-        content: step,
-        before: async () => (reports.get(id) ?? (await this.getReport(id))).status,
-        write: async () =>
-          (await portalHttpClient.post<{ report: PhotoReport }>(path, toFormData({}))).data.report,
-        find: async (before) => {
-          const now = await this.getReport(id)
-          return now.status === before ? undefined : now
-        },
+      const before = async () => (reports.get(id) ?? (await this.getReport(id))).status
+      const find = async (before: PhotoReport['status']) => {
+        const report = await this.getReport(id)
+        return report.status === before ? undefined : { report }
+      }
+      const { data } = await portalHttpClient.post<{ report: PhotoReport }>(path, toFormData({}), {
+        ifLost: lookFor(find, { before, record: 'report' }),
       })
-      reports.put({ ...offers, ...report })
+      reports.put({ ...offers, ...data.report })
     },
   },
 })

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import { addOnce, hasSameWords } from '@/core/offline/add-once'
+import { lookIn } from '@/core/offline/if-lost'
+import { hasSameWords } from '@/core/offline/same-words'
 import { lastSeen } from '@/core/offline/last-seen'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -116,22 +117,23 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       title: string
       template: Id
     }): Promise<Id> {
-      const { id } = await addOnce(`photo-report/${departmentId}`, {
-        content: report,
-        write: async () => {
-          const { data } = await portalHttpClient.post<{ report: PhotoReport }>(
-            portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
-            toFormData(report),
-          )
-          reports.put(data.report)
-          return data.report
+      const { data } = await portalHttpClient.post<{ report: PhotoReport }>(
+        portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
+        toFormData(report),
+        {
+          ifLost: lookIn({
+            newest: async () => {
+              const all = { departmentId, status: 'all', title: '', page: 1 } as const
+              return (await this.getReports(all)).items.flatMap((one) => reports.get(one) ?? [])
+            },
+            isIt: ({ title }) => hasSameWords(title, report.title),
+            answer: (report) => ({ report }),
+            record: 'report',
+          }),
         },
-        newest: async () => {
-          const all = { departmentId, status: 'all', title: '', page: 1 } as const
-          return (await this.getReports(all)).items.flatMap((one) => reports.get(one) ?? [])
-        },
-        isIt: ({ title }) => hasSameWords(title, report.title),
-      })
+      )
+      reports.put(data.report)
+      const { id } = data.report
       // Whoever comes back from it without a network finds it, too.
       if (!this.reports.items.some((one) => sameId(one, id))) this.reports.items.unshift(id)
       return id

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
-import { addOnce, dropArrived, hasSameWords } from '@/core/offline/add-once'
-import { sendOnce } from '@/core/offline/send-once'
+import { dropArrived, lookFor, lookIn } from '@/core/offline/if-lost'
+import { hasSameWords } from '@/core/offline/same-words'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
@@ -100,16 +100,21 @@ export const usePulseStore = defineStore('pulse', {
     },
 
     async sendNewPulse(post: SentPost) {
-      const stored = await addOnce('pulse/new', {
-        content: post,
-        write: async () => {
-          const path = '/api/v1/pulse'
-          return (await portalHttpClient.post<{ post: PortalPulsePost }>(path, postForm(post))).data
-            .post
+      const path = '/api/v1/pulse'
+      const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
+        path,
+        postForm(post),
+        {
+          ifLost: lookIn({
+            newest: async () => (await portalHttpClient.get<PulseAnswer>(path)).data.items,
+            isIt: (one) => isOwn(one, post),
+            answer: (post) => ({ post }),
+            record: 'post',
+            name: 'pulse/new',
+          }),
         },
-        newest: async () => (await portalHttpClient.get<PulseAnswer>('/api/v1/pulse')).data.items,
-        isIt: (one) => isOwn(one, post),
-      })
+      )
+      const stored = data.post
       putPulsePosts([stored])
       // A list of its own: what was asked for the former one doesn't know the post.
       const { items, page } = this.feed
@@ -119,22 +124,24 @@ export const usePulseStore = defineStore('pulse', {
     async sendEditPulse({ id, ...post }: SentPost & { id: Id }) {
       const path = portalPath`/api/v1/pulse/${id}`
       const contentOf = (one: SentPost) => String([...postForm(one)])
-      const stored = await sendOnce(`pulse/${id}`, {
-        content: post,
-        write: async () =>
-          (await portalHttpClient.post<{ post: PortalPulsePost }>(path, postForm(post))).data.post,
-        find: async () => {
-          const now = await this.getPulseById(id)
-          return contentOf(sentPost(pulsePosts.get(id)!)) === contentOf(post) ? now : undefined
-        },
-      })
-      putPulsePosts([stored])
+      const find = async () => {
+        const now = await this.getPulseById(id)
+        const isIt = contentOf(sentPost(pulsePosts.get(id)!)) === contentOf(post)
+        return isIt ? { post: now } : undefined
+      }
+      const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
+        path,
+        postForm(post),
+        { ifLost: lookFor(find, { record: 'post' }) },
+      )
+      putPulsePosts([data.post])
     },
 
     async setVote({ itemId, itemVote }: { itemId: Id; itemVote: number }) {
       const { data } = await portalHttpClient.post<{ data: Votes }>(
         portalPath`/api/v1/pulse/${itemId}/vote`,
         toFormData({ vote: itemVote }),
+        { ifLost: 'again' },
       )
       return data.data
     },
@@ -148,7 +155,7 @@ export const usePulseStore = defineStore('pulse', {
       const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
         portalPath`/api/v1/pulse/${id}/pin`,
         undefined,
-        { isRepeatable: true },
+        { ifLost: 'again' },
       )
       if (this.pinnedPost !== null) pulsePosts.put({ id: this.pinnedPost, pinned: false })
       putPulsePosts([{ ...data.post, pinned: true }])
@@ -160,7 +167,7 @@ export const usePulseStore = defineStore('pulse', {
       const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
         portalPath`/api/v1/pulse/${id}/unpin`,
         undefined,
-        { isRepeatable: true },
+        { ifLost: 'again' },
       )
       putPulsePosts([{ ...data.post, pinned: false }])
       if (this.pinnedPost === id) this.pinnedPost = null

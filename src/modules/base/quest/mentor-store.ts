@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -98,15 +98,11 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       if (message?.text) form.append('text', message.text)
       for (const { id } of message?.files ?? []) form.append('files[]', String(id))
       type Answer = { message?: StudentTask['messages'][number] }
-      const data = await sendOnce(`rate/${taskKey(task)}`, {
-        content: { rate, message },
-        async write() {
-          return (await portalHttpClient.post<Answer>(addressOf(task), form)).data
-        },
-        find: async (): Promise<Answer | undefined> => {
+      const { data } = await portalHttpClient.post<Answer>(addressOf(task), form, {
+        ifLost: lookFor(async () => {
           await this.getMentorQuestStudentTaskById(task)
           return studentTasks.get(taskKey(task))?.status.status === 'checking' ? undefined : {}
-        },
+        }),
       })
       // Sent after a restart, it finds no task: the next one that is opened tells the rating.
       const cached = studentTasks.get(taskKey(task))
@@ -126,22 +122,18 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       testId,
     }: StudentAddress & { testId: Id }) {
       const student = { questId, studentId }
-      await sendOnce(`drop-test/${studentKey(student)}/${testId}`, {
-        content: null,
-        async write() {
-          await portalHttpClient.post(
-            portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}/dropTest/${testId}`,
-          )
-          return true
-        },
-        find: async () => {
-          await this.getMentorQuestStudentById(student)
-          const stages = mentorStudents.get(studentKey(student))?.childrens ?? []
-          const materials = stages.flatMap(({ childrens }) => childrens ?? [])
-          const test = materials.find((one) => hasFailedTest(one) && sameId(one.id, testId))
-          return test ? undefined : true
-        },
-      })
+      const find = async () => {
+        await this.getMentorQuestStudentById(student)
+        const stages = mentorStudents.get(studentKey(student))?.childrens ?? []
+        const materials = stages.flatMap(({ childrens }) => childrens ?? [])
+        const test = materials.find((one) => hasFailedTest(one) && sameId(one.id, testId))
+        return test ? undefined : {}
+      }
+      await portalHttpClient.post<object>(
+        portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}/dropTest/${testId}`,
+        undefined,
+        { ifLost: lookFor(find) },
+      )
       // What has become of the student's progress shows also when this had to wait for the network.
       void this.getMentorQuestStudentById({ questId, studentId }).catch(() => {})
     },

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
-import { postOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
+import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
@@ -101,15 +102,16 @@ export const useQuestStore = defineStore('quest', {
     },
 
     async subscribeOnEvent({ subscribeEventId, timezone, ...slot }: EventChoice) {
-      const data = await postOnce<{ event?: ChosenEvent }>(
+      const find = async () => {
+        // The list of events may have many pages; the stage names the chosen one.
+        const { childrens } = await this.getStudentQuestStageById(slot)
+        const place = childrens.find(({ id }) => sameId(id, slot.eventId))
+        return sameId(place?.data.id, subscribeEventId) ? {} : undefined
+      }
+      const { data } = await portalHttpClient.post<{ event?: ChosenEvent }>(
         addressOf(slot),
-        { eventId: subscribeEventId },
-        async () => {
-          // The list of events may have many pages; the stage names the chosen one.
-          const { childrens } = await this.getStudentQuestStageById(slot)
-          const place = childrens.find(({ id }) => sameId(id, slot.eventId))
-          return sameId(place?.data.id, subscribeEventId) ? {} : undefined
-        },
+        toFormData({ eventId: subscribeEventId }),
+        { ifLost: lookFor(find, { isStep: true }) },
       )
       // Sent after a restart, it finds no stage: the next one that is opened tells the choice.
       const stage = studentStages.get(slot.stageId)

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { withId } from '@/core/portal/answer'
-import { postOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -107,16 +107,17 @@ export const useQuizStore = defineStore('quiz', {
     },
 
     async setAnswerQuizQuestion({ quizId, question, value, comment }: QuizReply) {
-      const sent = await postOnce<SentPassing>(
+      async function findNext() {
+        const next = await start(quizId)
+        const isOpen = !next.isCompleted && sameId(next.question?.id, question.id)
+        return isOpen ? undefined : { ...next, result: true }
+      }
+      const { data } = await portalHttpClient.post<SentPassing>(
         portalPath`/api/v1/quiz/${answerPaths[question.kind] ?? 'answer'}/${quizId}/${question.id}`,
-        { value: sentValue(question.kind, value), comment: comment || null },
-        async () => {
-          const next = await start(quizId)
-          const isOpen = !next.isCompleted && sameId(next.question?.id, question.id)
-          return isOpen ? undefined : { ...next, result: true }
-        },
+        toFormData({ value: sentValue(question.kind, value), comment: comment || null }),
+        { ifLost: lookFor(findNext, { isStep: true }) },
       )
-      const passing = (this.passing[String(quizId)] = readPassing(sent))
+      const passing = (this.passing[String(quizId)] = readPassing(data))
       // It has moved to another tab.
       if (passing.isCompleted) emptyFeed(this.categories)
       return passing
@@ -127,7 +128,7 @@ export const useQuizStore = defineStore('quiz', {
       await portalHttpClient.post(
         portalPath`/api/v1/quiz/answerMaterialReview//${id}`,
         toFormData({ score }),
-        { isRepeatable: true },
+        { ifLost: 'again' },
       )
       this.scores[String(id)] = score
     },

@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
-import { addOnce, hasSameWords } from '@/core/offline/add-once'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor, lookIn } from '@/core/offline/if-lost'
+import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
-import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { portalHttpClient, portalPath, type IfLost } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import {
@@ -209,26 +209,28 @@ export const useStarsStore = defineStore('stars', {
     },
 
     rewardCreate(award: { user: Id; reward: Id; text: string }) {
-      return addOnce(`award/${this.nomination}/to/${award.user}`, {
-        content: award,
-        write: () => this.sendAward('/api/v1/stars/reward', award),
-        newest: async () => listOf((await this.getUserById({ id: award.user })).user.starHistories),
+      const getUser = () => this.getUserById({ id: award.user })
+      const ifLost = lookIn({
+        newest: async () => listOf((await getUser()).user.starHistories),
         isIt: ({ text, author }) =>
           hasSameWords(text, award.text) && sameId(author.id, useAuthStore().userId),
+        answer: async () => ({ result: true, ...(await getUser()) }),
+        record: 'user',
       })
+      return this.sendAward('/api/v1/stars/reward', award, ifLost)
     },
     /** Without `reward` its kind stays. */
     rewardEdit({ id, ...award }: { id: Id; user: Id; text: string; reward?: Id }) {
-      return sendOnce(`award/${id}`, {
-        content: award,
-        write: () => this.sendAward(portalPath`/api/v1/stars/reward/${id}`, award),
-        find: async () => {
-          const { user } = await this.getUserById({ id: award.user })
-          const now = listOf(user.starHistories).find((one) => sameId(one.id, id))
-          const isKind = !award.reward || sameId(now?.reward.id, award.reward)
-          return isKind && hasSameWords(now?.text, award.text) ? user : undefined
-        },
-      })
+      const find = async () => {
+        const answer = await this.getUserById({ id: award.user })
+        const now = listOf(answer.user.starHistories).find((one) => sameId(one.id, id))
+        const isKind = !award.reward || sameId(now?.reward.id, award.reward)
+        return isKind && hasSameWords(now?.text, award.text)
+          ? { result: true, ...answer }
+          : undefined
+      }
+      const ifLost = lookFor(find, { record: 'user' })
+      return this.sendAward(portalPath`/api/v1/stars/reward/${id}`, award, ifLost)
     },
     async rewardDelete(id: Id) {
       const person = starUsers
@@ -237,10 +239,11 @@ export const useStarsStore = defineStore('stars', {
       const answer = await this.sendAward(portalPath`/api/v1/stars/delete/${id}`)
       if (!answer && person) await this.getUserById({ id: person.id }).catch(() => {})
     },
-    async sendAward(address: string, form?: object) {
+    async sendAward(address: string, form?: object, ifLost?: IfLost<AwardAnswer>) {
       const { nomination } = this
       const { data } = await portalHttpClient.post<AwardAnswer>(address, form && toFormData(form), {
         params: { type: nomination },
+        ifLost,
       })
       const user = recordIn(data.user)
       if (user) this.take(data, nomination)

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -22,16 +22,11 @@ export const useTaskStore = defineStore('task', {
       if (message.text) form.append('text', message.text)
       for (const file of message.files) form.append('files[]', String(file.id))
       type Answer = { message?: TaskMessage | [] | null }
-      const data = await sendOnce(`task/${id}`, {
-        content: message,
-        async write() {
-          const path = portalPath`/api/v1/task/${id}`
-          return (await portalHttpClient.post<Answer>(path, form)).data
-        },
-        find: async (): Promise<Answer | undefined> => {
+      const { data } = await portalHttpClient.post<Answer>(portalPath`/api/v1/task/${id}`, form, {
+        ifLost: lookFor(async () => {
           const { status } = await this.getTaskById(id)
           return ['in_progress', 'redo'].includes(status.status ?? '') ? undefined : {}
-        },
+        }),
       })
       const task = tasks.get(id)
       if (!task) return

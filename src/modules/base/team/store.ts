@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { inFormOf, listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -172,22 +172,19 @@ export const useTeamStore = defineStore('team', {
       title,
       assignDate,
     }: MemberAddress & Pick<TeamMemberMaterial, 'type' | 'id' | 'title' | 'assignDate'>) {
-      return sendOnce(`assign/${memberId}/${type}/${id}`, {
-        content: assignDate,
-        async write() {
-          const { data } = await portalHttpClient.get<{ material: TeamMemberMaterial }>(
-            portalPath`/api/v1/team/${teamId}/user/${memberId}/assign/${type}/${id}`,
-          )
-          return data.material
-        },
-        find: async () => {
-          const query = { page: 1, category: type, term: title, sort: '', order: '' }
-          const { materials } = await this.getTeamMember({ teamId, memberId, ...query })
-          return materials.find(
-            (one) => sameId(one.id, id) && String(one.assignDate) !== String(assignDate),
-          )
-        },
-      })
+      const find = async () => {
+        const query = { page: 1, category: type, term: title, sort: '', order: '' }
+        const { materials } = await this.getTeamMember({ teamId, memberId, ...query })
+        const material = materials.find(
+          (one) => sameId(one.id, id) && String(one.assignDate) !== String(assignDate),
+        )
+        return material && { material }
+      }
+      const { data } = await portalHttpClient.get<{ material: TeamMemberMaterial }>(
+        portalPath`/api/v1/team/${teamId}/user/${memberId}/assign/${type}/${id}`,
+        { ifLost: lookFor(find, { record: 'material' }) },
+      )
+      return data.material
     },
 
     /** Choosing the same once more turns the order round. */

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { inFormOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -99,17 +99,16 @@ export const useAttemptsStore = defineStore('attempts', {
       attempt.isEnding = questionsAnswered + 1 >= questionsTotal
       const { id, ...params } = attempt.address
       try {
+        async function find() {
+          const data = await fetchAttempt({ ...attempt.address, resultId })
+          const { status, questionsAnswered: now } = data.session
+          return status !== 'in_progress' || now > questionsAnswered ? data : undefined
+        }
         const path = portalPath`/api/v1/test/${id}/pass`
-        const data = await sendOnce(`test/${testId}/${resultId}`, {
-          content: answers,
-          write: async () => (await portalHttpClient.post<Answer>(path, answers, { params })).data,
-          async find() {
-            const data = await fetchAttempt({ ...attempt.address, resultId })
-            const { status, questionsAnswered: now } = data.session
-            return status !== 'in_progress' || now > questionsAnswered ? data : undefined
-          },
-          // In another window, too.
-          isStep: true,
+        const { data } = await portalHttpClient.post<Answer>(path, answers, {
+          params,
+          // It may have been answered in another window, too.
+          ifLost: lookFor(find, { isStep: true }),
         })
         const session = this.put(data, testId)
         if (session.status !== 'in_progress') return session

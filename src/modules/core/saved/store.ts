@@ -77,6 +77,7 @@ export const useSavedStore = defineStore('saved', {
       const { data } = await portalHttpClient.post<{ items?: SavedRecord[] }>(
         '/api/v1/favorite',
         form,
+        { ifLost: 'again' },
       )
       const items = (data.items ?? []).filter(({ id }) => !changed.has(String(id)))
       if (items.length > 0) {

@@ -69,7 +69,9 @@ export const blankComment = (): Omit<Comment, 'id'> => ({
 })
 export const comments = entityTable<Comment>('comments', blankComment)
 
-export function readComment(comment: PortalComment): Partial<Comment> & { id: Id } {
+export function readComment(
+  comment: PortalComment,
+): Partial<Comment> & Pick<Comment, 'id' | 'publicationDate'> {
   return {
     id: comment.id,
     author: comment.author ?? {},

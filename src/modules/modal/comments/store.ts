@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
-import { hasSameContent } from '@/core/offline/add-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { giveUpArrived, sendOnTop } from '@/core/offline/lane'
 import { waitingRequests } from '@/core/offline/waiting'
-import { sendOnce } from '@/core/offline/send-once'
+import { hasSameContent } from '@/core/offline/same-words'
 import { listOf, recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { goneError, portalHttpClient, portalPath } from '@/core/portal/http'
@@ -143,22 +143,18 @@ export const useCommentsStore = defineStore('comments', {
 
     async sendEditComment({ item, id, ...content }: ChangedComment) {
       const wanted = { text: content.text, files: content.files.map((id) => ({ id })) }
-      const { comment } = await sendOnce(`comment/${id}`, {
-        content,
-        write: async () => {
-          const path = portalPath`/api/v1/comment/${id}`
-          const { data } = await portalHttpClient.post<{ comment: PortalComment }>(
-            path,
-            contentForm(content),
-          )
-          const comment = recordIn(data.comment)
-          return { comment: comment && readComment(comment) }
+      const { data } = await portalHttpClient.post<{ comment?: PortalComment }>(
+        portalPath`/api/v1/comment/${id}`,
+        contentForm(content),
+        {
+          ifLost: lookFor(async () => {
+            const comment = await this.getComment({ item, id })
+            return hasSameContent(comment, wanted) ? { comment } : undefined
+          }),
         },
-        find: async () => {
-          const comment = await this.getComment({ item, id })
-          return hasSameContent(comment, wanted) ? { comment } : undefined
-        },
-      })
+      )
+      const changed = recordIn(data.comment)
+      const comment = changed && readComment(changed)
       if (comment) comments.put(comment)
       return comment
     },
@@ -177,6 +173,7 @@ export const useCommentsStore = defineStore('comments', {
       await portalHttpClient.post(
         portalPath`/api/v1/comment/${commentId}/vote`,
         toFormData({ vote: votes.vote }),
+        { ifLost: 'again' },
       )
     },
 

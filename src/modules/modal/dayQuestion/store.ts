@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
 import { dropDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
-import { hasSameWords } from '@/core/offline/add-once'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
+import { hasSameWords } from '@/core/offline/same-words'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import { Refusal } from '@/core/portal/refusal'
@@ -80,22 +80,24 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
         if (now && hasSameWords(now.text, text)) return now
         throw new Refusal(t('dayquestion.views.ModalDayQuestion.changed'))
       }
-      const question = await sendOnce<SentDayQuestion, null>(dayQuestionDraft, {
-        content: { text, answers },
-        async write() {
-          await askedNow()
-          const address = '/api/v1/dayquestion/answer'
-          return (await portalHttpClient.post<{ data: SentDayQuestion }>(address, form)).data.data
+      await askedNow()
+      const { data } = await portalHttpClient.post<{ data: SentDayQuestion }>(
+        '/api/v1/dayquestion/answer',
+        form,
+        {
+          ifLost: lookFor(
+            async () => {
+              const now = await askedNow()
+              return now.status > 0 ? { data: now } : undefined
+            },
+            { record: 'data' },
+          ),
         },
-        async find() {
-          const now = await askedNow()
-          return now.status > 0 ? now : undefined
-        },
-      })
+      )
       // The question as it was before may still be on its way.
       loads.drop()
       this.answeredAt = performance.now()
-      this.setDayQuestion(question)
+      this.setDayQuestion(data.data)
       // The window may have been closed before.
       dropDraft(dayQuestionDraft)
     },

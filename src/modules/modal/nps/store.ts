@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { inFormOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient } from '@/core/portal/http'
@@ -47,17 +47,13 @@ export const useNpsStore = defineStore('nps', {
       if (rated.length === 0) throw new Error('no answers')
       const answers = rated.map(({ id, value, comment }) => [id, { value, comment }])
       const form = toFormData({ questions: Object.fromEntries(answers) })
-      return sendOnce<NpsSurvey, null>(`nps/${url}`, {
-        content: answers,
-        async write() {
-          const { data } = await portalHttpClient.post<{ nps: NpsSurvey }>(pathOf(url), form)
-          return inFormOf({ url, submitted: true, questions: [] }, data.nps)
-        },
-        find: async () => {
+      const { data } = await portalHttpClient.post<{ nps: NpsSurvey }>(pathOf(url), form, {
+        ifLost: lookFor(async () => {
           const nps = await this.getNpsByUrl({ url })
-          return nps.submitted ? nps : undefined
-        },
+          return nps.submitted ? { nps } : undefined
+        }),
       })
+      return inFormOf({ url, submitted: true, questions: [] }, data.nps)
     },
   },
 })

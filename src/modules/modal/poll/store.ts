@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -69,23 +69,21 @@ export const usePollStore = defineStore('poll', {
     async sendActivePollAnswers({ id, answers }: { id: Id; answers: Id[] }) {
       const form = new FormData()
       for (const answer of answers) form.append('answers[]', String(answer))
-      const answered = await sendOnce<Partial<Poll>, null>(`poll/${id}`, {
-        content: answers,
-        async write() {
-          const address = portalPath`/api/v1/poll/${id}`
-          return (await portalHttpClient.post<{ data: Partial<Poll> }>(address, form)).data.data
-        },
-        async find() {
-          const { data } = await portalHttpClient.get<{ poll?: { polls?: Poll[] } }>(
-            '/api/v1/dashboard_new',
-            { params: { pageSizeType: 'mobile' } },
-          )
-          return listOf(data.poll?.polls).find((one) => sameId(one.id, id) && !isOpen(one))
-        },
-        isStep: true,
-      })
+      async function findAnswered() {
+        const { data } = await portalHttpClient.get<{ poll?: { polls?: Poll[] } }>(
+          '/api/v1/dashboard_new',
+          { params: { pageSizeType: 'mobile' } },
+        )
+        const found = listOf(data.poll?.polls).find((one) => sameId(one.id, id) && !isOpen(one))
+        return found && { data: found }
+      }
+      const { data } = await portalHttpClient.post<{ data: Partial<Poll> }>(
+        portalPath`/api/v1/poll/${id}`,
+        form,
+        { ifLost: lookFor(findAnswered, { record: 'data', isStep: true }) },
+      )
       const poll = this.polls.find((one) => one.id === id)
-      if (poll) Object.assign(poll, answered)
+      if (poll) Object.assign(poll, data.data)
       this.answeredAt = performance.now()
       this.findNext()
     },

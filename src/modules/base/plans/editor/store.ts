@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { toFormData } from '@/core/portal/form'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -19,24 +19,20 @@ export const usePlansModifyStore = defineStore('plansModify', {
       this.competencies = listOf(data.items)
     },
     async createPlan({ planData, userId }: WhosePlans & { planData: PlanData }) {
-      await sendOnce(`plan/of/${userId}`, {
-        content: planData,
-        async write() {
-          const path = '/api/v1/development_plan/create'
-          const options = { params: { userId } }
-          type Answer = { result?: boolean }
-          const form = toFormData(planData)
-          return (await portalHttpClient.post<Answer>(path, form, options)).data.result || undefined
-        },
-        // Nobody has two active plans.
-        async find() {
-          const { data } = await portalHttpClient.get<{ items?: { title: string }[] }>(
-            '/api/v1/development_plan',
-            { params: { userId, type: 'active' } },
-          )
-          return data.items?.some(({ title }) => title === planData.title) || undefined
-        },
-      })
+      // Nobody has two active plans.
+      async function find() {
+        const { data } = await portalHttpClient.get<{ items?: { title: string }[] }>(
+          '/api/v1/development_plan',
+          { params: { userId, type: 'active' } },
+        )
+        const isThere = data.items?.some(({ title }) => title === planData.title)
+        return isThere ? { result: true } : undefined
+      }
+      await portalHttpClient.post<{ result?: boolean }>(
+        '/api/v1/development_plan/create',
+        toFormData(planData),
+        { params: { userId }, ifLost: lookFor(find, { record: 'result' }) },
+      )
     },
     async editPlan({ planData, planId }: { planData: PlanData; planId: Id }) {
       await portalHttpClient.post(

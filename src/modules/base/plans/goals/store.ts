@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { contentOf } from '@/core/drafts/content'
 import { latest } from '@/core/latest'
-import { postOnce, sendOnce } from '@/core/offline/send-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { dropWaiting } from '@/core/offline/waiting'
 import { toFormData } from '@/core/portal/form'
 import { inFormOf, listOf } from '@/core/portal/answer'
@@ -143,18 +143,21 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
         },
       )
     },
+    async postStep(step: 'complete' | 'approve', goalId: Id, isDone: () => Promise<unknown>) {
+      await portalHttpClient.post<object>(portalPath`/api/v1/goals/${goalId}/${step}`, undefined, {
+        ifLost: lookFor(async () => ((await isDone()) ? {} : undefined), { isStep: true }),
+      })
+    },
     async finishGoal({ goalId, userId }: GoalStep) {
-      await postOnce(portalPath`/api/v1/goals/${goalId}/complete`, undefined, async () => {
+      await this.postStep('complete', goalId, async () => {
         const { items = [] } = await fetchGoals({ userId, type: 'active' })
-        return items.some(({ id }) => sameId(id, goalId)) ? undefined : {}
+        return !items.some(({ id }) => sameId(id, goalId))
       })
       this.forget({ goalId, userId })
       this.followStats({ userId }, true)
     },
     async approveGoal({ goalId, userId }: GoalStep) {
-      await postOnce(portalPath`/api/v1/goals/${goalId}/approve`, undefined, async () =>
-        (await fetchGoal(goalId)).approvedById ? {} : undefined,
-      )
+      await this.postStep('approve', goalId, async () => (await fetchGoal(goalId)).approvedById)
       // The goal is approved, whether or not the list comes anew.
       goals.put({ id: goalId, approvedById: useAuthStore().userId })
       this.followStats({ userId }, false)
@@ -187,7 +190,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       const { data } = await portalHttpClient.post<{ item?: GoalAnswer }>(
         path,
         toFormData({ value: progress }),
-        { isRepeatable: true },
+        { ifLost: 'again' },
       )
       if (data.item) putGoals([data.item])
       // A goal comes as far as its key results.
@@ -201,46 +204,36 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     }: WhosePlans & { goalData: GoalData }): Promise<GoalSaveResult> {
       const listed = () => (this.person({ userId }).lists.active ?? []).map(String)
       const load = () => this.getUserGoals({ userId, type: 'active' })
-      const data = await sendOnce(`goal/of/${userId ?? ''}`, {
-        content: goalData,
-        before: async () => {
-          if (!this.person({ userId }).lists.active) await load()
-          return listed()
-        },
-        write: async () => {
-          const answer = await portalHttpClient.post<GoalSaveResult>(
-            '/api/v1/goals/create',
-            toFormData(goalData, { removeFalsyData: true }),
-            { params: { userId }, readsResult: true },
-          )
-          return answer.data
-        },
-        find: async (before): Promise<GoalSaveResult | undefined> => {
-          await load()
-          const isThere = listed().some(
-            (id) => !before.includes(id) && goals.get(id)?.title === goalData.title,
-          )
-          return isThere ? { result: true } : undefined
-        },
-      })
+      const before = async () => {
+        if (!this.person({ userId }).lists.active) await load()
+        return listed()
+      }
+      const find = async (before: string[]): Promise<GoalSaveResult | undefined> => {
+        await load()
+        const isThere = listed().some(
+          (id) => !before.includes(id) && goals.get(id)?.title === goalData.title,
+        )
+        return isThere ? { result: true } : undefined
+      }
+      const { data } = await portalHttpClient.post<GoalSaveResult>(
+        '/api/v1/goals/create',
+        toFormData(goalData, { removeFalsyData: true }),
+        { params: { userId }, readsResult: true, ifLost: lookFor(find, { before }) },
+      )
       if (data.result) this.followStats({ userId }, false)
       return data
     },
     async editGoal({ goalData, goalId, userId }: GoalStep & { goalData: GoalData }) {
-      const data = await sendOnce(`goal/${goalId}`, {
-        content: goalData,
-        write: async () => {
-          const path = portalPath`/api/v1/goals/${goalId}/edit`
-          const form = toFormData(goalData)
-          return (await portalHttpClient.post<GoalSaveResult>(path, form, { readsResult: true }))
-            .data
-        },
-        find: async (): Promise<GoalSaveResult | undefined> => {
-          await this.getGoal(goalId)
-          const isThere = contentOf(dataOf(formOf(goals.get(goalId)))) === contentOf(goalData)
-          return isThere ? { result: true } : undefined
-        },
-      })
+      const find = async (): Promise<GoalSaveResult | undefined> => {
+        await this.getGoal(goalId)
+        const isThere = contentOf(dataOf(formOf(goals.get(goalId)))) === contentOf(goalData)
+        return isThere ? { result: true } : undefined
+      }
+      const { data } = await portalHttpClient.post<GoalSaveResult>(
+        portalPath`/api/v1/goals/${goalId}/edit`,
+        toFormData(goalData),
+        { readsResult: true, ifLost: lookFor(find) },
+      )
       if (data.result && data.item) {
         putGoals([data.item])
         this.followStats({ userId }, true)

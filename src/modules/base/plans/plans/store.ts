@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
-import { hasSameWords } from '@/core/offline/add-once'
+import { lookFor } from '@/core/offline/if-lost'
 import { isForLater } from '@/core/offline/offline-error'
-import { postOnce } from '@/core/offline/send-once'
+import { hasSameWords } from '@/core/offline/same-words'
 import { dropWaiting } from '@/core/offline/waiting'
 import { recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -29,7 +29,7 @@ interface Changed {
 
 async function change(path: string, form?: object): Promise<Changed> {
   const { data } = await portalHttpClient.post<Changed>(path, form && toFormData(form), {
-    isRepeatable: true,
+    ifLost: 'again',
   })
   return data
 }
@@ -99,7 +99,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       else await reread()
     },
     /** The portal may refuse a second one: without an answer the plan in its list tells whether it `isDone`. */
-    postStep(
+    async postStep(
       name: 'sendForApprove' | 'approve' | 'complete',
       { planId, userId }: PlanStep,
       isDone: (plan: DevelopmentPlan) => unknown,
@@ -112,7 +112,11 @@ export const usePlansPlansStore = defineStore('plansPlans', {
         const item = this.plans(list)?.find(({ id }) => sameId(id, planId))
         return item && isDone(item) ? { item } : undefined
       }
-      return postOnce<Changed>(path, form, find, { needsResult: true })
+      const { data } = await portalHttpClient.post<Changed>(path, form && toFormData(form), {
+        needsResult: true,
+        ifLost: lookFor(find, { isStep: true }),
+      })
+      return data
     },
     /** How far a person has come follows from the plans; without an answer the former figure stays. */
     followProgress({ userId }: WhosePlans) {

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { useAuthStore } from '@/core/session/auth'
-import { addOnce, hasSameWords } from './add-once'
+import { lookIn } from './if-lost'
 import { OfflineError } from './offline-error'
+import { hasSameWords } from './same-words'
 
 beforeEach(() => useAuthStore().$patch({ token: 'secret', userId: 1 }))
 
@@ -12,12 +13,13 @@ test.each<[what: string, before: number[], after: number[], found?: number]>([
   ['isn’t there; an older one has moved up in place of one that was deleted', [4, 3, 2], [4, 2, 9]],
 ])('what got no answer %s', async (_, before, after, found) => {
   const lists = [before, after]
-  const sent = addOnce('note', {
-    content: 'Thanks',
-    write: () => Promise.reject(new OfflineError('No answer', false)),
+  const ifLost = lookIn({
     newest: async () => lists.shift()!.map((id) => ({ id })),
     isIt: ({ id }) => id === 9,
+    answer: (one) => one,
   })
+  const request = { method: 'POST', url: '/note', headers: {}, data: 'Thanks' } as const
+  const sent = ifLost(() => Promise.reject(new OfflineError('No answer', false)), request)
   expect(await sent.catch(() => undefined)).toEqual(found && { id: found })
 })
 
