@@ -5,10 +5,10 @@ import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { useNetworkStore, type StoredRequest } from './network'
+import { queue } from './queue'
 import { replayLane } from './replay'
 import { hasSameContent } from './same-words'
 import { sendOnce } from './send-once'
-import { queue } from './send-query'
 
 /** What its writer gives a message or a comment. */
 interface Words {

@@ -19,8 +19,7 @@ import { lastSeen } from './last-seen'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
 import { replayStoredRequests } from './replay'
-import { keepUnfinished, sendDraft } from './send-draft'
-import { sendDurably } from './send-durably'
+import { keepUnfinished } from './durable'
 import { sendQuery } from './send-query'
 import { dropAbandonedWrites } from './waiting'
 
@@ -198,7 +197,7 @@ test('a value that is set anew comes after the older one that still waits', asyn
   await writeOffline('60')
   useNetworkStore().setStatus(true)
   const asked = answerWith({ 'POST /api/v1/note': {} })
-  await sendDurably('post', useNotes().save, '90').catch(() => {})
+  await sendQuery('post', useNotes().save, '90', { isDurable: true }).catch(() => {})
   await replayStoredRequests()
   expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['60', '90'])
 })
@@ -208,7 +207,9 @@ test('a value that is set while the older one is on its way is kept at once and 
   const sent = new Promise<void>((resolve) => (settle = resolve))
   const asked = answerWith({ 'POST /api/v1/note': () => sent.then(() => ({ status: 200 })) })
   const turn = inTurn()
-  const writes = ['60', '90'].map((text) => sendDurably('set', useNotes().save, text, turn))
+  const writes = ['60', '90'].map((text) =>
+    sendQuery('set', useNotes().save, text, { isDurable: true, turn }),
+  )
   keepUnfinished()
   expect(waiting()).toEqual(['60', '90'])
   await vi.waitFor(() => expect(asked).toHaveLength(1))
@@ -301,7 +302,7 @@ test.each([
     let settle = () => {}
     const sent = new Promise<void>((resolve) => (settle = resolve))
     const asked = answerWith({ 'POST /api/v1/note': () => sent.then(() => answer) })
-    const write = sendDurably('post', useNotes().save, 'a').catch(() => {})
+    const write = sendQuery('post', useNotes().save, 'a', { isDurable: true }).catch(() => {})
     keepUnfinished()
     expect(waiting()).toEqual(['a'])
     // Whoever is back before the answer has come sends it no second time.
@@ -319,23 +320,24 @@ test.each([
 ])('a call that is cut off before its page goes, and %s', async (_name, isLeft, kept) => {
   vi.useFakeTimers()
   answerWith({})
-  const write = expect(sendDurably('post', useNotes().save, 'a')).rejects.toThrow()
+  const write = sendQuery('post', useNotes().save, 'a', { isDurable: true })
+  const failure = expect(write).rejects.toThrow()
   await vi.advanceTimersByTimeAsync(1500)
   if (isLeft) keepUnfinished()
   expect(waiting()).toHaveLength(kept)
   await vi.advanceTimersByTimeAsync(1500)
-  await write
+  await failure
   expect(waiting()).toHaveLength(kept)
   vi.useRealTimers()
 })
 
 test('answers that are still on their way when their person signs out wait for them, nobody else’s do', async () => {
   answerWith({ 'POST /api/v1/note': () => new Promise(() => {}) })
-  void sendDraft(() => useNotes().save('a'), useNotes().save, 'a')
+  void sendQuery('set', useNotes().save, 'a', { now: () => useNotes().save('a') })
   keepUnfinished()
   expect(waiting()).toEqual(['a'])
   useAuthStore().$reset()
-  void sendDraft(() => useNotes().save('b'), useNotes().save, 'b')
+  void sendQuery('set', useNotes().save, 'b', { now: () => useNotes().save('b') })
   keepUnfinished()
   expect(waiting()).toEqual(['a'])
 })

@@ -1,4 +1,4 @@
-import { keepUnfinished } from '@/core/offline/send-draft'
+import { keepUnfinished } from '@/core/offline/durable'
 import { portalHttpClient } from '@/core/portal/http'
 import { isAnyRunning } from '@/core/portal/in-flight'
 import { toasts } from '@/core/windows/toast'

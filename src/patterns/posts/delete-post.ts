@@ -15,7 +15,7 @@ interface Deletion<T extends object> {
   undoText: string
   /** How long it can be taken back, in milliseconds. */
   duration?: number
-  /** Deletes it on the portal, through `sendDurably('set', …)`. */
+  /** Deletes it on the portal, through `sendQuery('set', …, { isDurable: true })`. */
   send: () => Promise<unknown>
 }
 

@@ -1,4 +1,3 @@
-import { sendDurably } from '@/core/offline/send-durably'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress, stillHere } from '@/core/router/current'
 import { scrollToTop } from '@/core/router/scroll'
@@ -126,6 +125,6 @@ async function deletePost({ id }: BlogPost) {
     message: t(`${text}.deleted`),
     undoText: t(`${text}.button_undo`),
     duration: 3000,
-    send: () => sendDurably('set', useBlogsStore().deleteItem, id),
+    send: () => sendQuery('set', useBlogsStore().deleteItem, id, { isDurable: true }),
   })
 }

@@ -2,7 +2,7 @@ import { computed, effectScope, shallowReactive, shallowRef, watch } from 'vue'
 import { draftNow, keepDraft } from '@/core/drafts/drafts'
 import { draftsWithFiles, forgetFilesOf } from '@/core/drafts/files'
 import { inTurn } from '@/core/in-turn'
-import { sendDraft } from '@/core/offline/send-draft'
+import { sendQuery } from '@/core/offline/send-query'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -76,7 +76,8 @@ function answer(exam: ExamAddress, questionId: Id, entry: ChecklistAnswerEntry):
   const answers = (draftNow(name) ?? {}) as Record<string, ChecklistAnswerEntry>
   keepDraft(name, { ...answers, [questionId]: { ...answers[questionId], ...entry } })
   const { submitKeptAnswers } = useChecklistsStore()
-  void sendDraft(() => submitKeptAnswers(exam), submitKeptAnswers, exam).catch(async (error) =>
+  const now = () => submitKeptAnswers(exam)
+  void sendQuery('set', submitKeptAnswers, exam, { now }).catch(async (error) =>
     tellFailure(error, undefined, await nameOf(exam)),
   )
 }

@@ -4,7 +4,7 @@ import { useDraft } from '@/core/drafts/use-draft'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
-import { sendDraft } from '@/core/offline/send-draft'
+import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { discardFiles, nameOf, openFiles, resumeFiles, retryFiles } from './answer-files'
@@ -75,9 +75,11 @@ export function useAnswers(exam: ExamAddress) {
     typing.cancel()
     return (running ??= sendDrafts())
   }
+  const sendNow = (now: () => Promise<void>) =>
+    sendQuery('set', store.submitKeptAnswers, exam, { now })
   /** The page shows by itself what isn't saved; what the portal can't take now waits, a refusal is told. */
   function saveQuietly() {
-    if (!isOver) void sendDraft(save, store.submitKeptAnswers, exam).catch(tellFailure)
+    if (!isOver) void sendNow(save).catch(tellFailure)
   }
   const typing = debounce(saveQuietly, 500)
 
@@ -124,7 +126,7 @@ export function useAnswers(exam: ExamAddress) {
     openForms.delete(name)
     if (isOver) return
     const message = t('checklists.components.qv-checklists-detail-side.not-saved')
-    leaving = sendDraft(settle, store.submitKeptAnswers, exam).catch(async (error) =>
+    leaving = sendNow(settle).catch(async (error) =>
       tellFailure(error, message, await nameOf(exam)),
     )
   })

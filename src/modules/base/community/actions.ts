@@ -1,4 +1,4 @@
-import { sendDurably } from '@/core/offline/send-durably'
+import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -39,6 +39,12 @@ async function deletePost(communityId: Id, postId: Id, page: string) {
     feed: `/community/${communityId}`,
     message: t(`${text}.toastMessage`),
     undoText: t(`${text}.toastEnd`),
-    send: () => sendDurably('set', useCommunityStore().deleteRecord, { id: communityId, postId }),
+    send: () =>
+      sendQuery(
+        'set',
+        useCommunityStore().deleteRecord,
+        { id: communityId, postId },
+        { isDurable: true },
+      ),
   })
 }

@@ -2,7 +2,8 @@ import { defineStore } from 'pinia'
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { coalesce } from '@/core/in-turn'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { sendDraft } from '@/core/offline/send-draft'
+import { isQueued } from '@/core/offline/offline-error'
+import { sendQuery } from '@/core/offline/send-query'
 import { waitingWrites } from '@/core/offline/waiting'
 import { isHttpError } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -193,7 +194,10 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
 
     /** What the portal can't take just now goes out by itself later; only a refusal is a failure. */
     async deliver(key: string, part: string) {
-      await sendDraft(() => send(key, part), this.submitKeptAnswers, surveyOf(key))
+      const now = () => send(key, part)
+      await sendQuery('set', this.submitKeptAnswers, surveyOf(key), { now }).catch((error) => {
+        if (!isQueued(error)) throw error
+      })
     },
     /** The offline queue calls it until the portal has answered. */
     async submitKeptAnswers(of: SurveyOf) {

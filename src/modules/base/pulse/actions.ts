@@ -1,5 +1,4 @@
 import { copyText } from '@/core/phone/clipboard'
-import { sendDurably } from '@/core/offline/send-durably'
 import { sendQuery } from '@/core/offline/send-query'
 import { stillHere } from '@/core/router/current'
 import { scrollToTop } from '@/core/router/scroll'
@@ -94,5 +93,5 @@ const deletePulse = ({ id }: PulsePost) =>
     feed: '/pulse',
     message: t(`${text}.alert_deleted_post_message`),
     undoText: t(`${text}.alert_delete_post_cancel_button`),
-    send: () => sendDurably('set', usePulseStore().deletePulse, id),
+    send: () => sendQuery('set', usePulseStore().deletePulse, id, { isDurable: true }),
   })

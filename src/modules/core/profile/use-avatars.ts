@@ -1,7 +1,6 @@
 import { computed, watch } from 'vue'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { isQueued } from '@/core/offline/offline-error'
-import { sendDurably } from '@/core/offline/send-durably'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
 import { users } from '@/core/session/user-record'
@@ -50,7 +49,7 @@ async function deleteAvatar(id: Id): Promise<void> {
   })
   if (end === 'undone') return restore()
   try {
-    if (!(await sendDurably('post', store.avatarDelete, id))) restore()
+    if (!(await sendQuery('post', store.avatarDelete, id, { isDurable: true }))) restore()
   } catch (error) {
     if (isQueued(error)) return
     restore()

@@ -1,7 +1,6 @@
 import { computed, reactive, toRefs, watch } from 'vue'
 import { hasFailed, sendInLane } from '@/core/offline/lane'
 import { useNetworkStore, type StoredRequest } from '@/core/offline/network'
-import { sendDurably } from '@/core/offline/send-durably'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
 import type { Id } from '@/core/store/entities'
@@ -110,7 +109,7 @@ export function useThread(item: Commented) {
             undoText: t('comments.views.ModalCommentActions.alert_delete_post_cancel_button'),
           })
           if (end === 'gone') {
-            await sendDurably('set', store.deleteComment, id)
+            await sendQuery('set', store.deleteComment, id, { isDurable: true })
             isShifted = true
           }
           return end

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { coalesce } from '@/core/in-turn'
+import { isQueued } from '@/core/offline/offline-error'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { sendDraft } from '@/core/offline/send-draft'
 import { sendQuery } from '@/core/offline/send-query'
 import { useIndexHappinessStore, type HappinessType } from './store'
 
@@ -13,7 +13,9 @@ export function useSendAnswers(type: HappinessType) {
   const send = coalesce(async () => {
     if (Object.keys(store.poll(type).given).length === 0) return
     // Refused answers stay with the poll and go out with the next ones.
-    await sendDraft(post, store.sendIndexHappiness, type).catch((error: unknown) => {
+    const sent = sendQuery('set', store.sendIndexHappiness, type, { now: post })
+    await sent.catch((error: unknown) => {
+      if (isQueued(error)) return
       tellFailure(error)
       store.reopenLast(type)
     })

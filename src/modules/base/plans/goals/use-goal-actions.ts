@@ -1,7 +1,6 @@
 import { computed, ref } from 'vue'
 import { inTurn } from '@/core/in-turn'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { sendDurably } from '@/core/offline/send-durably'
 import { sendQuery } from '@/core/offline/send-query'
 import { stillHere } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
@@ -83,7 +82,7 @@ export function useGoalActions(row: () => Row) {
     close()
     if (!(await ask(goalQuestion('complete')))) return
     const { goalId, userId } = step()
-    const finish = () => sendDurably('set', store.finishGoal, { goalId, userId })
+    const finish = () => sendQuery('set', store.finishGoal, { goalId, userId }, { isDurable: true })
     await goals.change(goalId, { isCompleted: true }, finish)
   }
 
@@ -119,7 +118,10 @@ export function useGoalActions(row: () => Row) {
   /** A refused figure goes back to what the portal holds. */
   function setProgress(progress: number) {
     const change = { ...step(), progress }
-    const sent = sendDurably('set', store.updateGoalProgress, change, progressTurn)
+    const sent = sendQuery('set', store.updateGoalProgress, change, {
+      isDurable: true,
+      turn: progressTurn,
+    })
     return during('edit', () => goals.change(change.goalId, { progress }, () => sent))
   }
 

@@ -1,0 +1,70 @@
+import type { inTurn } from '@/core/in-turn'
+import { isCancel, isHttpError } from '@/core/portal/http'
+import type { StoreAction } from '@/core/store/actions'
+import { useNetworkStore } from './network'
+import { isForLater, isQueued, OfflineError } from './offline-error'
+import { queue, randomId } from './queue'
+import { replayStoredRequests } from './replay'
+import { sentFromHere, waitingWrites } from './waiting'
+
+export interface DurableOptions<Result> {
+  /**
+   * People see it as done before the portal has heard of it: a deletion that could be taken back, a
+   * progress, a count. Out of sight, where the phone may end the app, it waits in the offline queue until
+   * there is an answer, so the next start sends it. Only for what may arrive twice.
+   */
+  isDurable?: boolean
+  /** It comes after older ones (`inTurn()`), and is kept while it waits for them, too. */
+  turn?: ReturnType<typeof inTurn>
+  /**
+   * For answers that are kept in a draft and saved as they change: sends them now. The action itself sends
+   * what the draft holds by then, so it waits only once, whatever has held them up.
+   */
+  now?: () => Promise<Result>
+}
+
+/** Of what is on its way: the phone may end the app, or its person the session, before it has arrived. */
+const unfinished = new Set<() => boolean>()
+export function keepUnfinished(): void {
+  for (const keep of unfinished) keep()
+}
+document.addEventListener('visibilitychange', () => document.hidden && keepUnfinished())
+
+/**
+ * iPhones cut off every call as soon as another page is asked for, and leave this one only when that has
+ * come. Whether a call without an answer has failed or its page is on the way out shows by then.
+ */
+const leaveTaking = 3000
+const hasNoAnswer = (error: unknown) => isHttpError(error) && !isCancel(error) && !error.response
+
+/** Runs `send`, and keeps the write in the queue while nobody may be there to wait for its answer. */
+export async function keepWhile<Result>(
+  action: StoreAction,
+  payload: unknown,
+  { turn = (run) => run(), now }: DurableOptions<Result>,
+  send: () => Promise<Result>,
+): Promise<Result> {
+  const id = randomId()
+  let isKept = false
+  let isForQueue = false
+  const waits = () => waitingWrites(action).some((one) => isSame(one, payload))
+  const keep = () => (isKept ||= (now && waits()) || queue(action, payload, { id }) !== undefined)
+  sentFromHere.add(id)
+  unfinished.add(keep)
+  if (document.hidden) keep()
+  try {
+    return await turn(now ?? send)
+  } catch (error) {
+    if (!now && !isKept && hasNoAnswer(error))
+      await new Promise((go) => setTimeout(go, leaveTaking))
+    isForQueue = isForLater(error) && !isQueued(error) && (now ? keep() : isKept)
+    throw isForQueue ? new OfflineError('', true, id) : error
+  } finally {
+    unfinished.delete(keep)
+    sentFromHere.delete(id)
+    if (isForQueue) void replayStoredRequests()
+    else useNetworkStore().removeRequest(id)
+  }
+}
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)

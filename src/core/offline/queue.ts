@@ -1,0 +1,57 @@
+import { toRaw } from 'vue'
+import { storedDraft } from '@/core/drafts/drafts'
+import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
+import { currentOwner } from '@/core/session/owner'
+import { canBeFound, nameOfAction, type StoreAction } from '@/core/store/actions'
+import { useNetworkStore, type SentDraft } from './network'
+
+interface QueueOptions {
+  id?: string
+  draft?: string
+  reread?: StoreAction<never, object>
+  ifGone?: string
+  lane?: string
+}
+
+/** Puts a write into the offline queue. Gives its id once the phone has kept it. */
+export function queue(
+  action: StoreAction,
+  query: unknown,
+  { id = randomId(), draft, reread, ifGone, lane }: QueueOptions = {},
+): string | undefined {
+  const name = nameOfAction(action)
+  if (!name || !canBeFound(name) || !isPlain(query) || currentOwner() === '') return undefined
+  const network = useNetworkStore()
+  const isKept = network.pushRequest({
+    action: name,
+    query: query === undefined ? undefined : JSON.parse(JSON.stringify(query)),
+    time: Math.max(Date.now(), (network.storedRequests.at(-1)?.time ?? 0) + 1),
+    id,
+    user: String(useAuthStore().userId),
+    portal: usePlatformStore().baseUrl,
+    draft: draft ? { ...sentDraft(draft), ifGone } : undefined,
+    reread: reread && nameOfAction(reread),
+    lane,
+  })
+  return isKept ? id : undefined
+}
+
+export const sentDraft = (name: string): SentDraft => ({
+  name,
+  value: undefined,
+  ...storedDraft(name),
+})
+
+/** Only plain data outlives a restart: a form or a file would come back empty. */
+function isPlain(value: unknown): boolean {
+  const raw = toRaw(value)
+  if (typeof raw !== 'object' || raw === null) return typeof raw !== 'function'
+  if (Array.isArray(raw)) return raw.every(isPlain)
+  return Object.getPrototypeOf(raw) === Object.prototype && Object.values(raw).every(isPlain)
+}
+
+export function randomId(): string {
+  const letters = crypto.getRandomValues(new Uint8Array(5))
+  return Array.from(letters, (byte) => String.fromCharCode(97 + (byte % 26))).join('')
+}
