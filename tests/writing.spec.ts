@@ -165,7 +165,6 @@ test('a message waits for its files, and stays when it could not be sent', async
   page,
   openKit,
   portal,
-  phone,
 }) => {
   await openKit('modalmessage')
   await page.getByRole('button', { name: 'Новая запись' }).click()
@@ -195,8 +194,8 @@ test('a message waits for its files, and stays when it could not be sent', async
   const camera = page.getByRole('button', { name: 'Сделать фото' })
   await chooseFiles(camera, file('IMG_1.JPG', 'image/jpeg'))
   await expect(page.getByRole('button', { name: 'Удалить Изображение' })).toBeVisible()
-  await phone.pressBack()
-  await expect(page.getByText('save: 1, 1, 0')).toBeVisible()
+  await send.click()
+  await expect(page.getByText('1, 1, 0')).toBeVisible()
 
   await page.getByRole('button', { name: /со второго раза/ }).click()
   await type(page.getByRole('textbox'), 'Да!')
@@ -204,5 +203,5 @@ test('a message waits for its files, and stays when it could not be sent', async
   await expect(page.getByText(/Не удалось отправить/)).toBeVisible()
   await expect(page.getByRole('textbox')).toContainText('Да!')
   await send.click()
-  await expect(page.getByText('send: 0, 1, 0')).toBeVisible()
+  await expect(page.getByText('0, 1, 0')).toBeVisible()
 })

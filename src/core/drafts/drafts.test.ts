@@ -5,7 +5,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { modalsStack } from '@/core/windows/stack'
 import { dropDraftsOfNobody, dropOldDrafts, draftNow, keepDraft, saveDrafts } from './drafts'
-import { draftsAreSent, draftsHold, useDraft } from './use-draft'
+import { useDraft } from './use-draft'
 
 const empty = () => ({ text: '', files: [] as string[] })
 
@@ -136,14 +136,14 @@ test('a record that changes while its form is open', async () => {
   expect(form.isChanged.value).toBe(true)
 
   // Its own words come back from the portal in another form.
-  const takeBack = draftsAreSent()
+  form.isSent.value = true
   record.value = { title: 'LAMPS', text: 'Long' }
   expect(await isAsked()).toBe(false)
   expect(held.title).toBe('Lamps')
-  takeBack()
+  form.isSent.value = false
   expect(await isAsked(undefined)).toBe(true)
   // Left open, the question comes back before the form is sent.
-  const mayGo = draftsHold()
+  const mayGo = form.holds()
   expect(await isAsked(true)).toBe(true)
   expect([await mayGo, held.title]).toEqual([false, 'LAMPS'])
 })

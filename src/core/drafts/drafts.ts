@@ -1,4 +1,3 @@
-import type { Ref } from 'vue'
 import { isOlderThan, lastDay } from '@/core/elapsed'
 import { currentOwner } from '@/core/session/owner'
 import { localTable } from '@/core/store/local-table'
@@ -22,10 +21,6 @@ const hour = 60 * 60_000
 export interface OpenDraft {
   id: () => string
   save: () => void
-  /** Its words are on their way: what the portal tells of the record meanwhile may be these words. */
-  isSent: Ref<boolean>
-  /** Whether it still says what its writer wants, who is asked where the record has changed meanwhile. */
-  holds: () => Promise<boolean> | true
   /** Its words come back. */
   take: (value: unknown) => void
 }

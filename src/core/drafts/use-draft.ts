@@ -13,21 +13,6 @@ import { contentOf } from './content'
 import { author, keptDrafts, openDrafts, type OpenDraft } from './drafts'
 import { askWhose, isFields, mergeNewer } from './newer'
 
-/** Somebody sends a form. Returns what to call when that has failed. */
-export function draftsAreSent(): () => void {
-  const sent = [...openDrafts]
-  for (const { isSent } of sent) isSent.value = true
-  return () => {
-    for (const { isSent } of sent) isSent.value = false
-  }
-}
-
-/** The records were read anew: tells whether what is written may go out as it is. */
-export async function draftsHold(): Promise<boolean> {
-  const answers = await Promise.all([...openDrafts].map(({ holds }) => holds()))
-  return answers.every(Boolean)
-}
-
 export interface Draft<T> {
   /** What the fields hold. */
   draft: Ref<T>
@@ -37,6 +22,12 @@ export interface Draft<T> {
   isChanged: Readonly<Ref<boolean>>
   /** The portal has taken it, or its author has thrown it away: the fields are empty once more. */
   discard: () => void
+  /** The portal has taken it: it isn't kept any more, and stays in view until its form closes. */
+  taken: () => void
+  /** Its words are on their way: what the portal tells of the record meanwhile may be these words. */
+  isSent: Ref<boolean>
+  /** The record was read anew: whether what is written may go out as it is. Its writer may be asked. */
+  holds: () => Promise<boolean> | true
 }
 
 /**
@@ -130,11 +121,15 @@ export function useDraft<T>(
     else keptDrafts.put(id, { value: draft.value, from: from.value, time: Date.now() })
   }
 
+  function taken(): void {
+    isRestored.value = false
+    written = JSON.stringify(draft.value)
+    if (id && !isOver()) keptDrafts.remove(id)
+  }
   function discard(): void {
     draft.value = untouched()
-    isRestored.value = false
-    written = from.value = JSON.stringify(draft.value)
-    if (id && !isOver()) keptDrafts.remove(id)
+    from.value = JSON.stringify(draft.value)
+    taken()
   }
 
   const saveSoon = debounce(save, 300)
@@ -166,7 +161,7 @@ export function useDraft<T>(
     return asking ?? true
   }
   const take = (value: unknown) => show(mergeNewer(untouched(), { value }).value)
-  const entry: OpenDraft = { id: () => id, save, isSent, holds, take }
+  const entry: OpenDraft = { id: () => id, save, take }
   openDrafts.add(entry)
   onScopeDispose(() => {
     save()
@@ -177,5 +172,5 @@ export function useDraft<T>(
   const isChanged = computed(
     () => contentOf(draft.value) !== contentOf(JSON.parse(from.value ?? 'null')),
   )
-  return { draft, isRestored, isChanged, discard }
+  return { draft, isRestored, isChanged, discard, taken, isSent, holds }
 }

@@ -1,5 +1,4 @@
-import { effectScope, type Component } from 'vue'
-import { useDraft, type Draft } from '@/core/drafts/use-draft'
+import type { Component } from 'vue'
 import type { FileItem } from '@/ui/files/file'
 import { openWindow } from '@/ui/windows/open-window'
 
@@ -32,11 +31,11 @@ export interface ComposerProps {
   accessFiles?: boolean
   accessVideos?: boolean
   placeholder?: string
-  /** What the window begins with, read from its store: it may change meanwhile (`useDraft`). */
+  /** What the window begins with, read from its store: it may change meanwhile (`useForm`). */
   message?: () => ComposedMessage
-  /** Asks the portal for it once more before it is sent (`useSending`). */
+  /** Asks the portal for it once more before it is sent (`useForm`). */
   reread?: () => Promise<unknown>
-  /** By this name the message is kept until it is sent, files on their way included (`useDraft`). */
+  /** By this name the message is kept until it is sent, files on their way included (`useForm`). */
   draft?: string
   /** Asked when the window is closed on changes, which aren't kept then; true gives them up. */
   askBeforeLoss?: () => Promise<boolean>
@@ -47,39 +46,12 @@ export interface ComposerProps {
   send?: (message: ComposedMessage, kept: { draft: string }) => Promise<unknown>
 }
 
-export interface ComposedAnswer {
-  message: ComposedMessage
-  /** "save": the window was only closed. */
-  status: 'send' | 'save'
-}
+export const emptyMessage = (): ComposedMessage => ({ text: '', images: [], files: [], videos: [] })
 
-function emptyMessage(): ComposedMessage {
-  return { text: '', images: [], files: [], videos: [] }
-}
-
-/** Opens the window in which one writes a message, and waits for it. */
+/** Opens the window in which one writes a message, and tells whether it was sent. */
 export async function composeMessage(
-  { message = emptyMessage, draft: name = '', ...props }: ComposerProps = {},
+  options: ComposerProps = {},
   window: () => Promise<{ default: Component }> = () => import('./ModalMessage.vue'),
-): Promise<ComposedAnswer> {
-  const scope = effectScope(true)
-  let form: Draft<ComposedMessage> | undefined
-  /** Once the window's code is there: what the draft asks stands over the window. */
-  const begin = () => {
-    form ??= scope.run(() => useDraft(name, message))!
-    return form
-  }
-  const status = await openWindow<'send' | 'save' | 'left'>(window, {
-    ...props,
-    draft: name,
-    get message() {
-      return begin().draft.value
-    },
-    isChanged: () => begin().isChanged.value,
-  })
-  const written = begin().draft.value
-  // Sent, or given up when its writer was asked.
-  if (status === 'send' || status === 'left') begin().discard()
-  scope.stop()
-  return { message: written, status: status === 'send' ? 'send' : 'save' }
+): Promise<boolean> {
+  return (await openWindow(window, { ...options })) === 'send'
 }

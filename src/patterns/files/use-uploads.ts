@@ -28,7 +28,7 @@ import {
 import { pickFiles } from '@/ui/files/pick-files'
 import { keptUploads } from './kept-uploads'
 
-interface UploadsOptions<Stored> extends Pick<
+export interface UploadsOptions<Stored> extends Pick<
   FileValidationOptions,
   'size' | 'sizeMessage' | 'typeMessage' | 'blocked' | 'maxCountProcess' | 'declineOnAnyError'
 > {

@@ -1,28 +1,11 @@
-import { inject, provide, shallowRef, type InjectionKey } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router'
 import { contentOf } from '@/core/drafts/content'
 import { draftNow } from '@/core/drafts/drafts'
-import { useDraft } from '@/core/drafts/use-draft'
 import { isForLater } from '@/core/offline/offline-error'
 import { t } from '@/core/texts'
 import { endsSession, useLeaveQuestion, type LeaveQuestion } from '../forms/leave-question'
-import { useSending } from '../forms/use-sending'
-
-interface FormUploads {
-  readonly isWhole: boolean
-  finish: () => Promise<boolean>
-  discard: () => void
-}
-
-interface FormParts {
-  draft: string
-  uploads: FormUploads[]
-}
-
-const parts: InjectionKey<FormParts> = Symbol('post form')
-
-/** The form around a field with files: the name of its draft, and who waits for the files. */
-export const useFormParts = () => inject(parts, { draft: '', uploads: [] })
+import { useForm } from '../forms/use-form'
 
 interface PostFormOptions<Form> {
   /** Asked once more when the form has waited for a file. */
@@ -57,24 +40,18 @@ export function usePostForm<Form extends object>(
   question: () => LeaveQuestion,
   { isComplete = () => true, reread }: PostFormOptions<Form> = {},
 ) {
-  const uploads: FormUploads[] = []
-  provide(parts, { draft: name, uploads })
-  const discardUploads = () => uploads.forEach((one) => one.discard())
-
   const start = shallowRef<Form>()
-  const { draft, isChanged, discard } = useDraft<Form | undefined>(
+  const form = useForm<Form | undefined>(
     () => (start.value ? name : ''),
     () => start.value,
-    discardUploads,
+    {
+      reread: reread && (() => reread().then((newest) => newest && begin(newest))),
+      // Nothing goes out behind the question whether to leave.
+      isReady: async (fields) => !(await leaving.isLeaving()) && isComplete(fields!),
+    },
   )
-  const { isBusy, isSending, send } = useSending({
-    uploads,
-    reread: reread && (() => reread().then((newest) => newest && begin(newest))),
-    // Nothing goes out behind the question whether to leave.
-    isReady: async () => !(await leaving.isLeaving()) && isComplete(draft.value!),
-  })
   // What is on its way goes on without its page; refused, it is there again the next time.
-  const leaving = useLeaveQuestion(() => !isSending.value && isChanged.value, question)
+  const leaving = useLeaveQuestion(() => !form.isSent && form.isChanged, question)
   // A link to the same editor for something else builds it anew.
   onBeforeRouteUpdate((to, from) => to.path === from.path || leaving.mayLeave(to))
 
@@ -86,39 +63,35 @@ export function usePostForm<Form extends object>(
 
   // Whoever was asked has given the changes up; at the end of a session nobody is.
   onBeforeRouteLeave((to) => {
-    if (!endsSession(to) && !isSending.value) giveUp()
+    if (!endsSession(to) && !form.isSending) form.giveUp()
   })
-  function giveUp(): void {
-    discardUploads()
-    discard()
-  }
 
   /** True once the portal has taken the form. */
   async function submit(run: (form: Form) => Promise<unknown>): Promise<boolean> {
     async function post() {
       try {
-        await run(draft.value!)
+        await run(form.fields!)
       } catch (error) {
         const held = isForLater(error) ? await reread?.().catch(() => undefined) : undefined
-        if (!held || contentOf(held) !== contentOf(draft.value)) throw error
+        if (!held || contentOf(held) !== contentOf(form.fields)) throw error
       }
     }
-    if ((await send(post)) !== 'sent') return false
-    begin(draft.value!)
-    discard()
-    return true
+    return (await form.send(post)) === 'sent'
   }
 
   return {
     /** Undefined until `begin`. */
-    form: draft,
+    form: computed({
+      get: () => form.fields,
+      set: (fields) => (form.fields = fields),
+    }),
     begin,
     goOn,
-    giveUp,
-    isChanged,
+    giveUp: form.giveUp,
+    isChanged: computed(() => form.isChanged),
     /** It waits for its files or is sent; its fields are closed only while it is sent. */
-    isBusy,
-    isSending,
+    isBusy: computed(() => form.isBusy),
+    isSending: computed(() => form.isSending),
     submit,
   }
 }

@@ -1,14 +1,12 @@
 import { computed, reactive, type Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
-import { useDraft } from '@/core/drafts/use-draft'
 import { sendQuery } from '@/core/offline/send-query'
 import { tellUnconfirmed } from '@/core/offline/unconfirmed'
 import { returnTo } from '@/core/router/go-back'
 import { useIsHere } from '@/core/router/is-here'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
-import { useUploads } from '@/patterns/files/use-uploads'
-import { useSending } from '@/patterns/forms/use-sending'
+import { useForm } from '@/patterns/forms/use-form'
 import type { FileItem } from '@/ui/files/file'
 import { showInformation } from '@/ui/windows/show-information'
 import type { DocumentRecord } from './document'
@@ -28,20 +26,15 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
   const store = useDocumentsStore()
   const text = 'documents.views.ModalDocument'
 
-  const { draft, discard } = useDraft(`document/${id}`, () => ({
-    comment: '',
-    files: [] as FileItem[],
-  }))
+  const empty = () => ({ comment: '', files: [] as FileItem[] })
+  /** A template that is asked for has to come back. */
+  const isReady = ({ files }: { files: FileItem[] }) => !item.value?.hasTemplate || files.length > 0
+  const form = useForm(`document/${id}`, empty, { isReady })
   tellUnconfirmed(`document/${id}`, {
     header: t(`${text}.no_answer_title`),
     message: t(`${text}.no_answer`),
   })
-  const uploads = useUploads({
-    files: computed({
-      get: () => draft.value.files,
-      set: (files) => (draft.value.files = files),
-    }),
-    draft: `document/${id}`,
+  const uploads = form.uploads('files', {
     limit: 10,
     isMultiple: false,
     size: 20 * 1024 * 1024,
@@ -58,27 +51,17 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
    */
   onBeforeRouteLeave((to) => {
     const isBack = to.path === '/documents' || history.state?.current === to.fullPath
-    if (!isBack || isSending.value) return
-    uploads.discard()
-    discard()
-  })
-
-  /** A template that is asked for has to come back. */
-  const isReady = computed(() => !item.value?.hasTemplate || draft.value.files.length > 0)
-  const { isBusy, isSending, send } = useSending({
-    uploads: [uploads],
-    isReady: () => isReady.value,
+    if (isBack && !form.isSending) form.giveUp()
   })
 
   async function sendRequest() {
-    if (!item.value || !isReady.value) return
+    if (!item.value || !isReady(form.fields)) return
     function post() {
-      const { comment, files } = draft.value
+      const { comment, files } = form.fields
       const request = { id, files: files.map((file) => file.id), comment }
       return sendQuery('post', store.sendDocument, request)
     }
-    if (!(await send(post, t(`${text}.no_answer`)))) return
-    discard()
+    if (!(await form.send(post, t(`${text}.no_answer`)))) return
     if (!isHere()) return
     await showInformation({
       visibleCloseButton: true,
@@ -92,11 +75,9 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
   }
 
   return reactive({
-    draft,
+    form,
     uploads,
-    isReady,
-    isBusy,
-    isSending,
+    isReady: computed(() => isReady(form.fields)),
     send: sendRequest,
   })
 }

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { draftsHold, useDraft } from '@/core/drafts/use-draft'
+import { useDraft } from '@/core/drafts/use-draft'
 import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
@@ -31,7 +31,7 @@ export function useEvaluators(of: EvaluatorsOf) {
   const { form, isLoading, hasFailed, refresh } = useEvaluatorsForm(of)
 
   /** What was chosen is there again after a restart. */
-  const { draft, discard } = useDraft(
+  const { draft, discard, holds } = useDraft(
     () => (form.value && !isLoading.value ? `feedback360-evaluators/${evaluatorsKey(of)}` : ''),
     () => ({
       evaluators: [...(form.value?.evaluators ?? [])],
@@ -72,7 +72,7 @@ export function useEvaluators(of: EvaluatorsOf) {
   async function send() {
     // Who has changed it decides first what becomes of a list chosen elsewhere meanwhile.
     await sendQuery('get', store.getEvaluationForm, of).catch(() => {})
-    if (!form.value || !(await draftsHold())) return
+    if (!form.value || !(await holds())) return
     const list = { evaluators: evaluators.value.map(({ id }) => id), head: headId.value }
     const isTaken = await sendQuery('post', store.save, { of, ...list })
     if (!isTaken) throw new Error('The portal has not taken the list')

@@ -1,10 +1,8 @@
-import { computed, nextTick, shallowRef } from 'vue'
+import { nextTick, shallowRef } from 'vue'
 import { smoothly } from '@/core/router/scroll'
-import { useDraft } from '@/core/drafts/use-draft'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
-import { useSending } from '@/patterns/forms/use-sending'
-import { useUploads } from '@/patterns/files/use-uploads'
+import { useForm } from '@/patterns/forms/use-form'
 import type { FileItem } from '@/ui/files/file'
 import type { HistoryEntry } from './history'
 import { usePhotoStore } from './photo-store'
@@ -20,17 +18,12 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
     if (photoId() === undefined) return ''
     return `photo-comment/${edited.value ? `old/${edited.value.id}` : reportId}`
   }
-  const { draft, discard } = useDraft(name, () => ({
+  const stored = () => ({
     text: edited.value?.text ?? '',
     files: [...(edited.value?.files ?? [])] as FileItem[],
-  }))
-  const files = computed({
-    get: () => draft.value.files,
-    set: (chosen) => (draft.value.files = chosen),
   })
-  const uploads = useUploads({
-    files,
-    draft: name,
+  const form = useForm(name, stored, { reread })
+  const uploads = form.uploads('files', {
     limit: 5,
     maxCountProcess: 'decline',
     declineOnAnyError: true,
@@ -39,8 +32,7 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
 
   /** Nothing is left of it; a new comment that was begun before an older one was changed is there again. */
   function drop() {
-    uploads.discard()
-    discard()
+    form.reset()
     edited.value = undefined
   }
 
@@ -51,15 +43,14 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
     const { items } = await sendQuery('get', store.getHistory, { id, page: 1 })
     edited.value = items.find((one) => one.id === edited.value?.id) ?? edited.value
   }
-  const { isSending, send } = useSending({ reread })
 
   async function sendComment() {
     const photo = photoId()
     if (photo === undefined) return
     const entry = edited.value
     let sentId: Id | undefined
-    await send(async () => {
-      const content = { text: draft.value.text, files: files.value.map(({ id }) => id) }
+    await form.send(async () => {
+      const content = { text: form.fields.text, files: form.fields.files.map(({ id }) => id) }
       if (entry) await sendQuery('post', store.changeComment, { id: entry.id, ...content })
       sentId =
         entry?.id ?? (await sendQuery('post', store.addComment, { id: photo, ...content })).id
@@ -73,10 +64,9 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
   }
 
   return {
-    draft,
+    form,
     uploads,
     edited,
-    isSending,
     edit: (entry: HistoryEntry) => (edited.value = entry),
     drop,
     send: sendComment,

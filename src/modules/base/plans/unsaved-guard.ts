@@ -3,7 +3,10 @@ import { ask } from '@/ui/windows/ask'
 import { lossGuard } from '@/ui/windows/loss-guard'
 
 /** `lossGuard` in the words of a changed plan. */
-export function unsavedGuard(isChanged: () => boolean, close: () => unknown) {
+export function unsavedGuard(
+  form: { readonly isChanged: boolean; readonly isSent: boolean; giveUp: () => void },
+  close: () => unknown,
+) {
   const text = 'plans.views.PlansMyPlansModify'
   const mayLose = () =>
     ask({
@@ -12,5 +15,9 @@ export function unsavedGuard(isChanged: () => boolean, close: () => unknown) {
       ok: { title: t(`${text}.unsavedButton`), theme: 'danger-dim' },
       cancel: { title: t(`${text}.cancel`) },
     })
-  return lossGuard(isChanged, mayLose, close).mayClose
+  const leave = () => {
+    form.giveUp()
+    close()
+  }
+  return lossGuard(() => form.isChanged && !form.isSent, mayLose, leave).mayClose
 }
