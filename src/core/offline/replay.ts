@@ -114,10 +114,11 @@ async function sendEach(lane: string): Promise<void> {
   }
 }
 
-const actionOf = (name: string) =>
-  findAction(name).catch(() => {
-    throw new CanceledError('Its code is out of reach')
-  })
+/** That says nothing of the write: it is sent later. */
+function outOfReach(): never {
+  throw new CanceledError('Its code is out of reach')
+}
+const actionOf = (name: string) => findAction(name).catch(outOfReach)
 
 async function send(request: StoredRequest): Promise<{ error: unknown } | undefined> {
   const { id, action, query, draft, reread } = request
@@ -126,7 +127,7 @@ async function send(request: StoredRequest): Promise<{ error: unknown } | undefi
     const run = await actionOf(action)
     const read = reread && (await actionOf(reread))
     if (read && draft) {
-      const { assertCurrent } = await import('@/core/drafts/newer')
+      const { assertCurrent } = await import('@/core/drafts/newer').catch(outOfReach)
       const current = await assertCurrent(draft, async () => Object(await read(query)))
       // Asked once, however often it is sent.
       useNetworkStore().changeRequest(id, { draft: current })
