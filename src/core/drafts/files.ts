@@ -35,12 +35,14 @@ export async function keepFile(draft: string, file: File): Promise<number | unde
   )
 }
 
-export async function keptFiles(draft: string): Promise<KeptFile[]> {
+/** Rejects where the phone doesn't tell: it may have them all the same. */
+export async function findFiles(draft: string): Promise<KeptFile[]> {
   const kept = await step<KeptFile[]>('readonly', (store) =>
     store.index('draft').getAll(idOf(draft)),
-  ).catch(() => [])
+  )
   return kept.filter(({ key }) => !forgotten.get(String(key)))
 }
+export const keptFiles = (draft: string) => findFiles(draft).catch((): KeptFile[] => [])
 
 /** Another window may have sent it. */
 export async function isKept(key: number): Promise<boolean> {

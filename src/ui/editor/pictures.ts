@@ -1,5 +1,5 @@
 import type { Editor } from 'hugerte'
-import { keepFile, keptFiles, pictureMark } from '@/core/drafts/files'
+import { findFiles, keepFile, pictureMark } from '@/core/drafts/files'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { t } from '@/core/texts'
 import { sizeLimits, uploadMedia } from './upload'
@@ -24,6 +24,8 @@ const base64 = (file: File) =>
  */
 export function followPictures(editor: Editor): (html: string) => Promise<void> {
   const marks = new Map<string, string>()
+  /** The phone had no room for their pictures. */
+  const lost = new Set<string>()
   const markOf = (address: string) => marks.get(address) ?? pictureMark(address.split('/').at(-1)!)
 
   async function upload(picture: PastedPicture): Promise<string> {
@@ -53,8 +55,8 @@ export function followPictures(editor: Editor): (html: string) => Promise<void> 
         const mark = picture.attr('src')
         const [address] = [...marks].find(([, one]) => one === mark) ?? []
         if (address) picture.attr('src', address)
-        // The phone had no room for it: sent like this, it would be a broken one for everybody.
-        else if (mark?.startsWith(pictureMark(''))) picture.remove()
+        // Sent like this, it would be a broken one for everybody.
+        else if (mark && lost.has(mark)) picture.remove()
       }
     })
     editor.serializer.addNodeFilter('img', (pictures) => {
@@ -71,9 +73,11 @@ export function followPictures(editor: Editor): (html: string) => Promise<void> 
     const kept = html.match(new RegExp(pictureMark('[\\w-]+'), 'g')) ?? []
     await Promise.all(
       kept.map(async (mark) => {
-        const [stored] = await keptFiles(mark)
-        if (!stored) return
-        const { file } = stored
+        // Where the phone doesn't tell, the mark stays: the next start may bring the picture.
+        const files = await findFiles(mark).catch(() => undefined)
+        if (files?.length === 0) lost.add(mark)
+        if (!files?.[0]) return
+        const { file } = files[0]
         const { blobCache } = editor.editorUpload
         const picture = blobCache.create({
           blob: file,
