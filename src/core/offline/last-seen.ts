@@ -1,5 +1,5 @@
 import { currentOwner } from '@/core/session/owner'
-import { seen } from '@/core/store/persistence'
+import { isPageOver, seen } from '@/core/store/persistence'
 
 /**
  * What a store begins with after a restart: cheap phones end the app when the camera opens, and whoever
@@ -9,7 +9,7 @@ import { seen } from '@/core/store/persistence'
 export function lastSeen<State>(name: string, tell: () => State): () => Partial<State> {
   function keep() {
     const owner = currentOwner()
-    if (owner) seen.put(name, { owner, state: tell() })
+    if (owner && !isPageOver()) seen.put(name, { owner, state: tell() })
   }
   addEventListener('pagehide', keep)
   document.addEventListener('visibilitychange', () => document.hidden && keep())

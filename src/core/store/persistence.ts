@@ -62,6 +62,7 @@ function kept(): Plain {
 let isWaiting = false
 /** Somebody else is here by now: this page has nothing more to say. */
 let isOver = false
+export const isPageOver = () => isOver
 
 /** Soon, once for all changes of a moment: what the person sees comes first. */
 function write(): void {

@@ -3,9 +3,11 @@ import { nextTick } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { expectFirstScreen, firstScreen } from '@/core/first-screen'
 import { startAnew } from '@/test-setup'
+import { lastSeen } from '@/core/offline/last-seen'
+import { useAuthStore } from '@/core/session/auth'
 import { entityTable } from './entities'
 import { emptyStores, isAlive } from './lifetime'
-import { forgetKept } from './persistence'
+import { forgetKept, seen } from './persistence'
 
 const useWhole = defineStore('whole', {
   persist: true,
@@ -165,7 +167,10 @@ test('a page that the browser kept shows nothing, and writes nothing, of who has
   expect(reload).toHaveBeenCalledOnce()
   expect(document.documentElement.checkVisibility()).toBe(false)
   useWhole().name = 'still mine'
+  useAuthStore().userId = 1
+  lastSeen('reports', () => 'mine')
   await saved()
+  expect(seen.all()).toEqual([])
   expect(localStorage.getItem('quorvane')).toBe(theirs)
 })
 
