@@ -48,7 +48,8 @@ export async function keepWhile<Result>(
   let isKept = false
   let isForQueue = false
   const waits = () => waitingWrites(action).some((one) => isSame(one, payload))
-  const keep = () => (isKept ||= (now && waits()) || queue(action, payload, { id }) !== undefined)
+  // An older one that waits may have gone out by the time that this one fails.
+  const keep = () => (now && waits()) || (isKept ||= queue(action, payload, { id }) !== undefined)
   sentFromHere.add(id)
   unfinished.add(keep)
   if (document.hidden) keep()

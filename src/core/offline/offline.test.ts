@@ -331,6 +331,20 @@ test.each([
   vi.useRealTimers()
 })
 
+test('answers that fail wait, although an older write that would have brought them has gone meanwhile', async () => {
+  await writeOffline('a')
+  const [older] = useNetworkStore().storedRequests
+  let fail: (error: Error) => void = () => {}
+  const now = () => new Promise<never>((_, reject) => (fail = reject))
+  const sent = sendQuery('set', useNotes().save, 'a', { now })
+  keepUnfinished()
+  expect(waiting()).toEqual(['a'])
+  useNetworkStore().removeRequest(older!.id)
+  fail(new OfflineError('No answer', false))
+  await expect(sent).rejects.toMatchObject({ queued: true })
+  expect(waiting()).toEqual(['a'])
+})
+
 test('answers that are still on their way when their person signs out wait for them, nobody else’s do', async () => {
   answerWith({ 'POST /api/v1/note': () => new Promise(() => {}) })
   void sendQuery('set', useNotes().save, 'a', { now: () => useNotes().save('a') })
