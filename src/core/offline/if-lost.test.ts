@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
+import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
-import { lookIn } from './if-lost'
+import { lookFor, lookIn } from './if-lost'
 import { OfflineError } from './offline-error'
 import { hasSameWords } from './same-words'
 
@@ -21,6 +22,33 @@ test.each<[what: string, before: number[], after: number[], found?: number]>([
   const request = { method: 'POST', url: '/note', headers: {}, data: 'Thanks' } as const
   const sent = ifLost(() => Promise.reject(new OfflineError('No answer', false)), request)
   expect(await sent.catch(() => undefined)).toEqual(found && { id: found })
+})
+
+test('what got no answer is found when it is sent again; changed since, it goes out', async () => {
+  usePlatformStore().baseUrl = 'https://portal.example'
+  let found: string | undefined
+  const ifLost = lookFor<string>(async () => found, { name: 'post/new' })
+  const post = (data: string, isLost = false) =>
+    ifLost(
+      async () => {
+        if (isLost) throw new OfflineError('No answer', false)
+        return {
+          data: `new: ${data}`,
+          status: 200,
+          config: { method: 'POST', url: '', headers: {} },
+        }
+      },
+      { method: 'POST', url: '/post', headers: {}, data },
+    )
+  for (const [next, answer] of [
+    ['Lamps', 'there'],
+    ['Lamps, mended', 'new: Lamps, mended'],
+  ] as const) {
+    found = undefined
+    await expect(post('Lamps', true)).rejects.toThrow()
+    found = 'there'
+    expect(await post(next)).toBe(answer)
+  }
 })
 
 test('words are the same however the portal has written them down', () => {

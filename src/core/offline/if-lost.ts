@@ -11,8 +11,13 @@ interface Lookup<Answer, Before> {
   isStep?: boolean
   /** What the portal has without the write, as plain data, where one can't tell otherwise. */
   before?: () => Before | Promise<Before>
-  /** By this it is known again as the same; by itself by its address and all that is sent. */
+  /**
+   * It is noted under this name, by itself under its address, until the next one of that name: to be given
+   * where several go to one address at a time, or where its draft is known by it (`dropArrived`).
+   */
   name?: string
+  /** By this it is known again as the same; by itself by all that is sent, which may differ at each try. */
+  content?: unknown
 }
 
 /**
@@ -26,11 +31,11 @@ interface Lookup<Answer, Before> {
  */
 export function lookFor<Answer, Before = unknown>(
   find: (before: Before) => Promise<Answer | undefined>,
-  { record, isStep, before, name }: Lookup<Answer, Before> = {},
+  { record, isStep, before, name, content }: Lookup<Answer, Before> = {},
 ): IfLost<Answer> {
   return (send, request) =>
-    sendOnce<Answer, Before>(name ?? nameOf(request), {
-      content: null,
+    sendOnce<Answer, Before>(name ?? JSON.stringify([request.url, request.params]), {
+      content: content ?? contentOf(request),
       async write() {
         const { data } = await send()
         const isThere = !record || recordIn(Object(data)[record]) !== undefined
@@ -42,8 +47,10 @@ export function lookFor<Answer, Before = unknown>(
     })
 }
 
-const nameOf = ({ url, params, data }: PortalRequest) =>
-  JSON.stringify([url, params, data instanceof FormData ? [...data].map(readField) : String(data)])
+const contentOf = ({ url, data }: PortalRequest) => [
+  url,
+  data instanceof FormData ? [...data].map(readField) : String(data),
+]
 
 const readField = ([name, value]: [string, FormDataEntryValue]) =>
   typeof value === 'string' ? [name, value] : [name, value.name, value.size, value.lastModified]

@@ -221,7 +221,7 @@ export const useUsersStore = defineStore('users', {
       }
       return this.takeAvatars(
         portalHttpClient.post(`/api/v1/user/avatar/${change}`, toFormData({ avatarId }), {
-          ifLost: lookFor(find),
+          ifLost: lookFor(find, { record: 'result' }),
         }),
       )
     },
@@ -239,6 +239,7 @@ export const useUsersStore = defineStore('users', {
             newest: async () => listOf((await fetchAvatars()).data.avatars),
             isIt: () => true,
             answer: async () => (await fetchAvatars()).data,
+            record: 'result',
           }),
         }),
       )

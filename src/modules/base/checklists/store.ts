@@ -148,6 +148,7 @@ export const useChecklistsStore = defineStore('checklists', {
             isIt: ({ checklist }) => hasSameWords(checklist.title, title),
             answer: ({ id }) => ({ data: { id } }),
             record: 'data',
+            name: `checklist/of/${userId}`,
           }),
         },
       )

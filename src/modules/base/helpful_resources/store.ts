@@ -48,7 +48,7 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
       await portalHttpClient.post<{ result?: boolean }>(
         portalPath`/api/v1/usefulResources/${id}/pinned`,
         undefined,
-        { ifLost: lookFor(find, { record: 'result', name: `pin/${id}/${pinned}` }) },
+        { ifLost: lookFor(find, { record: 'result', content: pinned }) },
       )
     },
     /** As the portal has it, which puts pinned links where it likes. */

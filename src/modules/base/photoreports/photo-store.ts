@@ -96,11 +96,11 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       // Only read: the block that sends it goes with the right to, and has to tell the report first.
       const find = async () => ((await readPhoto(id)).status === 'modification' ? undefined : {})
       // Another file is another version.
-      const name = `photo-fix/${id}/${file ? [file.name, file.size, file.lastModified] : ''}`
+      const content = file ? [file.name, file.size, file.lastModified] : 'fixed'
       await portalHttpClient.patch<object>(
         portalPath`/api/v1/photo-report/photo/${id}/update`,
         toUrlEncoded({ file: uploaded?.file.id }),
-        { ifLost: lookFor(find, { name }) },
+        { ifLost: lookFor(find, { content }) },
       )
     },
 

@@ -141,7 +141,10 @@ export const useReportStore = defineStore('photoreportsReport', {
       const { card } = await uploadForm<{ card: PhotoAnswer }>(
         address,
         { file: marked },
-        { ...options, ifLost: lookFor(find, { record: 'card' }) },
+        {
+          ...options,
+          ifLost: lookFor(find, { record: 'card', name: `photo/${reportId}/${blockId}/${mark}` }),
+        },
       )
       putPhotos([card])
       for (const status of ['all', 'new'] as const) {
@@ -171,7 +174,7 @@ export const useReportStore = defineStore('photoreportsReport', {
         return report.status === before ? undefined : { report }
       }
       const { data } = await portalHttpClient.post<{ report: PhotoReport }>(path, toFormData({}), {
-        ifLost: lookFor(find, { before, record: 'report' }),
+        ifLost: lookFor(find, { before, record: 'report', name: `photo-report/${id}` }),
       })
       reports.put({ ...offers, ...data.report })
     },

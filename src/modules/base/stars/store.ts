@@ -216,6 +216,7 @@ export const useStarsStore = defineStore('stars', {
           hasSameWords(text, award.text) && sameId(author.id, useAuthStore().userId),
         answer: async () => ({ result: true, ...(await getUser()) }),
         record: 'user',
+        name: `award/${this.nomination}/to/${award.user}`,
       })
       return this.sendAward('/api/v1/stars/reward', award, ifLost)
     },
