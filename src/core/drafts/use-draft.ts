@@ -123,12 +123,11 @@ export function useDraft<T>(
 
   function taken(): void {
     isRestored.value = false
-    written = JSON.stringify(draft.value)
+    written = from.value = JSON.stringify(draft.value)
     if (id && !isOver()) keptDrafts.remove(id)
   }
   function discard(): void {
     draft.value = untouched()
-    from.value = JSON.stringify(draft.value)
     taken()
   }
 

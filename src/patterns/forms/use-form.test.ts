@@ -32,3 +32,21 @@ test('what the portal has taken isnâ€™t kept, what it refuses is; another formâ€
   expect(await comment.send(async () => {})).toBe('sent')
   expect([draftNow('comment/1'), comment.fields.text]).toEqual([undefined, 'Thanks'])
 })
+
+test('a second tap opens no form that is on its way; what is sent or given up asks nobody any more', async () => {
+  const form = open('note/1', () => ({ text: '' }))
+  form.fields.text = 'Thanks'
+  let settle = () => {}
+  const sent = form.send(() => new Promise<void>((resolve) => (settle = resolve)))
+  expect(await form.send(async () => {})).toBeUndefined()
+  expect([form.isSending, form.isChanged]).toEqual([true, true])
+  settle()
+  await sent
+  expect([form.isSending, form.isChanged]).toEqual([false, false])
+
+  form.fields.text = 'Thanks a lot'
+  await nextTick()
+  expect(form.isChanged).toBe(true)
+  form.giveUp()
+  expect([form.isChanged, form.fields.text]).toEqual([false, 'Thanks a lot'])
+})

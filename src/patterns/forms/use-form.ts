@@ -72,9 +72,10 @@ export function useForm<Fields>(
       } catch (error) {
         isSent.value = isQueued(error)
         throw error
+      } finally {
+        isSending.value = false
       }
     }, message)
-    isSending.value = false
     if (outcome) taken()
     return outcome
   }
@@ -103,7 +104,7 @@ export function useForm<Fields>(
     },
     /** The portal has its words, or gets them just now. */
     get isSent() {
-      return isSent.value
+      return isSending.value || isSent.value
     },
     /** It says something else than the record does. A word set in bold is no change. */
     get isChanged() {

@@ -76,7 +76,9 @@ export function usePostForm<Form extends object>(
         if (!held || contentOf(held) !== contentOf(form.fields)) throw error
       }
     }
-    return (await form.send(post)) === 'sent'
+    if ((await form.send(post)) !== 'sent') return false
+    begin(form.fields!)
+    return true
   }
 
   return {
