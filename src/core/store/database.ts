@@ -4,7 +4,10 @@
  */
 const patience = 5000
 
-/** Safari keeps a page that was left with the steps it was in: none of the next page's would begin. */
+/**
+ * Safari keeps a page that was left with the steps it was in: none of the next page's would begin, and a
+ * database that was just being created would never open.
+ */
 const underWay = new Set<IDBTransaction>()
 addEventListener('pagehide', ({ persisted }) => {
   if (!persisted) return
@@ -14,6 +17,8 @@ addEventListener('pagehide', ({ persisted }) => {
     } catch {
       // It is just ending.
     }
+    // Even then a creation holds the database until the page hears of its end.
+    transaction.db.close()
   }
 })
 
@@ -29,7 +34,13 @@ export function databaseTable(
   const open = () =>
     new Promise<IDBDatabase>((resolve, reject) => {
       const request = indexedDB.open(name, 1)
-      request.addEventListener('upgradeneeded', () => create(request.result))
+      request.addEventListener('upgradeneeded', () => {
+        const creation = request.transaction!
+        underWay.add(creation)
+        for (const end of ['success', 'error'])
+          request.addEventListener(end, () => underWay.delete(creation))
+        create(request.result)
+      })
       request.addEventListener('success', () => {
         const database = request.result
         // Signing out may delete the database; a step that still reads must not hold it back.
