@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { defineConfig } from '@playwright/test'
+import type { ListManner } from './portal/manners'
 
 /** Journeys can run side by side, each with a build and a port of its own. */
 const { JOURNEY_PORT: port = '8101', JOURNEY_BUILD: build = 'dist' } = process.env
@@ -12,6 +13,9 @@ const slowness = Number(process.env.JOURNEY_SLOWNESS ?? 1)
 const pause = Number(process.env.JOURNEY_PAUSE ?? 0)
 const patience = Math.max(slowness, pause ? 3 : 1)
 
+/** Portals order and page their lists as they like: `PORTAL_LISTS=reversed,short`. */
+const lists = process.env.PORTAL_LISTS?.split(',') as ListManner[] | undefined
+
 /** The first is made for tests and needs less of the processor. */
 const browsers = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium']
 
@@ -19,7 +23,7 @@ const browsers = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium']
 const isCheck = Boolean(process.env.CI)
 
 /** Journeys of users through the release build, on a phone, against the stand-in portal. */
-export default defineConfig<{ slowness: number }>({
+export default defineConfig<{ slowness: number; lists: readonly ListManner[] }>({
   testDir: 'tests',
   fullyParallel: true,
   workers: isCheck ? '75%' : undefined,
@@ -37,6 +41,7 @@ export default defineConfig<{ slowness: number }>({
   },
   use: {
     slowness,
+    lists: lists ?? [],
     baseURL: `http://localhost:${port}`,
     viewport: { width: 390, height: 844 },
     hasTouch: true,

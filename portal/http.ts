@@ -1,6 +1,7 @@
 import { Hono, type Context } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { inOwnOrder, ownPageSize, type ListManner } from './manners'
 import type { Language, Texts } from './texts'
 import type { Person, World } from './world'
 
@@ -11,6 +12,7 @@ export interface PortalEnv {
     /** The portal's own address, for answers that name a picture or a page in full. */
     origin: string
     language: Language
+    lists: readonly ListManner[]
   }
   Bindings: { refusal?: { status: number; body: unknown } }
 }
@@ -129,11 +131,12 @@ export const vote = (find: (c: Call) => Likeable) => async (c: Call) => {
 }
 
 /** One page of a list, as every list of the portal sends it. */
-export function paged<T>(c: Call, all: T[], recordsPerPage = 20) {
+export function paged<T>(c: Call, all: T[], usualSize = 20) {
+  const recordsPerPage = ownPageSize(usualSize, c.var.lists)
   const currentPage = Math.max(1, Number(c.req.query('page')) || 1)
   const start = (currentPage - 1) * recordsPerPage
   return {
-    items: all.slice(start, start + recordsPerPage),
+    items: inOwnOrder(all, c.var.lists).slice(start, start + recordsPerPage),
     pagination: {
       currentPage,
       recordsPerPage,

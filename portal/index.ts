@@ -27,7 +27,7 @@ import { lessons } from './lessons'
 import { library } from './library'
 import { loyalty } from './loyalty'
 import { mailService } from './mail-service'
-import { inOwnManner } from './manners'
+import { inOwnManner, type ListManner } from './manners'
 import { messenger } from './messenger'
 import { modules } from './modules'
 import { news } from './news'
@@ -168,9 +168,12 @@ interface Trouble {
 }
 
 /** The stand-in for a company's portal: a fresh world each time. */
-export function createPortal({ origin }: { origin?: string } = {}): Portal {
+export function createPortal({
+  origin,
+  lists = [],
+}: { origin?: string; lists?: readonly ListManner[] } = {}): Portal {
   const world = createWorld()
-  const app = createApp(world, origin)
+  const app = createApp(world, lists, origin)
   const requests: PortalRequest[] = []
   const troubles = new Set<Trouble>()
 
@@ -231,7 +234,7 @@ async function readBody(request: Request): Promise<PortalRequest['body']> {
   return isForm ? copy.formData() : (await copy.text()) || null
 }
 
-function createApp(world: World, origin?: string) {
+function createApp(world: World, lists: readonly ListManner[], origin?: string) {
   // Likes are sent with a slash at the end, too.
   const app = new Hono<PortalEnv>({ strict: false })
   app.use(
@@ -246,6 +249,7 @@ function createApp(world: World, origin?: string) {
     const { langs, locale } = world.settings
     const asked = c.req.header('Locale') as Language
     c.set('world', world)
+    c.set('lists', lists)
     c.set('origin', origin ?? new URL(c.req.url).origin)
     c.set('language', langs.includes(asked) ? asked : locale)
     const refusal = c.env?.refusal

@@ -38,7 +38,8 @@ const current = async () => {
   try {
     const { createPortal } = await server.ssrLoadModule('/portal/index.ts')
     if (portal?.from !== createPortal) {
-      portal = { from: createPortal, ...open(createPortal({ origin: `http://${host}` })) }
+      const lists = process.env.PORTAL_LISTS?.split(',')
+      portal = { from: createPortal, ...open(createPortal({ origin: `http://${host}`, lists })) }
     }
     lastFault = undefined
   } catch (error) {

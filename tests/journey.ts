@@ -1,5 +1,6 @@
 import { test as base, expect, type FileChooser, type Locator, type Page } from '@playwright/test'
 import { createPortal, type Portal } from '../portal'
+import type { ListManner } from '../portal/manners'
 import { exampleSignIn } from '../portal/world'
 import { installPhone, type Phone } from './phone'
 import { installStreams } from './streams'
@@ -9,6 +10,8 @@ const portalOrigin = 'http://localhost:8200'
 export interface Fixtures {
   /** How many times the page's processor is slowed. */
   slowness: number
+  /** How the portal hands out its lists. */
+  lists: readonly ListManner[]
   processor: void
   /** Fails a journey in which the content security policy has held back something of the app's own. */
   policy: void
@@ -25,6 +28,7 @@ export interface Fixtures {
 
 export const test = base.extend<Fixtures>({
   slowness: [1, { option: true }],
+  lists: [[], { option: true }],
   processor: [
     async ({ page, slowness }, use) => {
       if (slowness > 1) {
@@ -36,8 +40,8 @@ export const test = base.extend<Fixtures>({
     { auto: true },
   ],
   portal: [
-    async ({ page }, use) => {
-      const portal = createPortal({ origin: portalOrigin })
+    async ({ page, lists }, use) => {
+      const portal = createPortal({ origin: portalOrigin, lists })
       await answerBy(portal, page)
       await use(portal)
     },
