@@ -1,5 +1,5 @@
 import { filePath, keepFile } from './files'
-import { portalModule, readForm, refuse, signedIn, type Call } from './http'
+import { inOwnOrder, portalModule, readForm, refuse, signedIn, type Call } from './http'
 import type { Person } from './world'
 
 /** The pictures from which a person chooses a face. */
@@ -8,7 +8,7 @@ export const avatars = portalModule()
 function gallery(c: Call, { avatars, avatarId }: Person) {
   return c.json({
     result: true,
-    avatars: avatars.map(({ id, image }) => {
+    avatars: inOwnOrder(c, avatars).map(({ id, image }) => {
       const address = c.var.origin + image
       return { id, image: address, preview: address }
     }),

@@ -1,5 +1,14 @@
 import { themes } from './brainbattle-questions'
-import { findById, notFound, portalModule, readForm, refuse, signedIn, type Call } from './http'
+import {
+  inOwnOrder,
+  findById,
+  notFound,
+  portalModule,
+  readForm,
+  refuse,
+  signedIn,
+  type Call,
+} from './http'
 import { fullName, type Person } from './people'
 import { hour } from './times'
 import { userAvatar } from './users'
@@ -251,7 +260,10 @@ const cardWithGame = (c: Call, game: Game, me: Person) => ({
 function myGames(c: Call, me: Person): Game[] {
   const games = c.var.world.brainbattle.games.filter(({ players }) => players.includes(me.id))
   for (const game of games) letOthersMove(c, game)
-  return games.sort((one, other) => other.moved - one.moved)
+  return inOwnOrder(
+    c,
+    games.sort((one, other) => other.moved - one.moved),
+  )
 }
 
 const gameOf = (c: Call, me: Person) => findById(c, myGames(c, me))

@@ -1,4 +1,4 @@
-import { portalModule, readForm, refuse, signedIn, type Call } from './http'
+import { inOwnOrder, portalModule, readForm, refuse, signedIn, type Call } from './http'
 import type { Person } from './people'
 
 interface SavedPeriod {
@@ -63,7 +63,10 @@ efficiency.get('/api/v1/user/:userId/efficiency/:period?', (c) => {
     }),
     date: indicator.id === 5 ? 0 : read,
   }))
-  return c.json({ indicators: isEmpty ? [] : items, periods })
+  return c.json({
+    indicators: isEmpty ? [] : inOwnOrder(c, items),
+    periods: inOwnOrder(c, periods),
+  })
 })
 
 efficiency.post('/api/v1/user/:userId/efficiency/periods/:id?/:action?', async (c) => {
@@ -72,7 +75,7 @@ efficiency.post('/api/v1/user/:userId/efficiency/periods/:id?/:action?', async (
   const place = periods.findIndex((period) => period.id === id)
   if (c.req.param('action') === 'delete') {
     if (place >= 0) periods.splice(place, 1)
-    return c.json({ periods })
+    return c.json({ periods: inOwnOrder(c, periods) })
   }
   const [start, end] = (await readForm(c)).text('period').split('-').map(toSeconds)
   if (!start || !end) {
@@ -87,7 +90,7 @@ efficiency.post('/api/v1/user/:userId/efficiency/periods/:id?/:action?', async (
   const saved = { id: place >= 0 ? id : newest + 1, periodStart: start, periodEnd: end }
   if (place >= 0) periods[place] = saved
   else periods.push(saved)
-  return c.json({ periods })
+  return c.json({ periods: inOwnOrder(c, periods) })
 })
 
 function toSeconds(text: string): number {

@@ -1,4 +1,5 @@
 import {
+  inOwnOrder,
   notFound,
   paged,
   portalModule,
@@ -318,7 +319,7 @@ feedback360.get(`${base}/rules`, (c) => {
 feedback360.get(`${base}/evaluating`, (c) => {
   const me = signedIn(c)
   return c.json({
-    items: evaluatedBy(c, me).map(({ campaign, participant }) =>
+    items: inOwnOrder(c, evaluatedBy(c, me)).map(({ campaign, participant }) =>
       row(c, campaign, participant, statusOf(participant.evaluations.get(me.id))),
     ),
   })
@@ -328,7 +329,7 @@ feedback360.get(`${base}/assessments`, (c) => {
   const me = signedIn(c)
   const mine = all(c).filter(({ participant }) => participant.userId === me.id)
   return c.json({
-    items: mine.map(({ campaign, participant }) => {
+    items: inOwnOrder(c, mine).map(({ campaign, participant }) => {
       const isRated = participant.evaluations.get(me.id)?.isSubmitted
       const rating = isRated ? 'rated' : 'rate_self'
       return row(

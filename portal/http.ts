@@ -1,7 +1,7 @@
 import { Hono, type Context } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
-import { inOwnOrder, ownPageSize, type ListManner } from './manners'
+import type { ListManner } from './manners'
 import type { Language, Texts } from './texts'
 import type { Person, World } from './world'
 
@@ -130,13 +130,27 @@ export const vote = (find: (c: Call) => Likeable) => async (c: Call) => {
   return c.json({ result: true })
 }
 
+/** A list as this portal orders it: it promises nothing, unless it is asked for an order. */
+export function inOwnOrder<T>(c: Call, all: readonly T[]): T[] {
+  const isOrdered = Boolean(c.req.query('sort') || c.req.query('sorting'))
+  return c.var.lists.includes('reversed') && !isOrdered ? [...all].reverse() : [...all]
+}
+
+/** How many records it gives at a time. */
+export const ownPageSize = (c: Call, usual: number): number =>
+  c.var.lists.includes('short') ? Math.min(usual, 3) : usual
+
 /** One page of a list, as every list of the portal sends it. */
-export function paged<T>(c: Call, all: T[], usualSize = 20) {
-  const recordsPerPage = ownPageSize(usualSize, c.var.lists)
-  const currentPage = Math.max(1, Number(c.req.query('page')) || 1)
+export const paged = <T>(c: Call, all: readonly T[], usualSize?: number) =>
+  pagedInOrder(c, inOwnOrder(c, all), usualSize)
+
+/** The same of a list whose order every portal keeps, as a ranking or posts with the newest first. */
+export function pagedInOrder<T>(c: Call, all: readonly T[], usualSize = 20) {
+  const recordsPerPage = ownPageSize(c, usualSize)
+  const currentPage = Math.max(1, Number(c.req.query('page') ?? c.req.param('page')) || 1)
   const start = (currentPage - 1) * recordsPerPage
   return {
-    items: inOwnOrder(all, c.var.lists).slice(start, start + recordsPerPage),
+    items: all.slice(start, start + recordsPerPage),
     pagination: {
       currentPage,
       recordsPerPage,

@@ -34,11 +34,3 @@ export function inOwnManner(value: unknown, name = ''): unknown {
 
 /** How a portal hands out its lists: it promises neither an order nor full pages. */
 export type ListManner = 'reversed' | 'short'
-
-/** The records as this portal orders them. */
-export const inOwnOrder = <T>(all: T[], manners: readonly ListManner[]): T[] =>
-  manners.includes('reversed') ? [...all].reverse() : all
-
-/** How many records it gives at a time. */
-export const ownPageSize = (usual: number, manners: readonly ListManner[]): number =>
-  manners.includes('short') ? Math.min(usual, 3) : usual

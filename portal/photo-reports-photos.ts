@@ -1,7 +1,7 @@
 import { exampleFile, filePath, keepFile } from './files'
 import {
   notFound,
-  paged,
+  pagedInOrder,
   portalModule,
   readForm,
   refuse,
@@ -168,7 +168,11 @@ function toldEntry(c: Call, one: HistoryEntry, me: Person) {
 photoReportPhotos.get(`${base}/photo/:id/comments`, (c) => {
   const { photo, me } = find(c)
   photo.readBy.add(me.id)
-  const { items, pagination } = paged(c, photo.history, Number(c.req.query('pageSize')) || 20)
+  const { items, pagination } = pagedInOrder(
+    c,
+    photo.history,
+    Number(c.req.query('pageSize')) || 20,
+  )
   return c.json({ data: { items: items.map((one) => toldEntry(c, one, me)), pagination } })
 })
 

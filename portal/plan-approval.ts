@@ -1,4 +1,13 @@
-import { notFound, portalModule, readForm, refuse, seconds, signedIn, type Call } from './http'
+import {
+  inOwnOrder,
+  notFound,
+  portalModule,
+  readForm,
+  refuse,
+  seconds,
+  signedIn,
+  type Call,
+} from './http'
 import type { Person } from './people'
 import { inDays } from './times'
 import { personOf, personSummary } from './users'
@@ -333,7 +342,7 @@ planApproval.get('/api/v1/development_plan', (c) => {
   const plans = approvals(c).plans.filter(
     ({ userId, completedAt }) => userId === id && Boolean(completedAt) === isCompleted,
   )
-  return c.json({ items: plans.map((plan) => told(c, plan)) })
+  return c.json({ items: inOwnOrder(c, plans).map((plan) => told(c, plan)) })
 })
 
 planApproval.get('/api/v1/development_plan/progress', (c) => {

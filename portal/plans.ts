@@ -1,4 +1,5 @@
 import {
+  inOwnOrder,
   notFound,
   portalModule,
   readForm,
@@ -342,7 +343,7 @@ developmentPlans.get('/api/v1/goals', (c) => {
     ({ userId, completedAt }) => userId === id && Boolean(completedAt) === isCompleted,
   )
   return c.json({
-    items: goals.map((goal) => told(c, goal)),
+    items: inOwnOrder(c, goals).map((goal) => told(c, goal)),
     count: active(c, id).length,
     limit,
   })

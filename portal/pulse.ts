@@ -5,6 +5,7 @@ import {
   findById,
   othersPost,
   paged,
+  pagedInOrder,
   portalModule,
   readForm,
   refuse,
@@ -206,7 +207,7 @@ pulse.get('/api/v1/pulse', (c) => {
     .filter(({ authorId }) => wantedAuthors.length === 0 || wantedAuthors.includes(authorId))
     .sort((a, b) => b.published.getTime() - a.published.getTime())
   const pinned = found.filter(({ id }) => id === pinnedId)
-  const page = paged(c, [...pinned, ...found.filter((post) => !pinned.includes(post))], 10)
+  const page = pagedInOrder(c, [...pinned, ...found.filter((post) => !pinned.includes(post))], 10)
   return c.json({
     ...page,
     items: page.items.map((post) => shown(c, post, me)),

@@ -1,4 +1,4 @@
-import { paged, portalModule, signedIn, speak, type Call } from './http'
+import { paged, pagedInOrder, portalModule, signedIn, speak, type Call } from './http'
 import type { Person } from './people'
 import type { Texts } from './texts'
 import { personSummary } from './users'
@@ -96,7 +96,7 @@ rating.get('/api/v1/rating', (c) => {
     .filter((person) => mode !== 'city' || person.city === me.city)
     .sort((a, b) => asked.score(b) - asked.score(a))
     .map((person, index) => entry(c, asked, person, index + 1))
-  return c.json({ ...paged(c, ranked), ratingModes: speak(c, asked.modes) })
+  return c.json({ ...pagedInOrder(c, ranked), ratingModes: speak(c, asked.modes) })
 })
 
 function entry(c: Call, { score, unit }: Rating, person: Person, place: number) {

@@ -1,6 +1,7 @@
 import {
+  inOwnOrder,
   notFound,
-  paged,
+  pagedInOrder,
   portalModule,
   readForm,
   refuse,
@@ -227,7 +228,7 @@ function ranked(c: Call, awards: Award[], me: Person) {
       score: own.reduce((sum, award) => sum + kindOf(award).value, 0),
       place: 0,
       canSearchAndReward: person.id !== me.id && !person.deleted && given.length < perPerson,
-      starHistories: own.map((award) => history(c, award, me)),
+      starHistories: inOwnOrder(c, own).map((award) => history(c, award, me)),
     }
   })
   rows.sort((a, b) => b.score - a.score)
@@ -287,7 +288,7 @@ stars.get('/api/v1/stars/rating', (c) => {
   const term = (c.req.query('term') ?? '').trim().toLowerCase()
   const rows = ranked(c, nominationAwards(c), me)
   const found = rows.filter((row) => !row.deleted && row.name.toLowerCase().includes(term))
-  const { items, pagination } = paged(c, found, 10)
+  const { items, pagination } = pagedInOrder(c, found, 10)
   return c.json({
     users: items,
     pagination,
@@ -309,7 +310,7 @@ stars.get('/api/v1/stars/winners', (c) => {
   )
   const rows = ranked(c, awards, me).filter(({ score }) => score > 0)
   const shown = c.req.query('show_all') ? rows : rows.slice(0, nomination.countAwardedPlaces)
-  const { items, pagination } = paged(c, shown, 10)
+  const { items, pagination } = pagedInOrder(c, shown, 10)
   return c.json({
     users: items,
     pagination,

@@ -1,6 +1,6 @@
 import { dialogCards } from './dialogs'
 import { coverOf } from './files'
-import { notFound, paged, portalModule, refuse, say, signedIn, type Call } from './http'
+import { inOwnOrder, notFound, paged, portalModule, refuse, say, signedIn, type Call } from './http'
 import { labels } from './labels'
 import { lessonCard } from './lessons'
 import type { Person } from './people'
@@ -214,7 +214,11 @@ function answer(c: Call, kind: Kind) {
       title: say(c, title),
       new: id === 'dialog',
     })),
-    data: { actual: items.filter(isCurrent).slice(0, 3), page: paged(c, items, 10), filters },
+    data: {
+      actual: inOwnOrder(c, items.filter(isCurrent)).slice(0, 3),
+      page: paged(c, items, 10),
+      filters,
+    },
   })
 }
 
@@ -232,8 +236,5 @@ study.get('/api/v1/my_study/:kind/page/:page', (c) => {
   const kind = c.req.param('kind')
   if (!isKind(kind)) return refuse(c, 404, notFound)
   const items = itemsOf(c, kind, me).filter(filtersOf(c, kind).passes)
-  const currentPage = Number(c.req.param('page'))
-  const totalPages = Math.max(1, Math.ceil(items.length / 10))
-  const shown = items.slice((currentPage - 1) * 10, currentPage * 10)
-  return c.json({ data: { items: shown, pagination: { currentPage, totalPages } } })
+  return c.json({ data: paged(c, items, 10) })
 })
