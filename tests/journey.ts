@@ -216,6 +216,16 @@ export async function finger(page: Page) {
   }
 }
 
+/** Reads on in a list until the row is there: each portal puts it on another page. */
+export async function readTo(rows: Locator, text: string | RegExp): Promise<Locator> {
+  const row = rows.filter({ hasText: text }).first()
+  await expect(async () => {
+    if (!(await row.isVisible())) await rows.last().scrollIntoViewIfNeeded({ timeout: 1000 })
+    await expect(row).toBeVisible({ timeout: 500 })
+  }).toPass()
+  return row
+}
+
 /** Opens the side menu and chooses an entry. */
 export async function choose(page: Page, entry: string) {
   await page.getByRole('button', { name: 'Меню' }).click()
