@@ -32,6 +32,18 @@ test.each([
     { score: null, gameLimit: null, percent: '85%' },
   ],
   [
+    'yes and no',
+    { disabled: '0', selected: 1, correct: 0, canEdit: '1', canSubmit: null, canceled: '0' },
+    {
+      disabled: false,
+      selected: true,
+      correct: false,
+      canEdit: true,
+      canSubmit: null,
+      canceled: '0',
+    },
+  ],
+  [
     'answers by the ids of their questions',
     { answers: { 12: ['a'], 13: null } },
     { answers: { 12: ['a'], 13: null } },

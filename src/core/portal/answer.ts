@@ -1,4 +1,4 @@
-type Kind = 'list' | 'rows' | 'options' | 'record' | 'text' | 'count' | 'figure'
+type Kind = 'list' | 'rows' | 'options' | 'record' | 'text' | 'count' | 'figure' | 'flag'
 
 /** What the portal's fields are wherever they stand; names that mean several things aren't here. */
 const names: Record<Kind, string> = {
@@ -14,7 +14,7 @@ const names: Record<Kind, string> = {
   /** To choose from; what was answered has the same name and may stand by the ids of the questions. */
   options: 'answers',
   /** What comes with some materials only. */
-  record: 'quiz scorm lesson prev next',
+  record: 'quiz scorm lesson prev next session',
   text: `
     title name text summary firstName lastName label message description post type model link url`,
   /** None of them is 0. */
@@ -26,7 +26,12 @@ const names: Record<Kind, string> = {
   figure: `
     score scoreFull percent limit gameLimit price totalPrice quantity cartQuantity gender
     timeAvailableFrom timeAvailableTo secondsLeft secondsTotal remains points maxPoint maxPoints
-    scaleQuestionMinValue scaleQuestionMaxValue`,
+    scaleQuestionMinValue scaleQuestionMaxValue free attempt attempts attemptsTotal questionsCorrect
+    questionsError gameLimitTotal dayScoreLimit todayScoredSessionsLeft awardedScore`,
+  /** Beside `isOpen`, `hasRules` and `canEdit`; null: it isn't known, or not offered. */
+  flag: `
+    multiple correct selected available disabled expired review deleted online messenger
+    completionIsAvailable scoreDisabled containsNewMaterial`,
 }
 const kinds = new Map(
   Object.entries(names).flatMap(([kind, list]) =>
@@ -36,6 +41,9 @@ const kinds = new Map(
       .map((name) => [name, kind as Kind]),
   ),
 )
+
+const asksYesOrNo = /^(is|has|can)[A-Z]/
+const kindOf = (name: string) => kinds.get(name) ?? (asksYesOrNo.test(name) ? 'flag' : undefined)
 
 /** An empty record is written as an empty list. */
 const isNothing = (value: unknown) => value === null || (Array.isArray(value) && value.length === 0)
@@ -56,6 +64,15 @@ function readList(value: unknown): unknown {
   return isNumbered ? readList(Object.values(value)) : value
 }
 
+/** Yes and no may come as 1 and 0, or as texts, of which "0" would read as yes. */
+const flags = new Map<unknown, boolean>([
+  ['1', true],
+  [1, true],
+  ['0', false],
+  [0, false],
+])
+const readFlag = (value: unknown) => flags.get(value) ?? value
+
 const hasId = (value: unknown) => typeof value === 'object' && value !== null && 'id' in value
 
 const read: Record<Kind, (value: unknown) => unknown> = {
@@ -67,6 +84,7 @@ const read: Record<Kind, (value: unknown) => unknown> = {
   text: (value) => (typeof value === 'number' ? String(value) : isNothing(value) ? '' : value),
   count: (value) => (isNothing(value) || value === '' ? 0 : readNumber(value)),
   figure: readNumber,
+  flag: readFlag,
 }
 
 /**
@@ -77,7 +95,7 @@ export function asPromised<Answer>(answer: Answer): Answer {
   if (typeof answer !== 'object' || answer === null) return answer
   const record = answer as Record<string, unknown>
   for (const name in record) {
-    const kind = kinds.get(name)
+    const kind = kindOf(name)
     if (kind) record[name] = read[kind](record[name])
     asPromised(record[name])
   }

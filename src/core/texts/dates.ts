@@ -39,8 +39,10 @@ export const secondsOf = (value: TimeValue): number => (value && parseDate(value
 
 function readMoment(value: TimeValue, zone?: string | null): Dayjs {
   if (!value) void clock.value
-  const isSeconds = /^\d+$/.test(String(value)) && Number(value) < 1e11
-  if (isSeconds && value) return dayjs.unix(Number(value))
+  if (value && /^\d+$/.test(String(value))) {
+    const count = Number(value)
+    return count < 1e11 ? dayjs.unix(count) : dayjs(count)
+  }
   if (typeof value !== 'string' || !wallTime.test(value)) return dayjs(value || undefined)
   const shown = dayjs.utc(value)
   const offset = minutesFromUtc(zone || portalZone(), shown)

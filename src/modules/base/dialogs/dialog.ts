@@ -1,3 +1,4 @@
+import { inFormOf, recordIn } from '@/core/portal/answer'
 import { parseDate } from '@/core/texts'
 import { entityTable, type Id } from '@/core/store/entities'
 import type { CommentsSummary } from '@/patterns/comments/comments'
@@ -48,6 +49,14 @@ export interface DialogAttempt {
   isCompleted?: boolean
   dialog: { attempts: number | null; status: DialogStatus }
   answers?: DialogHistoryEntry[]
+}
+
+/** An attempt as the portal sends it; an empty record or list says that there is none. */
+export const readAttempt = (sent: DialogAttempt | null | undefined): DialogAttempt | undefined => {
+  const attempt = recordIn(sent)
+  return (
+    attempt && inFormOf({ score: 0, dialog: { attempts: null, status: {} }, answers: [] }, attempt)
+  )
 }
 
 export interface DialogRecord {

@@ -75,5 +75,5 @@ test('an answer that comes after its page was left touches no other dialogue', a
   answerWith({ 'POST /api/v1/dialog/5/progress': { data: step } })
   await store.dialogProgress({ id: 5, answerId: 2 })
   expect(store.active).toEqual(other)
-  expect(dialogs.get(5)!.openAttempt).toEqual({ attempt: 1 })
+  expect(dialogs.get(5)!.openAttempt).toMatchObject({ attempt: 1 })
 })

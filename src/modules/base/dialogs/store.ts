@@ -1,14 +1,20 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { isForLater } from '@/core/offline/offline-error'
-import { listOf, recordIn, withId } from '@/core/portal/answer'
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { newFeed, withCategories } from '@/patterns/feed/feed'
 import { voteAt } from '@/patterns/likes/vote-at'
 import { putPage, type Page, type SentPage } from '@/patterns/lists/paged'
-import { dialogs, type DialogAttempt, type DialogElement, type DialogRecord } from './dialog'
+import {
+  dialogs,
+  readAttempt,
+  type DialogAttempt,
+  type DialogElement,
+  type DialogRecord,
+} from './dialog'
 
 /** Where a running dialogue stands. It belongs to one dialogue: answers to another change nothing. */
 interface ActiveDialog {
@@ -135,7 +141,7 @@ export const useDialogStore = defineStore('dialog', {
       this.ending = this.ending.filter((one) => !sameId(one, id))
       dialogs.put({ id })
       const dialog = dialogs.get(id)
-      if (dialog) dialog.openAttempt = recordIn(attempt) ?? null
+      if (dialog) dialog.openAttempt = readAttempt(attempt) ?? null
     },
 
     /** A GET that ends the attempt: never repeated by itself. */
@@ -145,7 +151,8 @@ export const useDialogStore = defineStore('dialog', {
         portalPath`/api/v1/dialog/${id}/finish`,
       )
       this.setOpenAttempt(id, null)
-      this.results[String(id)] = data.dialogHistory
+      const result = readAttempt(data.dialogHistory)
+      if (result) this.results[String(id)] = result
     },
 
     async getDialogResult(id: Id) {
@@ -161,7 +168,7 @@ export const useDialogStore = defineStore('dialog', {
       const { data } = await portalHttpClient.get<{ history: DialogAttempt | null }>(
         portalPath`/api/v1/dialog/result/${id}`,
       )
-      const last = recordIn(data.history)
+      const last = readAttempt(data.history)
       if (last) this.results[String(id)] = last
       else delete this.results[String(id)]
     },

@@ -86,7 +86,10 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       const { data } = await portalHttpClient.get<ListAnswer<Department>>(`${base}/departments`, {
         params,
       })
-      return { items: listOf(data.data?.items), hasMore: hasMoreAfter(data.data?.pagination) }
+      return {
+        items: listOf(data.data?.items, { new: false }),
+        hasMore: hasMoreAfter(data.data?.pagination),
+      }
     },
 
     async getDepartment(id: Id): Promise<DepartmentCard> {

@@ -55,7 +55,7 @@ export const studyPlans = entityTable<StudyPlan>('study-plans', () => ({
 
 /** The portal may leave out the status of what nobody has opened. */
 export const readMaterials = (sent: readonly StudyPlanMaterial[]): StudyPlanMaterial[] =>
-  listOf(sent, { status: {} }).map((material) => ({
+  listOf(sent, { status: {}, new: false }).map((material) => ({
     ...material,
     childrens: material.childrens && readMaterials(material.childrens),
   }))

@@ -1,3 +1,4 @@
+import { inFormOf } from '@/core/portal/answer'
 import type { Id } from '@/core/store/entities'
 import type { TimeValue } from '@/core/texts'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
@@ -41,7 +42,7 @@ export function readMaterial(sent: StageMaterial): StageMaterial {
   return {
     ...sent,
     status: { ...sent.status },
-    data: { ...sent.data },
+    data: { ...inFormOf({ new: false }, sent.data), id: sent.data?.id ?? undefined },
     childrens: sent.childrens?.map(readMaterial),
   }
 }

@@ -74,7 +74,7 @@ export function chosenIn({ category, required }: StudyFilters): StudyCategory['c
     filter.options.filter(({ selected }) => selected).map(({ id }) => id)
   return {
     ...(category && { category: ids(category) }),
-    ...(required && { required: ids(required)[0] }),
+    ...(required && { required: ids(required)[0] ?? '' }),
   }
 }
 
@@ -120,7 +120,7 @@ export function remarksOf(item: StudyItem): string[] {
   const tell = (name: string, words: (count: number) => string) =>
     hints
       .filter((hint) => hint.name === name)
-      .map(({ data }) => words(Number(Object.values(data ?? {})[0])))
+      .map(({ data }) => words(Number(Object.values(data ?? {})[0] ?? 0)))
   const attempts = (count: number) => `${count} ${countWord('test_attempts_attempt', count)}`
   return [
     ...(isDone(item) ? [t(`${text}-test.progress_done`)] : []),

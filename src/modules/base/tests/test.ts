@@ -153,7 +153,7 @@ export function readSession({ test, questions, ...session }: SentSession): TestS
     ...session,
     testId: test.id,
     title: test.title ?? '',
-    questions: listOf(questions, { answers: [] }).map(({ gallery, ...question }) => ({
+    questions: listOf(questions, { answers: [], texts: [] }).map(({ gallery, ...question }) => ({
       ...question,
       comparisonList:
         gallery?.map(({ image, preview, ...item }) => ({
