@@ -24,15 +24,16 @@ test.each([
 })
 
 test.each([
-  [30, 24, true],
-  [24, 24, false],
-])('of %i surveys, %i of them known, there is more: %s', async (totalRecords, known, hasMore) => {
-  const items = Array.from({ length: 12 }, (_, id) => ({ id }))
-  answerWith({
-    'GET /api/v1/quiz': { data: { items, pagination: { currentPage: 2, totalRecords } } },
-  })
+  [30, 12, true],
+  [24, 12, false],
+  [40, 36, true],
+])('page 2 of %i surveys, %i of them known: there is more: %s', async (total, known, hasMore) => {
+  const ids = Array.from({ length: known + 12 }, (_, id) => id)
+  const items = ids.slice(12, 24).map((id) => ({ id }))
+  const pagination = { currentPage: 2, totalRecords: total }
+  answerWith({ 'GET /api/v1/quiz': { data: { items, pagination } } })
   const store = useQuizStore()
-  store.categories[0]!.list.items = items.slice(0, known - 12).map(({ id }) => id)
+  store.categories[0]!.list.items = ids.slice(0, known)
   const page = await store.getQuizList({ category: 'not_passed', page: 2 })
   expect(page.hasMore).toBe(hasMore)
 })

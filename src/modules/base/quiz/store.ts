@@ -80,7 +80,10 @@ export const useQuizStore = defineStore('quiz', {
           list: find(name)?.list ?? emptyList(),
         }))
       }
-      const before = page === 1 ? 0 : (find(category)?.list.items.length ?? 0)
+      const known = page === 1 ? [] : (find(category)?.list.items ?? [])
+      // A page that is read anew has others behind it.
+      const place = known.findIndex((id) => sameId(id, data.items[0]?.id))
+      const before = place < 0 ? known.length : place
       const { length } = data.items
       return {
         items: data.items.map(({ id }) => id),
