@@ -52,7 +52,7 @@ export const useModulesStore = defineStore('modules', {
       this.isAwaited = !this.isKnown
       try {
         const { data } = await portalHttpClient.get<{ items: ServerModule[] }>('/api/v1/modules')
-        const form = { disabled: false, new: false, showInMenu: true, requiredScore: 0 }
+        const form = { disabled: false, new: false, requiredScore: 0 }
         this.setModulesAccess(listOf(data.items, form))
       } finally {
         this.isAwaited = false

@@ -27,11 +27,17 @@ const names: Record<Kind, string> = {
     score scoreFull percent limit gameLimit price totalPrice quantity cartQuantity gender
     timeAvailableFrom timeAvailableTo secondsLeft secondsTotal remains points maxPoint maxPoints
     scaleQuestionMinValue scaleQuestionMaxValue free attempt attempts attemptsTotal questionsCorrect
-    questionsError gameLimitTotal dayScoreLimit todayScoredSessionsLeft awardedScore`,
+    questionsError gameLimitTotal dayScoreLimit todayScoredSessionsLeft awardedScore
+    progress total changed max vote new inRisk`,
   /** Beside `isOpen`, `hasRules` and `canEdit`; null: it isn't known, or not offered. */
   flag: `
-    multiple correct selected available disabled expired review deleted online messenger
-    completionIsAvailable scoreDisabled containsNewMaterial`,
+    accepted active agreement anonymous anonymously answered attention available backToLogin cartAvailable
+    commented complained completionIsAvailable congratulate containsNewMaterial correct currentUserIdAdmin
+    deletable deleted disabled dont_know draft editable expired favorite havePinAccess havePosts lockDownload
+    locked mandatoryMaterialReview mandatorySurvey mark messenger modified multiple no_data online
+    passwordVerificationRequired pinned priceChanged publicationDateHasCome quantityChanged read required
+    result review scoreDisabled selected showInMenu started submitted subscribed valid withComment withIssues
+    withSurvey writable`,
 }
 const kinds = new Map(
   Object.entries(names).flatMap(([kind, list]) =>
@@ -64,12 +70,10 @@ function readList(value: unknown): unknown {
   return isNumbered ? readList(Object.values(value)) : value
 }
 
-/** Yes and no may come as 1 and 0, or as texts, of which "0" would read as yes. */
+/** Yes and no may come as numbers or texts, of which "0" would read as yes. */
 const flags = new Map<unknown, boolean>([
-  ['1', true],
-  [1, true],
-  ['0', false],
-  [0, false],
+  ...[1, '1', 'true'].map((yes) => [yes, true] as const),
+  ...[0, '0', 'false', ''].map((no) => [no, false] as const),
 ])
 const readFlag = (value: unknown) => flags.get(value) ?? value
 
@@ -106,16 +110,17 @@ type Example<Sent> = Sent extends object ? { [Name in keyof Sent]?: Example<Sent
 
 /**
  * What the portal sent, in the form of an example: a list, record, text or number where that has one.
- * An example of null promises nothing.
+ * An example of null promises nothing. A yes that the portal leaves out stays one, with null it is a no.
  */
 export function inFormOf<Sent>(example: Example<Sent>, value: Sent): Sent
 export function inFormOf(example: unknown, value: unknown): unknown {
   if (example === null || example === undefined) return value ?? example
-  if (value === undefined || isNothing(value)) return example
+  if (value === undefined) return example
+  if (typeof example === 'boolean') return !isNothing(value) && Boolean(readFlag(value))
+  if (isNothing(value)) return example
   if (Array.isArray(example)) return readList(value)
   if (typeof example === 'string') return typeof value === 'number' ? String(value) : value
   if (typeof example === 'number') return readNumber(value)
-  if (typeof example === 'boolean') return Boolean(readNumber(value))
   if (typeof value !== 'object') return example
   return { ...value, ...fieldsInFormOf(example, value) }
 }

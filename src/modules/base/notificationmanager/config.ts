@@ -10,8 +10,8 @@ export interface NotificationConfigNode extends Channels {
   name: string
   label: string
   items?: NotificationConfigNode[]
-  /** 0: it can't be switched as a whole. */
-  editable?: number
+  /** False: it can't be switched as a whole. */
+  editable?: boolean
 }
 
 export interface NotificationConfigTab {
