@@ -1,4 +1,4 @@
-import { expect, open, test } from './journey'
+import { chooseFiles, expect, file, open, test } from './journey'
 
 test('the pictures and the document of a lesson', async ({ page, signIn, phone, portal }) => {
   await open(page, signIn, `/lesson/${portal.world.lessons[0]!.id}`)
@@ -37,4 +37,31 @@ test('the pictures and the document of a lesson', async ({ page, signIn, phone, 
   await expect(page.getByRole('button', { name: 'Скачать или распечатать' })).toBeHidden()
   await phone.pressBack()
   await expect(page.getByRole('button', { name: /Памятка продавца/ })).toBeVisible()
+})
+
+test('a file that was chosen where the browser keeps no files, only their bytes, goes on after a reload', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  // So do private windows of Safari.
+  await page.addInitScript(() => {
+    const { add } = IDBObjectStore.prototype
+    IDBObjectStore.prototype.add = function (record: object, key) {
+      if (Object.values(record).some((part) => part instanceof Blob))
+        throw new DOMException('BlobURLs are not yet supported', 'DataCloneError')
+      return add.call(this, record, key)
+    }
+  })
+  await open(page, signIn, '/document/27')
+  const answer = portal.slow('POST /api/v1/documents/uploadFile', 60_000)
+  await chooseFiles(page.getByRole('button', { name: /^Прикрепить/ }))
+  await answer.met
+  await page.reload()
+  answer()
+  await expect(page.getByText('Смета.pdf')).toBeVisible()
+  await expect.poll(() => portal.world.files.length).toBe(2)
+  const { name, mimeType: type, buffer } = file('Смета.pdf')
+  expect(portal.world.files.at(-1)).toMatchObject({ name, type })
+  expect(Buffer.from(portal.world.files.at(-1)!.bytes)).toEqual(buffer)
 })

@@ -16,33 +16,46 @@ const refusals = localTable<string>('refused-files')
 export const keepRefusal = (key: number, refusal: string) => refusals.put(String(key), refusal)
 export const refusalOf = (key: number) => refusals.get(String(key))
 
-interface KeptFile {
+interface Entry extends Pick<File, 'name' | 'type' | 'lastModified'> {
   key: number
-  file: File
   /** Whose it is, and to which draft it belongs. */
   draft: string
+  content: File | ArrayBuffer
 }
+
+/** Safari's private windows keep no files, only their bytes. Those of a video would fill a phone's memory. */
+const mostBytes = 20_000_000
 
 const idOf = (draft: string) => `${currentOwner()} ${draft}`
 
 /** Gives the key by which it is forgotten; nothing where the phone has no room for it. */
 export async function keepFile(draft: string, file: File): Promise<number | undefined> {
   const key = Date.now() + Math.random()
-  const kept: KeptFile = { key, file, draft: idOf(draft) }
-  return step('readwrite', (store) => store.add(kept, key)).then(
-    () => key,
-    () => undefined,
-  )
+  const { name, type, lastModified } = file
+  const entry = { key, draft: idOf(draft), name, type, lastModified }
+  const keep = (content: Entry['content']) =>
+    step('readwrite', (store) => store.add({ ...entry, content } satisfies Entry, key))
+  try {
+    await keep(file).catch(async (error: unknown) => {
+      if (!(error instanceof DOMException) || file.size > mostBytes) throw error
+      await keep(await file.arrayBuffer())
+    })
+    return key
+  } catch {
+    // A phone that didn't answer in time may have it all the same.
+    void forgetFile(key)
+    return undefined
+  }
 }
 
 /** Rejects where the phone doesn't tell: it may have them all the same. */
-export async function findFiles(draft: string): Promise<KeptFile[]> {
-  const kept = await step<KeptFile[]>('readonly', (store) =>
-    store.index('draft').getAll(idOf(draft)),
-  )
-  return kept.filter(({ key }) => !forgotten.get(String(key)))
+export async function findFiles(draft: string): Promise<{ key: number; file: File }[]> {
+  const kept = await step<Entry[]>('readonly', (store) => store.index('draft').getAll(idOf(draft)))
+  return kept
+    .filter(({ key }) => !forgotten.get(String(key)))
+    .map(({ key, content, name, ...rest }) => ({ key, file: new File([content], name, rest) }))
 }
-export const keptFiles = (draft: string) => findFiles(draft).catch((): KeptFile[] => [])
+export const keptFiles = (draft: string) => findFiles(draft).catch(() => [])
 
 /** Another window may have sent it. */
 export async function isKept(key: number): Promise<boolean> {
@@ -52,7 +65,7 @@ export async function isKept(key: number): Promise<boolean> {
 /** The drafts that have such files, of those whose names begin so. */
 export async function draftsWithFiles(begin: string): Promise<string[]> {
   const first = idOf(begin)
-  const kept = await step<KeptFile[]>('readonly', (store) =>
+  const kept = await step<Entry[]>('readonly', (store) =>
     store.index('draft').getAll(IDBKeyRange.bound(first, `${first}\uFFFF`)),
   ).catch(() => [])
   return [...new Set(kept.map(({ draft }) => draft.slice(idOf('').length)))]

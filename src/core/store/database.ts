@@ -5,20 +5,19 @@
 const patience = 5000
 
 /**
- * Safari keeps a page that was left with the steps it was in: none of the next page's would begin, and a
- * database that was just being created would never open.
+ * Safari keeps a page that was left, and with it the database that it was just creating: no later page
+ * could open that. The creation is given up, and the next page does it.
  */
-const underWay = new Set<IDBTransaction>()
+const opening = new Set<IDBOpenDBRequest>()
 addEventListener('pagehide', ({ persisted }) => {
   if (!persisted) return
-  for (const transaction of underWay) {
+  for (const request of opening) {
     try {
-      transaction.abort()
+      request.result.close()
+      request.transaction?.abort()
     } catch {
-      // It is just ending.
+      // Before it has answered, Safari gives it up by itself.
     }
-    // Even then a creation holds the database until the page hears of its end.
-    transaction.db.close()
   }
 })
 
@@ -34,13 +33,10 @@ export function databaseTable(
   const open = () =>
     new Promise<IDBDatabase>((resolve, reject) => {
       const request = indexedDB.open(name, 1)
-      request.addEventListener('upgradeneeded', () => {
-        const creation = request.transaction!
-        underWay.add(creation)
-        for (const end of ['success', 'error'])
-          request.addEventListener(end, () => underWay.delete(creation))
-        create(request.result)
-      })
+      opening.add(request)
+      for (const end of ['success', 'error'])
+        request.addEventListener(end, () => opening.delete(request))
+      request.addEventListener('upgradeneeded', () => create(request.result))
       request.addEventListener('success', () => {
         const database = request.result
         // Signing out may delete the database; a step that still reads must not hold it back.
@@ -61,6 +57,8 @@ export function databaseTable(
       const store = transaction.objectStore(table)
       const begun = store.count()
       const request = run(store)
+      // Now it ends also on a page that Safari keeps, and holds up no step of the next one.
+      transaction.commit()
       // A full phone takes the record first, and gives it up at the end.
       await completed(transaction, begun)
       return request.result
@@ -72,17 +70,10 @@ export function databaseTable(
 
 /** Once it has begun, a large file may take its time. */
 function completed(transaction: IDBTransaction, begun: IDBRequest): Promise<void> {
-  underWay.add(transaction)
-  return new Promise<void>((resolve, reject) => {
-    const timer = setTimeout(() => {
-      reject(new Error('The database doesn’t begin'))
-      transaction.abort()
-    }, patience)
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error('The database doesn’t begin')), patience)
     begun.addEventListener('success', () => clearTimeout(timer))
     transaction.addEventListener('complete', () => resolve())
-    transaction.addEventListener('abort', () => {
-      clearTimeout(timer)
-      reject(transaction.error)
-    })
-  }).finally(() => underWay.delete(transaction))
+    transaction.addEventListener('abort', () => reject(transaction.error))
+  })
 }
