@@ -1,7 +1,6 @@
 import { defineStore } from 'pinia'
 import { markRaw, watch } from 'vue'
 import { localTable } from '@/core/store/local-table'
-import { takeSaved } from '@/core/store/persistence'
 
 /** The words that a write brings to the portal, as their form's draft held them. */
 export interface SentDraft {
@@ -38,13 +37,7 @@ const table = localTable<StoredRequest>('queue')
 /** In the order in which they were made. */
 const keyOf = ({ time, id }: StoredRequest) => `${time}-${id}`
 
-function readQueue(): readonly StoredRequest[] {
-  // Older versions of the app kept them beside everything else.
-  for (const request of (takeSaved('network', 'storedRequests') ?? []) as StoredRequest[]) {
-    table.put(keyOf(request), request)
-  }
-  return markRaw(table.all().map(([, request]) => request))
-}
+const readQueue = (): readonly StoredRequest[] => markRaw(table.all().map(([, request]) => request))
 
 export const useNetworkStore = defineStore('network', {
   persist: ['status'],

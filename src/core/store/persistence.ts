@@ -116,15 +116,6 @@ onFullStorage(() => {
   return true
 })
 
-/** Takes out what an older version of the app has kept elsewhere than today's. */
-export function takeSaved(id: string, field: string): unknown {
-  const saved = kept()[id]
-  if (!isRecord(saved)) return undefined
-  const value = saved[field]
-  delete saved[field]
-  return value
-}
-
 // A phone ends an app without a word once it is out of sight: nothing may wait there.
 addEventListener('pagehide', writeNow)
 document.addEventListener('visibilitychange', writeNow)
