@@ -28,7 +28,9 @@ test('a colleague is certified, half of it in a basement', async ({
   await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
   await press(page, 'Аттестовать')
   await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
-  // It begins once, though the answer is slow and gets lost.
+  // It begins once, though the answer is slow and gets lost, and isn't taken for a colleague's.
+  const start = new Date(Date.now() + 60_000)
+  exams.push({ ...exams[3]!, id: 200, userId: 14, start })
   const begins = 'POST /api/v1/checklist/user/14/create/1'
   portal.slow(begins, 500)
   portal.lose(begins)
@@ -37,7 +39,7 @@ test('a colleague is certified, half of it in a basement', async ({
   await page.getByText('Да', { exact: true }).click()
   await page.getByPlaceholder('Добавьте комментарий').fill('Улыбается каждому')
   await expect(page.getByText('Ответы сохранены')).toBeVisible()
-  expect(exams).toHaveLength(before + 1)
+  expect(exams).toHaveLength(before + 2)
 
   // Without a network, too, it is listed and goes on.
   await setOnline(false)

@@ -6,6 +6,7 @@ import { lastSeen } from '@/core/offline/last-seen'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
+import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import {
   emptyList,
@@ -144,8 +145,11 @@ export const useChecklistsStore = defineStore('checklists', {
           ifLost: lookIn({
             cached: known.page > 0 ? known.items : undefined,
             newest: async () => (await this.getUser({ userId: String(userId), page: 1 })).items,
-            // The list tells no more of it than its title.
-            isIt: ({ checklist }) => hasSameWords(checklist.title, title),
+            // Somebody else may have begun the same one.
+            isIt: ({ checklist, author, status }) =>
+              hasSameWords(checklist.title, title) &&
+              sameId(author.id, useAuthStore().userId) &&
+              status === 'in_progress',
             answer: ({ id }) => ({ data: { id } }),
             record: 'data',
             name: `checklist/of/${userId}`,
