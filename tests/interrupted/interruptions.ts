@@ -41,6 +41,16 @@ const interruptions = {
     await expectThanks(false)
     await setOnline(true)
   },
+  async 'the portal refuses it once the network is back'(writer: Writer) {
+    const { page, portal, place, send, start, setOnline } = writer
+    await setOnline(false)
+    await send()
+    const mend = portal.refuse(place.call, 422, { message: 'Сегодня не принимаем' })
+    await setOnline(true)
+    await expect(page.getByText('Сегодня не принимаем').first()).toBeVisible()
+    mend()
+    await start()
+  },
   async 'the answer is lost'({ page, portal, place, send, expectThanks }: Writer) {
     portal.lose(place.call)()
     const isLost = page.waitForEvent('requestfailed', (request) => request.method() !== 'GET')
@@ -189,6 +199,7 @@ const isChange = ({ elsewhere }: Place) => elsewhere
 const onlyWhere: Partial<Record<Interruption, (place: Place) => unknown>> = {
   'the page is left': hasForm,
   'the app ends': hasForm,
+  'the portal refuses it once the network is back': ({ isQueued }) => isQueued,
   'the app is put away for two hours': hasForm,
   'the language is changed': hasForm,
   'an earlier one still waits': ({ waits }) => waits,

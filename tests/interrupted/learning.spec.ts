@@ -49,6 +49,16 @@ interrupted({
     call: 'POST /api/v1/test/51/pass',
     kept: ({ tests }) => tests,
   },
+  'an event for the stage of a quest': {
+    address: '/quest/student/176/stage/1762',
+    open: (page) => press(page, 'Записаться'),
+    write: (page) => page.getByRole('radio', { name: /ответы$/ }).check(),
+    send: 'Подтвердить',
+    call: 'POST /api/v1/quest/*',
+    kept: ({ quests }) => quests.choices,
+    choice: '"1/17622"',
+    isQueued: true,
+  },
   'a place at an event': {
     address: '/event/19',
     send: 'Записаться',

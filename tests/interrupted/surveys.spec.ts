@@ -84,6 +84,7 @@ interrupted({
     call: 'POST /api/v1/poll/*',
     kept: ({ polls }) => polls.given,
     choice: '["1:31",[1]]',
+    isQueued: true,
     thanks: '58%',
   },
   'the question of the day': {
@@ -97,6 +98,7 @@ interrupted({
     call: 'POST /api/v1/dayquestion/answer',
     kept: ({ dayQuestion }) => dayQuestion.given,
     choice: '[1,true]',
+    isQueued: true,
   },
   'the question after a lesson': {
     address: '/lesson/lbx2s',
@@ -105,6 +107,7 @@ interrupted({
     call: 'POST /api/v1/lesson/*/verification',
     kept: ({ lessons }) => lessons[0]!.passed,
     choice: '[1]',
+    isQueued: true,
     thanks: 'Правильный ответ!',
   },
 })

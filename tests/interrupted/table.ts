@@ -22,7 +22,7 @@ export interface Place {
   shown?: (page: Page) => Locator
   /** What is sent without a network waits beside the form, which is free for the next words. */
   waits?: boolean
-  /** What is sent without a network goes out by itself later, though it changes a record. */
+  /** What is sent without a network goes out by itself later. */
   isQueued?: boolean
   /** Leaving the page gives up what was written, and is asked about. */
   asks?: boolean

@@ -34,6 +34,14 @@ async function openPhotoComments(page: Page) {
     .click()
 }
 
+const openNewPhoto = async (page: Page) => {
+  await page.getByRole('link', { name: /^Зимняя/ }).click()
+  await page
+    .getByRole('button', { name: /^Новое/ })
+    .first()
+    .click()
+}
+
 interrupted({
   'a document request': {
     address: '/document/27',
@@ -48,14 +56,20 @@ interrupted({
         'the portal tells nobody what it has: the app says so, its writer decides',
     },
   },
+  'the marks of a photo': {
+    address: '/photoreports/inspect/department/2',
+    open: openNewPhoto,
+    write: (page) => page.getByRole('dialog').getByText('Ценники на месте').click(),
+    send: 'На доработку',
+    call: 'POST /api/v1/photo-report/photo/*',
+    kept: (world) => photosOf(world).map(({ marks }) => marks),
+    choice: '[2]',
+    thanks: 'Отправлено на доработку',
+  },
   'a comment on a photo': {
     address: '/photoreports/inspect/department/2',
     async open(page) {
-      await page.getByRole('link', { name: /^Зимняя/ }).click()
-      await page
-        .getByRole('button', { name: /^Новое/ })
-        .first()
-        .click()
+      await openNewPhoto(page)
       await page.getByRole('dialog').getByRole('tab', { name: 'Комментарии' }).click()
     },
     write: (page, words) =>

@@ -22,8 +22,11 @@ export interface Draft<T> {
   isChanged: Readonly<Ref<boolean>>
   /** The portal has taken it, or its author has thrown it away: the fields are empty once more. */
   discard: () => void
-  /** The portal has taken it: it isn't kept any more, and stays in view until its form closes. */
-  taken: () => void
+  /**
+   * The portal has taken it: it isn't kept any more, and stays in view until its form closes. `name` is the
+   * one it was sent by, as the form may have turned to the next record since.
+   */
+  taken: (name?: string) => void
   /** Its words are on their way: what the portal tells of the record meanwhile may be these words. */
   isSent: Ref<boolean>
   /** The record was read anew: whether what is written may go out as it is. Its writer may be asked. */
@@ -121,7 +124,9 @@ export function useDraft<T>(
     else keptDrafts.put(id, { value: draft.value, from: from.value, time: Date.now() })
   }
 
-  function taken(): void {
+  function taken(name?: string): void {
+    const isPast = name !== undefined && idOf(name) !== id
+    if (isPast) return keptDrafts.remove(idOf(name))
     isRestored.value = false
     written = from.value = JSON.stringify(draft.value)
     if (id && !isOver()) keptDrafts.remove(id)

@@ -1,17 +1,23 @@
-import { expect, test } from 'vitest'
-import { effectScope, nextTick, ref } from 'vue'
+import { beforeEach, expect, test } from 'vitest'
+import { effectScope, nextTick, ref, type MaybeRefOrGetter } from 'vue'
 import { draftNow } from '@/core/drafts/drafts'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { modalsStack } from '@/core/windows/stack'
 import { useForm } from './use-form'
 
-const open = <Fields>(name: string, empty: () => Fields, reread?: () => Promise<unknown>) =>
-  effectScope().run(() => useForm(name, empty, { reread }))!
+const open = <Fields>(
+  name: MaybeRefOrGetter<string>,
+  empty: () => Fields,
+  reread?: () => Promise<unknown>,
+) => effectScope().run(() => useForm(name, empty, { reread }))!
 
-test('what the portal has taken isn’t kept, what it refuses is; another form’s question holds up nobody', async () => {
+beforeEach(() => {
   usePlatformStore().baseUrl = 'https://portal.example'
   useAuthStore().$patch({ token: 'secret', userId: 1 })
+})
+
+test('what the portal has taken isn’t kept, what it refuses is; another form’s question holds up nobody', async () => {
   const title = ref('Lamp')
   const changed = open('report/1', () => title.value)
   changed.fields = 'Lamps'
@@ -49,4 +55,27 @@ test('a second tap opens no form that is on its way; what is sent or given up as
   expect(form.isChanged).toBe(true)
   form.giveUp()
   expect([form.isChanged, form.fields.text]).toEqual([false, 'Thanks a lot'])
+})
+
+test('a form that has turned to the next question meanwhile neither sends nor loses what is begun there', async () => {
+  const question = ref(1)
+  const name = () => `question/${question.value}`
+  const form = open(name, () => '')
+  form.fields = 'Red'
+  await nextTick()
+  let settle = () => {}
+  const sent = form.send(() => new Promise<void>((resolve) => (settle = resolve)))
+  question.value = 2
+  form.fields = 'Round'
+  expect([draftNow('question/1'), draftNow('question/2')]).toEqual(['Red', 'Round'])
+  settle()
+  await sent
+  expect([draftNow('question/1'), draftNow('question/2')]).toEqual([undefined, 'Round'])
+
+  const changed = open(
+    name,
+    () => '',
+    async () => void (question.value = 3),
+  )
+  expect(await changed.send(async () => {})).toBeUndefined()
 })

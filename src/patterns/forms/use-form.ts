@@ -1,9 +1,10 @@
-import { computed, onScopeDispose, ref, type MaybeRefOrGetter } from 'vue'
+import { computed, onScopeDispose, ref, toValue, type MaybeRefOrGetter } from 'vue'
 import { useDraft } from '@/core/drafts/use-draft'
 import { isQueued } from '@/core/offline/offline-error'
 import { CanceledError } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { provideForm, type FormPart } from '@/ui/form-parts'
+import { wasForced } from '@/ui/windows/modal'
 import { useUploads, type UploadsOptions } from '../files/use-uploads'
 import { useSending } from './use-sending'
 
@@ -23,10 +24,13 @@ interface FormOptions<Fields> {
  *
  *     const form = useForm(`task/${id}`, () => ({ text: '', files: [] as FileItem[] }))
  *     const uploads = form.uploads('files', { limit: 5, upload: store.uploadFile })
- *     const save = () => form.send(() => sendQuery('post', store.answer, form.fields))
+ *     const save = () => form.send((kept) => sendQuery('set', store.answer, form.fields, kept))
  *
- * The name tells the kind and the record. One that changes a record reads it from its store, and `reread`
- * asks the portal for it: `useDraft` tells more.
+ * By `kept` the words come back when they waited for the network and the portal has refused them.
+ *
+ * The name tells the kind and the record; a form that turns to the next question or photo gives a function.
+ * One that changes a record reads it from its store, and `reread` asks the portal for it: `useDraft` tells
+ * more.
  */
 export function useForm<Fields>(
   name: MaybeRefOrGetter<string>,
@@ -47,7 +51,7 @@ export function useForm<Fields>(
 
   const missing = () => [...parts].find(({ isWhole }) => !isWhole)
   /** Waits for missing files and for newer words, and tells whether the form may go as it is by then. */
-  async function mayGo(): Promise<boolean> {
+  async function mayGo(sent: string): Promise<boolean> {
     for (let next = missing(); next; next = missing()) {
       // oxlint-disable-next-line no-await-in-loop -- one notice is enough
       if (!(await next.finish())) return false
@@ -55,7 +59,7 @@ export function useForm<Fields>(
     await reread?.().catch(() => {})
     if (reread && !(await holds())) return false
     // Whoever has left it meanwhile doesn't want it sent.
-    return isOpen && isReady(draft.value)
+    return isOpen && toValue(name) === sent && isReady(draft.value)
   }
 
   /**
@@ -63,12 +67,13 @@ export function useForm<Fields>(
    * any more. Undefined when it was refused, which its writer has been told (in the words of `message`, where
    * the portal gives no reason), and when it goes on: something is missing, or it is being sent already.
    */
-  async function send(run: () => Promise<unknown>, message?: string) {
+  async function send(run: (kept: { draft: string }) => Promise<unknown>, message?: string) {
+    const sent = toValue(name)
     const outcome = await sendOnce(async () => {
-      if ((reread || missing()) && !(await mayGo())) throw new CanceledError('It isn’t ready')
+      if ((reread || missing()) && !(await mayGo(sent))) throw new CanceledError('It isn’t ready')
       isSending.value = isSent.value = true
       try {
-        await run()
+        await run({ draft: sent })
       } catch (error) {
         isSent.value = isQueued(error)
         throw error
@@ -76,7 +81,7 @@ export function useForm<Fields>(
         isSending.value = false
       }
     }, message)
-    if (outcome) taken()
+    if (outcome) taken(sent)
     return outcome
   }
 
@@ -92,6 +97,11 @@ export function useForm<Fields>(
     const part = useUploads<Stored>({ draft: name, ...options, files })
     parts.add(part)
     return part
+  }
+
+  function giveUp() {
+    discardParts()
+    taken()
   }
 
   provideForm({ name, parts })
@@ -125,10 +135,9 @@ export function useForm<Fields>(
     uploads,
     send,
     /** Its writer gives it up: nothing of it is kept, and it stays in view until it closes. */
-    giveUp() {
-      discardParts()
-      taken()
-    },
+    giveUp,
+    /** For the `@closed` of its window: whoever leaves it gives the form up, a push only interrupts. */
+    closed: (answer: unknown) => void (wasForced(answer) || giveUp()),
     /** The fields are empty once more, for whoever goes on in them. */
     reset() {
       discardParts()

@@ -13,6 +13,10 @@ export type CloseGuard = (options: CloseOptions) => unknown
 /** Closes a window with an answer. Settles when it has gone, or at once when its guard objects. */
 export type CloseModal = (answer?: unknown, options?: CloseOptions) => Promise<void>
 
+/** The answer of a window that nobody has left: its page, or the way to another one, took it along. */
+export const forced = { closedByForce: true }
+export const wasForced = (answer: unknown) => Object(answer).closedByForce === true
+
 interface ModalContext {
   close: CloseModal
   isOpen: ComputedRef<boolean>

@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, onMounted, provide, ref, watch, type Ref } from 'vue'
-import { modalKey, type CloseGuard, type CloseModal } from './modal'
+import { forced, modalKey, type CloseGuard, type CloseModal } from './modal'
 import { useLayer } from './use-layer'
 
 interface Emit {
@@ -7,9 +7,6 @@ interface Emit {
   (event: 'beforeClosed', answer: unknown): void
   (event: 'closed', answer: unknown): void
 }
-
-/** The answer of a window that nobody has left: its page, or the way to another one, took it along. */
-const forced = { closedByForce: true }
 
 /** How a window opens, is asked to close, and goes. */
 export function useWindow(

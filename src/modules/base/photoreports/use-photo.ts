@@ -1,11 +1,10 @@
 import { computed, ref, watch } from 'vue'
-import { useDraft } from '@/core/drafts/use-draft'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { whenOnlineAgain } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
-import { useSending } from '@/patterns/forms/use-sending'
+import { useForm } from '@/patterns/forms/use-form'
 import { photos } from './photo'
 import { usePhotoStore } from './photo-store'
 
@@ -37,19 +36,15 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
   }
 
   /** What was ticked; until then the criteria that were met last time. */
-  const {
-    draft: ticked,
-    isRestored,
-    discard,
-  } = useDraft(
+  const form = useForm(
     () => (photoId() ? `photo-marks/${photoId()}` : ''),
     () => null as Id[] | null,
   )
   const marks = computed<Id[]>({
     get: () =>
-      ticked.value ??
+      form.fields ??
       (photo.value?.criteria.items ?? []).filter(({ selected }) => selected).map(({ id }) => id),
-    set: (ids) => (ticked.value = ids),
+    set: (ids) => (form.fields = ids),
   })
   /** An evaluation is being changed. */
   const isJudging = ref(false)
@@ -57,7 +52,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
   watch(
     photoId,
     () => {
-      isJudging.value = isRestored.value
+      isJudging.value = form.isRestored
       void load()
     },
     { immediate: true },
@@ -65,18 +60,16 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
 
   whenOnlineAgain(() => hasFailed.value && load())
 
-  const { isSending, send } = useSending()
-
   async function judge(verdict: 'accept' | 'decline') {
     if (!photo.value) return
     const { id } = photo.value
-    const isDone = await send(() =>
+    const isDone = await form.send(() =>
       sendQuery('post', store.judge, { id, verdict, criteria: marks.value }),
     )
     if (!isDone) return
     changed()
     if (photo.value?.id !== id) return
-    discard()
+    form.reset()
     isJudging.value = false
   }
 
@@ -84,10 +77,11 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
   async function remove(): Promise<Id | null | undefined> {
     if (!photo.value) return undefined
     const { id, nextPhotoId, prevPhotoId } = photo.value
-    if (!(await send(() => sendQuery('post', store.deletePhoto, id)))) return undefined
+    if (!(await form.send(() => sendQuery('post', store.deletePhoto, id)))) return undefined
     changed()
     return nextPhotoId ?? prevPhotoId
   }
 
+  const isSending = computed(() => form.isSending)
   return { photo, hasFailed, load, marks, isJudging, isSending, judge, remove }
 }

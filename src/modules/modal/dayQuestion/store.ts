@@ -1,5 +1,4 @@
 import { defineStore } from 'pinia'
-import { dropDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
 import { lookFor } from '@/core/offline/if-lost'
 import { hasSameWords } from '@/core/offline/same-words'
@@ -27,9 +26,6 @@ interface SentDayQuestion extends Omit<DayQuestion, 'status' | 'nextAt'> {
   /** Seconds until the next one. */
   timer: number
 }
-
-/** Under which name the phone keeps what was ticked. */
-export const dayQuestionDraft = 'day-question'
 
 const loads = latest()
 
@@ -71,7 +67,7 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
       if (isNewest()) this.setDayQuestion(question)
     },
 
-    async sendDayQuestionAnswers({ text, answers }: Pick<DayQuestion, 'text'> & { answers: Id[] }) {
+    async sendDayQuestionAnswers({ text, answers }: { text: string; answers: readonly Id[] }) {
       const form = new FormData()
       for (const answer of answers) form.append('answers[]', String(answer))
       /** After a night without a network the answer would count for the next day's question. */
@@ -98,8 +94,6 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
       loads.drop()
       this.answeredAt = performance.now()
       this.setDayQuestion(data.data)
-      // The window may have been closed before.
-      dropDraft(dayQuestionDraft)
     },
   },
 })

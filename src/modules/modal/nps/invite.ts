@@ -16,6 +16,8 @@ export async function askForRatings(url: string): Promise<void> {
     keepDraft('nps-open', url)
     await openWindow(window.default, { propsNps: { ...survey, url } })
   }
+  // The app may have ended before it heard of it.
+  if (survey?.submitted) dropDraft(`nps/${url}`)
   // Answered or given up; a push only interrupts, and without an answer nobody knows.
   if (survey && !draftNow(`nps/${url}`)) dropDraft('nps-open')
 }
