@@ -65,7 +65,7 @@ test('home shows the latest news, after a restart without a network, too', async
   await expect(page).toHaveURL('/news/41')
 })
 
-test('a picture beside the words of an article leaves them half of the line', async ({
+test('a picture beside the words of an article leaves them half of the line, and grows with a tap', async ({
   page,
   signIn,
   portal,
@@ -78,4 +78,6 @@ test('a picture beside the words of an article leaves them half of the line', as
   await expect(async () => {
     expect(await width(words.locator('img'))).toBeCloseTo((await width(words)) / 2)
   }).toPass()
+  await words.locator('img').click()
+  await expect(page.getByRole('dialog').locator('img')).toBeVisible()
 })
