@@ -8,6 +8,7 @@ import { licences } from './scripts/licences.ts'
 import { fileOfFirstPage, firstPages } from './scripts/first-pages.ts'
 import { scalableLetters } from './scripts/letters.ts'
 import { pdfAssets } from './scripts/pdf-assets.ts'
+import { olderBrowsers } from './scripts/older-browsers.ts'
 import { patientImports } from './scripts/patient-imports.ts'
 import { reportSizes } from './scripts/sizes.ts'
 
@@ -25,7 +26,7 @@ export default defineConfig({
     licences(),
     reportSizes(),
   ],
-  css: { postcss: { plugins: [scalableLetters] } },
+  css: { postcss: { plugins: [scalableLetters, olderBrowsers] } },
   define: { __APP_VERSION__: JSON.stringify(project.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { port: 8100 },
