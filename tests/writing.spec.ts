@@ -29,6 +29,12 @@ async function empty(page: Page, field: Locator) {
   await page.keyboard.press('Delete')
 }
 
+/** With a keyboard for iPhones it is another key, and the editor goes by the browser's name. */
+async function undo(page: Page) {
+  const isApple = await page.evaluate(() => /iPhone|Mac/.test(navigator.userAgent))
+  await page.keyboard.press(isApple ? 'Meta+Z' : 'Control+Z')
+}
+
 const fromWordProcessor = `<h1 class="MsoTitle" style="color:#2f5496">План</h1>
 <p class="MsoNormal" style="margin:0;text-align:center"><b>Срочно</b>
 <span style="font-weight:bold;color:red">сегодня</span></p>
@@ -57,12 +63,25 @@ test('what is pasted keeps what each text may hold', async ({ page, openKit }) =
   )
 })
 
+test('what the phone’s menu marks as a whole is written over, a spoiler at its end, too', async ({
+  page,
+  openKit,
+}) => {
+  await openKit('texteditor')
+  const { field, known } = editor(page, 'article')
+  await expect(known).toContainText('Вывеску')
+  await field.getByText('стены и свет').click()
+  await field.evaluate(() => document.execCommand('selectAll'))
+  await type(field, 'Заново')
+  await expect(known).toHaveText('<h2>Заново</h2>')
+})
+
 test('a pasted picture goes to the portal and can be taken back', async ({ page, openKit }) => {
   await openKit('texteditor')
   const { field, known } = editor(page, 'article')
   await pastePicture(field)
   await expect(known).toContainText(/<img src="http[^"]+\/api\/v1\/image\//)
-  await page.keyboard.press('Control+Z')
+  await undo(page)
   await expect(known).not.toContainText('<img')
   await expect(known).toContainText('двадцать дней')
 })
@@ -120,7 +139,7 @@ test('a full text refuses letters, not shortcuts; what is pasted over its limit 
   await expect(known).toContainText(`<p>${'о'.repeat(60)}</p>`)
   await page.keyboard.press('Backspace')
   await expect(known).toContainText('"count": 59')
-  await page.keyboard.press('Control+Z')
+  await undo(page)
   await expect(known).toContainText('"count": 60')
 
   await paste(field, '', 'лишнее')

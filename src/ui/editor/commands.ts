@@ -5,6 +5,7 @@ import { t } from '@/core/texts'
 /** What the toolbar offers beyond the engine's own commands. */
 export function addCommands(editor: Editor): void {
   keepSpoilers(editor)
+  markWhole(editor)
   writeLines(editor)
   editor.addCommand('InsertSpoiler', () => insertSpoiler(editor))
   editor.addCommand('ClearFormat', () => clearFormat(editor))
@@ -29,6 +30,43 @@ function keepSpoilers(editor: Editor): void {
     editor.serializer.addAttributeFilter(editable, (nodes) => {
       for (const node of nodes) {
         if (node.attr('class')?.startsWith('accordion')) node.attr(editable, null)
+      }
+    })
+  })
+}
+
+const edge = 'data-edge'
+
+/**
+ * "Select all", by keys or in the phone's menu: a text that begins or ends with a spoiler gets a line there,
+ * or else browsers mark nothing and letters replace nothing. Without words of its own that line isn't kept.
+ */
+function markWhole(editor: Editor): void {
+  const addLine = (part: Element | undefined, place: 'before' | 'after') => {
+    if (!part?.matches('.accordion')) return
+    const line = editor.dom.create('p', { [edge]: '1' }, '<br data-mce-bogus="1">')
+    part[place](line)
+    // The engine's own caret beside a spoiler would be marked along.
+    editor.selection.setCursorLocation(line, 0)
+  }
+  const addEdges = () => {
+    const parts = [...editor.getBody().querySelectorAll(':scope > :not([data-mce-bogus])')]
+    addLine(parts.at(-1), 'after')
+    addLine(parts[0], 'before')
+  }
+  editor.on('BeforeExecCommand', ({ command }) => {
+    if (command === 'SelectAll') addEdges()
+  })
+  editor.on('PreInit', () => {
+    // Only what is marked as a whole begins with the text itself.
+    editor.dom.bind(editor.getBody(), 'selectstart', ({ target }) => {
+      if (target === editor.getBody()) addEdges()
+    })
+    editor.serializer.addAttributeFilter(edge, (lines) => {
+      for (const line of lines) {
+        line.attr(edge, null)
+        const { firstChild: words } = line
+        if (words === line.lastChild && (!words || words.value === '\u00A0')) line.remove()
       }
     })
   })
