@@ -136,17 +136,13 @@ export function inOwnOrder<T>(c: Call, all: readonly T[]): T[] {
   return c.var.lists.includes('reversed') && !isOrdered ? [...all].reverse() : [...all]
 }
 
-/** How many records it gives at a time. */
-export const ownPageSize = (c: Call, usual: number): number =>
-  c.var.lists.includes('short') ? Math.min(usual, 3) : usual
-
 /** One page of a list, as every list of the portal sends it. */
 export const paged = <T>(c: Call, all: readonly T[], usualSize?: number) =>
   pagedInOrder(c, inOwnOrder(c, all), usualSize)
 
 /** The same of a list whose order every portal keeps, as a ranking or posts with the newest first. */
 export function pagedInOrder<T>(c: Call, all: readonly T[], usualSize = 20) {
-  const recordsPerPage = ownPageSize(c, usualSize)
+  const recordsPerPage = c.var.lists.includes('short') ? 3 : usualSize
   const currentPage = Math.max(1, Number(c.req.query('page') ?? c.req.param('page')) || 1)
   const start = (currentPage - 1) * recordsPerPage
   return {

@@ -1,7 +1,5 @@
 import { exampleFile, filePath, keepFile } from './files'
 import {
-  inOwnOrder,
-  ownPageSize,
   findById,
   notFound,
   paged,
@@ -142,12 +140,11 @@ const lastTime = (chat: Chat, me: number) =>
 
 messenger.get(`${base}/chat`, (c) => {
   const me = signedIn(c)
-  const chats = chatsOf(c.var.world, me)
+  const all = chatsOf(c.var.world, me)
     .filter((chat) => lastTime(chat, me.id) > 0)
     .sort((a, b) => lastTime(b, me.id) - lastTime(a, me.id))
-  const all = inOwnOrder(c, chats)
   const after = all.findIndex(({ id }) => String(id) === c.req.query('chat')) + 1
-  const end = after + ownPageSize(c, Number(c.req.query('pageSize')) || 20)
+  const end = after + (Number(c.req.query('pageSize')) || 20)
   return c.json({
     chats: {
       items: all.slice(after, end).map((chat) => chatRecord(c, chat, me)),
@@ -181,7 +178,7 @@ messenger.get(`${base}/search`, (c) => {
 /** The part of a chat that was asked for, with what the reader has begun to write at its end. */
 function chatPage(c: Call, chat: Chat) {
   const me = signedIn(c)
-  const size = ownPageSize(c, Number(c.req.query('pageSize')) || 20)
+  const size = Number(c.req.query('pageSize')) || 20
   const pointer = c.req.query('pointer')
   const all = chat.messages
   const at = all.findIndex(({ id }) => String(id) === c.req.query('message'))

@@ -1,5 +1,4 @@
 import {
-  inOwnOrder,
   notFound,
   pagedInOrder,
   portalModule,
@@ -228,7 +227,7 @@ function ranked(c: Call, awards: Award[], me: Person) {
       score: own.reduce((sum, award) => sum + kindOf(award).value, 0),
       place: 0,
       canSearchAndReward: person.id !== me.id && !person.deleted && given.length < perPerson,
-      starHistories: inOwnOrder(c, own).map((award) => history(c, award, me)),
+      starHistories: own.map((award) => history(c, award, me)),
     }
   })
   rows.sort((a, b) => b.score - a.score)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/people'
-import { expect, test, type } from './journey'
+import { expect, readTo, test, type } from './journey'
 
 const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
 const field = (page: Page) => page.getByRole('dialog').getByRole('textbox')
@@ -17,7 +17,7 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   await page.getByRole('button', { name: 'Все дни рождения' }).click()
   await expect(page).toHaveURL('/birthday/today')
 
-  const marina = card(page, 'Марина Белкина')
+  const marina = await readTo(page.getByRole('article'), 'Марина Белкина')
   await expect(marina).toContainText('6 поздравлений')
   await marina.getByRole('button', { name: 'Поздравить' }).click()
   await expect(field(page)).toBeVisible()
@@ -47,7 +47,7 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   await expect(marina.getByRole('button', { name: 'Поздравить' })).toBeHidden()
 
   await marina.getByRole('link', { name: 'Марина Белкина' }).click()
-  const own = page.getByRole('article').first()
+  const own = await readTo(page.getByRole('article'), 'Пусть всё получится')
   await expect(own).toContainText('Анна Соколова')
   const lines = await own.getByText('С днём рождения!').innerText()
   expect(lines.split('\n')).toEqual(['С днём рождения!', 'Пусть всё получится'])
@@ -56,12 +56,10 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   await expect(like).toHaveText('1')
   await expect.poll(() => portal.world.birthdays.congratulations[0]!.likes.size).toBe(1)
 
-  // Further down are those of the year before.
-  const lastYear = page.getByRole('heading', { name: `${new Date().getFullYear() - 1} год` })
-  await expect(async () => {
-    await page.getByRole('article').last().scrollIntoViewIfNeeded()
-    await expect(lastYear).toBeVisible({ timeout: 500 })
-  }).toPass()
+  // Those of the year before stand under its name.
+  const lastYear = new Date().getFullYear() - 1
+  await readTo(page.getByRole('article'), ` ${lastYear} в `)
+  await expect(page.getByRole('heading', { name: `${lastYear} год` })).toBeVisible()
 })
 
 test('lists by day; nobody congratulates themselves or too early', async ({ page, signIn }) => {

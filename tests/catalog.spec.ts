@@ -1,4 +1,4 @@
-import { choose, expect, test } from './journey'
+import { choose, expect, readTo, test } from './journey'
 
 test('a shopping tour: look around, fill the cart, a refused order, an order', async ({
   page,
@@ -10,8 +10,7 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await choose(page, 'Каталог призов')
   const prize = (name: string) =>
     portal.world.catalog.prizes.find(({ title }) => title.includes(name))!
-  const mug = page.locator('article', { hasText: 'Термокружка' })
-  await expect(mug).toBeVisible()
+  const mug = await readTo(page.getByRole('article'), 'Термокружка')
   prize('Термокружка').isWithdrawn = true
   await mug.getByRole('button', { name: 'Добавить' }).click()
   await expect(page.getByText('Не найдено')).toBeVisible()

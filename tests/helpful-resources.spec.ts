@@ -1,4 +1,4 @@
-import { choose, expect, test } from './journey'
+import { choose, expect, readTo, test } from './journey'
 
 test('two links are pinned one after the other on a slow network, and neither is turned back', async ({
   page,
@@ -8,8 +8,10 @@ test('two links are pinned one after the other on a slow network, and neither is
   await page.goto('/')
   await signIn()
   await choose(page, 'Полезные ссылки')
-  const openActions = (link: string) =>
-    page.getByRole('button', { name: `Действия: ${link}` }).click()
+  const openActions = async (link: string) =>
+    (await readTo(page.getByRole('article'), link))
+      .getByRole('button', { name: /^Действия/ })
+      .click()
   portal.slow('POST /api/v1/usefulResources/*', 1000)
   for (const link of ['Почта', 'Скидки партнёров']) {
     await openActions(link)
@@ -33,7 +35,7 @@ test('a link is pinned while searching: the search stays, and so does the pin', 
   await signIn()
   await choose(page, 'Полезные ссылки')
   const links = page.getByRole('article')
-  await expect(links.first()).toContainText('График смен')
+  await readTo(links, 'График смен')
   await expect(page.getByText('Старый сайт заявок')).toBeHidden()
 
   await page.getByPlaceholder('Поиск').fill('склад')
@@ -57,7 +59,7 @@ test('a link is pinned while searching: the search stays, and so does the pin', 
   pinned.set(1, own)
 
   await page.getByRole('button', { name: 'Очистить' }).click()
-  await expect(links.first()).toContainText('Как добраться до склада')
-  await links.first().getByRole('button').first().click()
+  const way = await readTo(links, 'Как добраться до склада')
+  await way.getByRole('button').first().click()
   await expect(page).toHaveURL('/news/43')
 })

@@ -218,9 +218,11 @@ export async function finger(page: Page) {
 
 /** Reads on in a list until the row is there: each portal puts it on another page. */
 export async function readTo(rows: Locator, text: string | RegExp): Promise<Locator> {
-  const row = rows.filter({ hasText: text }).first()
+  // Neighbouring lists lie beside the screen.
+  const inView = rows.and(rows.page().locator(':not([inert] *)'))
+  const row = inView.filter({ hasText: text }).first()
   await expect(async () => {
-    if (!(await row.isVisible())) await rows.last().scrollIntoViewIfNeeded({ timeout: 1000 })
+    if (!(await row.isVisible())) await inView.last().scrollIntoViewIfNeeded({ timeout: 1000 })
     await expect(row).toBeVisible({ timeout: 500 })
   }).toPass()
   return row

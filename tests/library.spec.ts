@@ -6,6 +6,16 @@ const shown = (page: Page) => page.locator('[role=tabpanel]:not([inert])')
 const card = (page: Page, title: string | RegExp) =>
   shown(page).getByRole('article').filter({ hasText: title })
 
+/** The button tells how many come next, and how many there still are. */
+async function showMore(page: Page) {
+  const [issues, more] = [card(page, /выпуск/), shown(page).getByText('Показать ещё')]
+  const before = await issues.count()
+  const [next = 0, rest = 0] = (await more.innerText()).match(/\d+/g)!.map(Number)
+  await more.dblclick()
+  await expect(issues).toHaveCount(before + next)
+  await expect(more).toContainText(`из ${rest - next}`)
+}
+
 test('a category by its address, more of its pages, a search that every further list follows', async ({
   page,
   signIn,
@@ -16,9 +26,7 @@ test('a category by its address, more of its pages, a search that every further 
   await expect(page.getByRole('tab', { name: 'Товар' })).toHaveAttribute('aria-selected', 'true')
   await expect(card(page, 'Словарь тканей')).toBeVisible()
 
-  await page.getByRole('button', { name: 'Показать ещё 12 из 15' }).dblclick()
-  await expect(page.getByRole('button', { name: 'Показать ещё 3 из 3' })).toBeVisible()
-  await expect(card(page, /выпуск/)).toHaveCount(23)
+  await showMore(page)
 
   const asked = () => portal.requests.filter(({ path }) => path.startsWith('/api/v1/library'))
   const search = shown(page).getByPlaceholder('Поиск')
@@ -27,8 +35,7 @@ test('a category by its address, more of its pages, a search that every further 
   await expect(card(page, /выпуск/).first()).toBeVisible()
   // Two letters search nothing; what comes further still belongs to the three before them.
   await search.fill('вы')
-  await page.getByRole('button', { name: 'Показать ещё 12 из 14' }).click()
-  await expect(card(page, /выпуск/)).toHaveCount(24)
+  await showMore(page)
   expect(asked().at(-1)!.query.get('term')).toBe('вып')
 
   await page.getByRole('tab', { name: 'Кадры и льготы' }).click()

@@ -1,4 +1,4 @@
-import { expect, open, test } from './journey'
+import { expect, open, readTo, test } from './journey'
 
 const lesson = { event: 'lessons/published', data: JSON.stringify({ id: 1 }) }
 
@@ -58,13 +58,14 @@ test('what people write on the portal can be read and followed, but never runs',
     <map name="map"><area shape="default" href="/study/lessons/2"></map>`
   portal.world.notices[1]!.text = `<b style="--all:fixed; position:var(--all); inset:0">Реклама</b>`
   await open(page, signIn, '/notifications')
-  await page.getByText('первый').click()
+  const notices = page.getByRole('article')
+  await (await readTo(notices, 'Отзыв')).getByText('первый').click()
   await expect(page).toHaveURL('/notifications')
   await expect(page).not.toHaveTitle('run')
   await page.getByRole('link', { name: 'второй' }).click()
   await expect(page).toHaveURL('/lesson/1')
   await page.goBack()
-  await page.getByAltText('Карта').click({ force: true })
+  await (await readTo(notices, 'Отзыв')).getByAltText('Карта').click({ force: true })
   await expect(page).toHaveURL('/lesson/2')
 })
 
@@ -126,6 +127,7 @@ test('a frame in a text opens nothing that would pass for the app’s before it 
   )
   portal.world.notices[0]!.text = `Отзыв <iframe src="https://evil.example"></iframe>`
   await open(page, signIn, '/notifications')
+  await readTo(page.getByRole('article'), 'Отзыв')
   await expect(page.frameLocator('iframe').getByText('Готово')).toBeVisible()
   expect(opened).toEqual([])
 })
@@ -144,6 +146,7 @@ test('frames and captions of others sign nobody out and cover nothing', async ({
     chat.messages.at(-1)!.text = `Привет <table height="3000"><tr><td>${trap}</table>`
   }
   await open(page, signIn, '/notifications')
+  await readTo(page.getByRole('article'), 'Отзыв')
   const frame = page.frameLocator('iframe').locator('#app')
   await expect(frame).toBeAttached()
   await expect(frame).toBeEmpty()
@@ -164,8 +167,8 @@ test('frames and captions of others sign nobody out and cover nothing', async ({
   const title = `<a href="https://evil.example">Смена</a> ${player}`
   Object.assign(post, { title, text: `<div class="player">${player}</div>` })
   await page.goto('/blogs')
-  const heading = page.getByRole('heading', { name: 'Смена' })
-  await expect(heading).toBeVisible()
+  const card = await readTo(page.getByRole('article'), 'Смена')
+  const heading = card.getByRole('heading')
   await expect(heading.locator('iframe')).toHaveCount(0)
   await heading.click({ position: { x: 20, y: 10 } })
   await expect(page).toHaveURL('/blogs/499')

@@ -134,13 +134,15 @@ test('posts are asked for page by page, however late the code of their cards com
   portal,
 }) => {
   await open(page, signIn, '/profile/user/2/posts')
+  let asked = 0
   await page.route(/QvPulseCard/, async (route) => {
     await new Promise((go) => setTimeout(go, 1000))
+    asked = portal.requests.filter(({ path }) => path.endsWith('/posts/pulse')).length
     await route.continue()
   })
   await page.getByRole('tab', { name: 'Пульс' }).click()
   await expect(page.locator('.qv-pulse-card').first()).toBeVisible()
-  expect(portal.requests.filter(({ path }) => path.endsWith('/posts/pulse'))).toHaveLength(1)
+  expect(asked).toBe(1)
 })
 
 test('pictures that were lost with the network come back with it, and its failures are over', async ({

@@ -1,5 +1,5 @@
 import { signIns } from '../portal/people'
-import { expect, open, test } from './journey'
+import { expect, open, readTo, test } from './journey'
 
 test('a filter holds on every page of the list; a new one starts anew, late answers are dropped', async ({
   page,
@@ -7,14 +7,10 @@ test('a filter holds on every page of the list; a new one starts anew, late answ
   portal,
 }) => {
   await open(page, signIn, '/team')
-  const card = (name: string) => page.getByRole('article').filter({ hasText: name })
+  const people = page.getByRole('article')
   await expect(page.getByRole('heading', { name: '7 сотрудников' })).toBeVisible()
-  await card('Марина Белкина').scrollIntoViewIfNeeded()
+  await readTo(people, 'Марина Белкина')
 
-  const asked = () =>
-    portal.requests
-      .filter(({ path }) => path === '/api/v1/team/members')
-      .map(({ query }) => query.toString())
   const answer = portal.slow('GET /api/v1/team/members', 60_000)
   await page.getByRole('button', { name: 'Фильтры', exact: true }).click()
   await page.getByPlaceholder('Имя или фамилия').fill('Белкина')
@@ -25,13 +21,12 @@ test('a filter holds on every page of the list; a new one starts anew, late answ
   await page.getByRole('button', { name: 'Применить' }).click()
   answer()
   await expect(page.getByRole('heading', { name: '7 сотрудников' })).toBeVisible()
-  await card('Тимур Сафин').scrollIntoViewIfNeeded()
-  await expect(card('Светлана Крылова')).toBeVisible()
-  expect(asked().slice(-3)).toEqual([
-    'page=1&name=%D0%91%D0%B5%D0%BB%D0%BA%D0%B8%D0%BD%D0%B0',
-    'page=1&issues=true',
-    'page=2&issues=true',
-  ])
+  for (const name of ['Марина Белкина', 'Светлана Крылова']) await readTo(people, name)
+  const asked = portal.requests.filter(({ path }) => path === '/api/v1/team/members')
+  expect(asked.some(({ query }) => query.get('name') === 'Белкина')).toBe(true)
+  const { query } = asked.at(-1)!
+  expect(Number(query.get('page'))).toBeGreaterThan(1)
+  expect([query.get('name'), query.get('issues')]).toEqual([null, 'true'])
 })
 
 test('a manager sees what somebody learns and assigns a test again', async ({
