@@ -147,6 +147,13 @@ export function listOf<Item>(
 export const recordIn = <Sent>(sent: Sent | null | undefined): Sent | undefined =>
   isNothing(sent ?? null) ? undefined : sent!
 
+/** The same for whoever can't do without it. */
+export function assertRecord<Sent>(sent: Sent | null | undefined): Sent {
+  const record = recordIn(sent)
+  if (record === undefined) throw new Error('An answer without its record')
+  return record
+}
+
 /** Some calls wrap their record in a field `data`, others answer with the record itself. */
 export function unwrap<T>(body: { data?: T } | T): T {
   const { data } = body as { data?: T }
@@ -158,6 +165,6 @@ export function withId<Sent extends { id?: string | number | null }>(
   record: Sent,
   requestedId: string | number,
 ) {
-  if (isNothing(record ?? null)) throw new Error('An answer without its record')
-  return { ...record, id: record.id ?? requestedId }
+  const { id } = assertRecord(record)
+  return { ...record, id: id ?? requestedId }
 }

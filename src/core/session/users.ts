@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
 import { untilNobodyWrites } from '@/core/phone/press'
-import { inFormOf, listOf, withId } from '@/core/portal/answer'
+import { inFormOf, listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -106,11 +106,10 @@ export const useUsersStore = defineStore('users', {
         toTuple(portalHttpClient.get<StatusAnswer>(portalPath`/api/v1/user/${id}/status`)),
         portalHttpClient.get<{ data: Partial<User> }>(portalPath`/api/v1/user/${id}/info`),
       ])
+      const shown = recordIn(status?.status)
       const user: Partial<User> = {
         ...withId(info.data, id),
-        status: status?.status
-          ? onPortal({ ...status.status, isRequired: status.isRequired })
-          : null,
+        status: shown ? onPortal({ ...shown, isRequired: status?.isRequired }) : null,
         profileStatusField: status?.profileField,
       }
       if (sameId(user.id, useAuthStore().userId)) this.setMe(user)
@@ -138,7 +137,8 @@ export const useUsersStore = defineStore('users', {
         { ifLost: lookFor(find) },
       )
       const isRequired = this.me.status?.isRequired ?? false
-      const status = data.status ? onPortal({ ...data.status, isRequired }) : null
+      const chosen = recordIn(data.status)
+      const status = chosen ? onPortal({ ...chosen, isRequired }) : null
       users.put({ id: userId, status })
       this.me.status = status
     },

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { lookFor, lookIn } from '@/core/offline/if-lost'
 import { hasSameWords } from '@/core/offline/same-words'
-import { listOf, recordIn } from '@/core/portal/answer'
+import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -30,7 +30,7 @@ async function readPhoto(id: Id): Promise<PhotoAnswer> {
   const { data } = await portalHttpClient.get<{ photo: PhotoAnswer }>(
     portalPath`/api/v1/photo-report/photo/${id}`,
   )
-  return data.photo
+  return withId(data.photo, id)
 }
 
 /** One photo: judging it, new versions of it, and what is said about it. */

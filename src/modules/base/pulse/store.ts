@@ -158,7 +158,7 @@ export const usePulseStore = defineStore('pulse', {
         { ifLost: 'again' },
       )
       if (this.pinnedPost !== null) pulsePosts.put({ id: this.pinnedPost, pinned: false })
-      putPulsePosts([{ ...data.post, pinned: true }])
+      putPulsePosts([{ ...data.post, id, pinned: true }])
       this.pinnedPost = id
       await this.reorderFeed()
     },
@@ -169,7 +169,7 @@ export const usePulseStore = defineStore('pulse', {
         undefined,
         { ifLost: 'again' },
       )
-      putPulsePosts([{ ...data.post, pinned: false }])
+      putPulsePosts([{ ...data.post, id, pinned: false }])
       if (this.pinnedPost === id) this.pinnedPost = null
       await this.reorderFeed()
     },

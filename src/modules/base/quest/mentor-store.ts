@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { lookFor } from '@/core/offline/if-lost'
-import { withId } from '@/core/portal/answer'
+import { assertRecord, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
@@ -84,12 +84,12 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       const { data } = await portalHttpClient.get<{ student: SentStudent }>(
         portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}`,
       )
-      putStudent({ ...data.student, id: studentId }, questId)
+      putStudent({ ...assertRecord(data.student), id: studentId }, questId)
     },
 
     async getMentorQuestStudentTaskById(task: TaskAddress) {
       const { data } = await portalHttpClient.get<{ task: StudentTask }>(addressOf(task))
-      studentTasks.put({ ...data.task, id: taskKey(task) })
+      studentTasks.put({ ...assertRecord(data.task), id: taskKey(task) })
     },
 
     async sendTaskRate({ rate, message, ...task }: TaskRating) {

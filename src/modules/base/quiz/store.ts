@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { withId } from '@/core/portal/answer'
+import { assertRecord, withId } from '@/core/portal/answer'
 import { lookFor } from '@/core/offline/if-lost'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -47,7 +47,9 @@ function sentValue(kind: string, value: AnswerValue | undefined): string | reado
 
 /** Begins a survey, or goes on with it. */
 const start = async (id: Id) =>
-  (await portalHttpClient.post<SentPassing>(portalPath`/api/v1/quiz/start/${id}`)).data
+  assertRecord(
+    (await portalHttpClient.post<SentPassing>(portalPath`/api/v1/quiz/start/${id}`)).data,
+  )
 
 export const useQuizStore = defineStore('quiz', {
   state: () => ({

@@ -183,7 +183,8 @@ export const useCommentsStore = defineStore('comments', {
         portalPath`/api/v1/comment/${commentId}/complain`,
         toFormData({ subject }),
       )
-      if (data.comment) comments.put(readComment(data.comment))
+      const comment = recordIn(data.comment)
+      if (comment) comments.put(readComment(comment))
     },
 
     async uploadFile({ file, ...options }: UploadOptions & { file: File }): Promise<FileItem> {

@@ -4,7 +4,7 @@ import { latest } from '@/core/latest'
 import { lookFor } from '@/core/offline/if-lost'
 import { dropWaiting } from '@/core/offline/waiting'
 import { toFormData } from '@/core/portal/form'
-import { inFormOf, listOf } from '@/core/portal/answer'
+import { inFormOf, listOf, recordIn } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
@@ -192,9 +192,10 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
         toFormData({ value: progress }),
         { ifLost: 'again' },
       )
-      if (data.item) putGoals([data.item])
+      const goal = recordIn(data.item)
+      if (goal) putGoals([goal])
       // A goal comes as far as its key results.
-      if (!sameId(data.item?.id, parentId)) this.getGoal(parentId).catch(() => {})
+      if (!sameId(goal?.id, parentId)) this.getGoal(parentId).catch(() => {})
       this.followStats({ userId }, true)
     },
 
@@ -234,8 +235,9 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
         toFormData(goalData),
         { readsResult: true, ifLost: lookFor(find) },
       )
-      if (data.result && data.item) {
-        putGoals([data.item])
+      const goal = recordIn(data.item)
+      if (data.result && goal) {
+        putGoals([goal])
         this.followStats({ userId }, true)
       }
       return data
