@@ -76,3 +76,35 @@ test('a refused token asks nothing more and costs nobody their words', async ({
   await expect(title).toHaveValue('Утро на складе')
   await expect(text).toHaveText('Солнце встаёт в семь')
 })
+
+test('what waits goes out although the network loses the code that sends it; without it no start asks for that', async ({
+  page,
+  signIn,
+  setOnline,
+  phone,
+  portal,
+}) => {
+  const code = /\/assets\/round-[^/]*\.js$/
+  const asked: string[] = []
+  page.on('request', (request) => void (code.test(request.url()) && asked.push(request.url())))
+  const lesson = portal.world.lessons[0]!
+  await open(page, signIn, `/lesson/${lesson.id}`)
+  const mark = page.getByRole('button', { name: 'Добавить урок в сохранённое' })
+  await expect(mark).toHaveAttribute('aria-pressed', 'false')
+  await setOnline(false)
+  await mark.click()
+  await expect(page.getByText('Данные отправятся позже')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('Нет соединения с интернетом').first()).toBeVisible()
+  expect(asked).toEqual([])
+
+  const lost = page.waitForEvent('requestfailed', (request) => code.test(request.url()))
+  await page.route(code, (route) => route.abort('connectionfailed'))
+  await setOnline(true)
+  await lost
+  await page.unroute(code)
+  await phone.foreground(true)
+  await expect
+    .poll(() => portal.requests.map(({ path }) => path))
+    .toContain(`/api/v1/lesson/${lesson.id}/favorite`)
+})

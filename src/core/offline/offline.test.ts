@@ -13,6 +13,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { reopenPersistence } from '@/core/store/persistence'
+import { t } from '@/core/texts'
 import { modalsStack } from '@/core/windows/stack'
 import { sendInLane, sendOnTop } from './lane'
 import { lastSeen } from './last-seen'
@@ -23,9 +24,8 @@ import { keepUnfinished } from './durable'
 import { sendQuery } from './send-query'
 import { dropAbandonedWrites } from './waiting'
 
-vi.mock('@/core/windows/toast', () => ({ showToast: async () => undefined }))
-const notices = vi.hoisted(() => vi.fn(async () => undefined))
-vi.mock('@/core/windows/alert', () => ({ showNotice: notices }))
+const toasts = vi.hoisted(() => vi.fn(async () => undefined))
+vi.mock('@/core/windows/toast', () => ({ showToast: toasts }))
 vi.mock('@/core/router/current', () => ({ currentPage: () => ({ meta: {} }) }))
 connectPortalClient()
 
@@ -48,12 +48,19 @@ function signIn(userId: number) {
 beforeEach(() => {
   usePlatformStore().baseUrl = 'https://portal.example'
   signIn(1)
+  takeNotices()
 })
 
 async function writeOffline(text: unknown) {
   useNetworkStore().setStatus(false)
   await expect(sendQuery('set', useNotes().save, text)).rejects.toMatchObject({ queued: true })
 }
+/** What they say; they are closed. */
+const takeNotices = () =>
+  modalsStack.splice(0).map(({ content, listeners }) => {
+    listeners.beforeClosed?.(true)
+    return (content as { html: string }).html
+  })
 const waiting = () => useNetworkStore().storedRequests.map(({ query }) => query)
 
 test('offline a read is refused, a write waits, and what storage cannot hold is refused', async () => {
@@ -236,21 +243,30 @@ test('a refused write gives its words back, and says which they were', async () 
   useNetworkStore().setStatus(true)
   answerWith({ 'POST /api/v1/note': { status: 422, data: { message: 'Too late' } } })
   await replayStoredRequests()
-  expect(notices).toHaveBeenCalledWith(expect.objectContaining({ message: '«Dear all»: Too late' }))
+  expect(takeNotices()).toEqual(['«Dear all»: Too late'])
   expect(draftNow('note/1')).toBe('Dear all')
 })
 
-test('messages that are refused long after they were written are told by their words, all at once', async () => {
+test('messages that are refused long after they were written are told at once by their words, in one notice', async () => {
   useNetworkStore().setStatus(false)
   await sendInLane('chat/5', useNotes().save, { text: 'On my way', files: [] })
   await sendInLane('chat/6', useNotes().save, { text: 'Me too', files: [] })
   vi.useFakeTimers({ now: Date.now() + 120_000 })
   useNetworkStore().setStatus(true)
-  answerWith({ 'POST /api/v1/note': { status: 403, data: { message: 'Closed' } } })
-  notices.mockClear()
-  await replayStoredRequests()
-  const message = '«On my way»: Closed<br>«Me too»: Closed'
-  expect(notices.mock.calls).toEqual([[expect.objectContaining({ message })]])
+  let settle = () => {}
+  const hangs = new Promise<void>((resolve) => (settle = resolve))
+  answerWith({
+    async 'POST /api/v1/note'({ data }) {
+      if (data.includes('Me too')) await hangs
+      return { status: 403, data: { message: 'Closed' } }
+    },
+  })
+  const replayed = replayStoredRequests()
+  await vi.waitFor(() => expect(modalsStack).toHaveLength(1))
+  expect(modalsStack[0]!.content).toEqual({ html: '«On my way»: Closed' })
+  settle()
+  await replayed
+  expect(takeNotices()).toEqual(['«On my way»: Closed<br>«Me too»: Closed'])
   expect(useNetworkStore().storedRequests).toMatchObject([{ isRefused: true }, { isRefused: true }])
   vi.useRealTimers()
 })
@@ -396,8 +412,11 @@ test('a full phone gives up copies before what somebody writes, and says so when
   room = used('')
   await expect(sendQuery('set', useNotes().save, 'b')).rejects.toMatchObject({ queued: false })
 
-  // What shows in its place goes out all the same.
+  // What shows in its place goes out all the same, but not after a restart.
   await sendInLane('chat/5', useNotes().save, { text: 'c', files: [] })
+  expect(toasts).toHaveBeenLastCalledWith(
+    expect.objectContaining({ message: t('services.sendQuery.unkept') }),
+  )
   useNetworkStore().setStatus(true)
   const asked = answerWith({ 'POST /api/v1/note': {} })
   await replayStoredRequests()

@@ -1,24 +1,36 @@
+import { shallowReactive } from 'vue'
 import { escapeHtml, plainText } from '@/core/html/text'
 import { appModules } from '@/core/modules/registry'
 import { portalReason } from '@/core/portal/api-error'
 import { isGone, isHttpError } from '@/core/portal/http'
 import { Refusal } from '@/core/portal/refusal'
 import { t } from '@/core/texts'
-import { showNotice } from '@/core/windows/alert'
+import { pushModal } from '@/core/windows/stack'
 import type { StoredRequest } from './network'
 
-export interface Refused {
+interface Refused {
   request: StoredRequest
   error: unknown
 }
 
-/** Nobody waits for these writes any more: without a word they would be lost. */
-export function tellRefused(refused: Refused[]): void {
-  if (refused.length === 0) return
-  const lines = new Set(refused.map(lineOf))
-  void showNotice({
-    header: t('services.sendQuery.refused'),
-    message: [...lines].slice(0, 5).join('<br>'),
+/** What stands in the open notice. */
+let told: { html: string } | undefined
+
+/**
+ * Nobody waits for this write any more: without a word it would be lost. Whoever comes back from a place
+ * without a network isn't met by a window for each: what is refused while one is open joins it.
+ */
+export function tellRefused(refused: Refused): void {
+  const line = lineOf(refused)
+  if (told) {
+    if (!told.html.split('<br>').includes(line)) told.html += `<br>${line}`
+    return
+  }
+  told = shallowReactive({ html: line })
+  pushModal('notice', {
+    props: { open: true, title: t('services.sendQuery.refused'), ok: { title: 'Ok' } },
+    listeners: { beforeClosed: () => (told = undefined), closed: () => {} },
+    content: told,
   })
 }
 

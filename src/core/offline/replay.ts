@@ -1,22 +1,13 @@
-import { returnDraft } from '@/core/drafts/drafts'
-import { elapsedSince } from '@/core/elapsed'
 import { inOneWindow } from '@/core/one-window'
-import { CanceledError, isGone, isHttpError } from '@/core/portal/http'
-import { tellReason } from '@/core/portal/tell-failure'
-import { currentOwner } from '@/core/session/owner'
-import { findAction } from '@/core/store/actions'
+import { LostCode } from '@/core/start-anew'
 import { backoff } from './backoff'
-import { useNetworkStore, type StoredRequest } from './network'
-import { isAway, isForLater, Outdated } from './offline-error'
-import { tellOutcome } from './outcomes'
-import { tellRefused, type Refused } from './refused'
-import { ownRequests } from './waiting'
+import { useNetworkStore } from './network'
+import { ownRequests, requestsToSend } from './waiting'
 
 /**
  * Sends the writes that were made offline, one after the other, so that two of the same thing arrive
- * in the order in which they were meant. A write leaves the queue when the portal has taken or refused
- * it; until then it is tried again, with growing pauses and whenever the user takes up the phone.
- * Those of a lane wait for no others.
+ * in the order in which they were meant. What is left is tried again, with growing pauses and whenever
+ * the user takes up the phone. Those of a lane wait for no others.
  */
 export async function replayStoredRequests(): Promise<void> {
   const names = new Set(ownRequests().map(({ lane = '' }) => lane))
@@ -36,24 +27,24 @@ function newLane(name: string): () => Promise<void> {
   /** Asked for since the present round began: the network was gone once more, or somebody came in. */
   let isWanted = false
   const retry = backoff({ first: 5000, longest: name ? 60_000 : 60 * 60_000 })
+  const isLeft = () => !useNetworkStore().isOffline && requestsToSend(name).length > 0
 
   async function replay(): Promise<void> {
     isWanted = true
     if (!replaying) {
       replaying = sendWhileWanted().finally(() => (replaying = undefined))
-      if (!name)
-        holdsReads = Promise.race([replaying, new Promise<void>((go) => setTimeout(go, 2000))])
+      if (!name) holdReads(replaying)
     }
     return replaying
   }
 
   async function sendWhileWanted(): Promise<void> {
-    while (isWanted) {
+    while (isWanted && isLeft()) {
       isWanted = false
       // oxlint-disable-next-line no-await-in-loop -- one round after the other
       await inOneWindow(`offline-queue${name}`, () => sendAll(name))
     }
-    if (!useNetworkStore().isOffline && requestsIn(name).length > 0) retry.again(replay)
+    if (isLeft()) retry.again(replay)
   }
 
   return () => {
@@ -63,110 +54,22 @@ function newLane(name: string): () => Promise<void> {
   }
 }
 
-let holdsReads: Promise<void> | undefined
+/** Most starts have nothing to send: its code comes with the first round, and where it doesn't, with a later one. */
+async function sendAll(lane: string): Promise<void> {
+  const round = await import('./round').catch((error: unknown) => {
+    if (error instanceof LostCode) throw error
+  })
+  await round?.sendAll(lane)
+}
+
+let readsMayGo: Promise<unknown> = Promise.resolve()
+
+function holdReads(replaying: Promise<void>): void {
+  const longest = new Promise<void>((go) => setTimeout(go, 2000))
+  readsMayGo = Promise.race([replaying, longest]).catch(() => {})
+}
 
 /** Settles when the queue is sent: what is read before that lacks those writes. One that hangs holds up nobody. */
 export async function replayDone(): Promise<void> {
-  await holdsReads
-}
-
-const requestsIn = (name: string) =>
-  ownRequests().filter(({ lane = '', isRefused }) => lane === name && !isRefused)
-
-/** Of all lanes: whoever comes back from a place without a network is told once, not for each chat. */
-const refused: Refused[] = []
-let lanesAtWork = 0
-
-async function sendAll(lane: string): Promise<void> {
-  lanesAtWork += 1
-  try {
-    await sendEach(lane)
-  } finally {
-    lanesAtWork -= 1
-    if (lanesAtWork === 0) tellRefused(refused.splice(0))
-  }
-}
-
-async function sendEach(lane: string): Promise<void> {
-  const network = useNetworkStore()
-  /** The stores one of whose writes has to wait: what follows it may build on it. */
-  const held = new Set<string>()
-  const owner = currentOwner()
-  // A window that was asleep hasn't heard yet what another one has sent.
-  network.readRequests()
-  for (const request of requestsIn(lane)) {
-    const store = request.action.split('/')[0]!
-    if (held.has(store)) continue
-    // Somebody else may have come in, or the network gone, meanwhile.
-    const isWaiting = network.storedRequests.some(({ id }) => id === request.id)
-    if (network.isOffline || !isWaiting || currentOwner() !== owner) break
-    // oxlint-disable-next-line no-await-in-loop -- one after the other
-    const failure = await send(request)
-    const wait = failure && waitAfter(failure.error, request)
-    if (wait === 'all') break
-    if (wait === 'store') held.add(store)
-    else {
-      const isDecided = failure?.error instanceof Outdated
-      if (failure && !isDecided && !isSeen(request)) refused.push({ request, error: failure.error })
-      if (failure && lane) network.changeRequest(request.id, { isRefused: true })
-      else settle(request, failure?.error)
-    }
-  }
-}
-
-/** That says nothing of the write: it is sent later. */
-function outOfReach(): never {
-  throw new CanceledError('Its code is out of reach')
-}
-const actionOf = (name: string) => findAction(name).catch(outOfReach)
-
-async function send(request: StoredRequest): Promise<{ error: unknown } | undefined> {
-  const { id, action, query, draft, reread } = request
-  try {
-    // An action that is gone never comes back.
-    const run = await actionOf(action)
-    const read = reread && (await actionOf(reread))
-    if (read && draft) {
-      const { assertCurrent } = await import('@/core/drafts/newer').catch(outOfReach)
-      const current = await assertCurrent(draft, async () => Object(await read(query)))
-      // Asked once, however often it is sent.
-      useNetworkStore().changeRequest(id, { draft: current })
-    }
-    await run?.(query)
-    return undefined
-  } catch (error) {
-    return { error }
-  }
-}
-
-/** In its lane it stands as not sent, and whoever has just written it or sends it again is still there. */
-const isSeen = ({ lane, time, isRefused }: StoredRequest) =>
-  lane && (isRefused === false || elapsedSince(time) < 60_000)
-
-const patience = 3 * 24 * 60 * 60_000
-
-/**
- * Whether a write stays for a later try, and what waits with it. A fault of our own code counts as a
- * refusal: trying again would block the queue for good.
- */
-function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | undefined {
-  const { id, lane, triedSince = Date.now() } = request
-  if (isSeen(request) && !request.triedSince) tellReason(error)
-  if (!(lane ? isAway : isForLater)(error)) return undefined
-  const status = isHttpError(error) ? error.response?.status : 401
-  if (status === 401) return 'all'
-  useNetworkStore().changeRequest(id, { triedSince })
-  if (Date.now() - triedSince > patience) return undefined
-  return isAway(error) ? 'all' : 'store'
-}
-
-function settle({ id, draft }: StoredRequest, refusal: unknown): void {
-  const isGivenUp = refusal instanceof Outdated && refusal.isGivenUp
-  if (refusal && draft && !isGivenUp) {
-    const { name, value, from, ifGone } = draft
-    if (ifGone && isGone(refusal)) returnDraft(ifGone, value)
-    else returnDraft(name, value, from)
-  }
-  useNetworkStore().removeRequest(id)
-  tellOutcome(id, refusal)
+  await readsMayGo
 }

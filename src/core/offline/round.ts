@@ -1,0 +1,99 @@
+import { returnDraft } from '@/core/drafts/drafts'
+import { elapsedSince } from '@/core/elapsed'
+import { CanceledError, isGone, isHttpError } from '@/core/portal/http'
+import { tellReason } from '@/core/portal/tell-failure'
+import { currentOwner } from '@/core/session/owner'
+import { findAction } from '@/core/store/actions'
+import { useNetworkStore, type StoredRequest } from './network'
+import { isAway, isForLater, Outdated } from './offline-error'
+import { tellOutcome } from './outcomes'
+import { tellRefused } from './refused'
+import { requestsToSend } from './waiting'
+
+/**
+ * Sends what waits in a lane, one after the other. A write leaves the queue when the portal has taken or
+ * refused it. Its code comes when something waits: see `replay.ts`.
+ */
+export async function sendAll(lane: string): Promise<void> {
+  const network = useNetworkStore()
+  /** The stores one of whose writes has to wait: what follows it may build on it. */
+  const held = new Set<string>()
+  const owner = currentOwner()
+  // A window that was asleep hasn't heard yet what another one has sent.
+  network.readRequests()
+  for (const request of requestsToSend(lane)) {
+    const store = request.action.split('/')[0]!
+    if (held.has(store)) continue
+    // Somebody else may have come in, or the network gone, meanwhile.
+    const isWaiting = network.storedRequests.some(({ id }) => id === request.id)
+    if (network.isOffline || !isWaiting || currentOwner() !== owner) break
+    // oxlint-disable-next-line no-await-in-loop -- one after the other
+    const failure = await send(request)
+    const wait = failure && waitAfter(failure.error, request)
+    if (wait === 'all') break
+    if (wait === 'store') held.add(store)
+    else {
+      const isDecided = failure?.error instanceof Outdated
+      if (failure && !isDecided && !isSeen(request)) tellRefused({ request, error: failure.error })
+      if (failure && lane) network.changeRequest(request.id, { isRefused: true })
+      else settle(request, failure?.error)
+    }
+  }
+}
+
+/** That says nothing of the write: it is sent later. */
+function outOfReach(): never {
+  throw new CanceledError('Its code is out of reach')
+}
+const actionOf = (name: string) => findAction(name).catch(outOfReach)
+
+async function send(request: StoredRequest): Promise<{ error: unknown } | undefined> {
+  const { id, action, query, draft, reread } = request
+  try {
+    // An action that is gone never comes back.
+    const run = await actionOf(action)
+    const read = reread && (await actionOf(reread))
+    if (read && draft) {
+      const { assertCurrent } = await import('@/core/drafts/newer').catch(outOfReach)
+      const current = await assertCurrent(draft, async () => Object(await read(query)))
+      // Asked once, however often it is sent.
+      useNetworkStore().changeRequest(id, { draft: current })
+    }
+    await run?.(query)
+    return undefined
+  } catch (error) {
+    return { error }
+  }
+}
+
+/** In its lane it stands as not sent, and whoever has just written it or sends it again is still there. */
+const isSeen = ({ lane, time, isRefused }: StoredRequest) =>
+  lane && (isRefused === false || elapsedSince(time) < 60_000)
+
+const patience = 3 * 24 * 60 * 60_000
+
+/**
+ * Whether a write stays for a later try, and what waits with it. A fault of our own code counts as a
+ * refusal: trying again would block the queue for good.
+ */
+function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | undefined {
+  const { id, lane, triedSince = Date.now() } = request
+  if (isSeen(request) && !request.triedSince) tellReason(error)
+  if (!(lane ? isAway : isForLater)(error)) return undefined
+  const status = isHttpError(error) ? error.response?.status : 401
+  if (status === 401) return 'all'
+  useNetworkStore().changeRequest(id, { triedSince })
+  if (Date.now() - triedSince > patience) return undefined
+  return isAway(error) ? 'all' : 'store'
+}
+
+function settle({ id, draft }: StoredRequest, refusal: unknown): void {
+  const isGivenUp = refusal instanceof Outdated && refusal.isGivenUp
+  if (refusal && draft && !isGivenUp) {
+    const { name, value, from, ifGone } = draft
+    if (ifGone && isGone(refusal)) returnDraft(ifGone, value)
+    else returnDraft(name, value, from)
+  }
+  useNetworkStore().removeRequest(id)
+  tellOutcome(id, refusal)
+}
