@@ -4,7 +4,7 @@ import type { StoreAction } from '@/core/store/actions'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
-import { useNetworkStore, type StoredRequest } from './network'
+import { isKept, useNetworkStore, type StoredRequest } from './network'
 import { queue } from './queue'
 import { replayLane } from './replay'
 import { hasSameContent } from './same-words'
@@ -38,8 +38,14 @@ export async function sendInLane<Payload extends Written>(
 ): Promise<void> {
   const id = `${Date.now()}-${Math.random().toString(36).slice(2)}`
   queue(action as StoreAction, { ...payload, localId: id }, { lane, id })
-  if (useNetworkStore().isOffline) {
-    void showToast({ message: t('services.sendQuery.error_message_set'), duration: 2000 })
+  const { isOffline, storedRequests } = useNetworkStore()
+  if (isOffline) {
+    const lasts = storedRequests.some((request) => request.id === id && isKept(request))
+    void showToast(
+      lasts
+        ? { message: t('services.sendQuery.error_message_set'), duration: 2000 }
+        : { message: t('services.sendQuery.unkept'), duration: 5000 },
+    )
   }
   await replayLane(lane)
 }

@@ -37,6 +37,9 @@ const table = localTable<StoredRequest>('queue')
 /** In the order in which they were made. */
 const keyOf = ({ time, id }: StoredRequest) => `${time}-${id}`
 
+/** Whether it is sent later also when the app ends before: a full phone takes nothing any more. */
+export const isKept = (request: StoredRequest): boolean => table.isKept(keyOf(request))
+
 const readQueue = (): readonly StoredRequest[] => markRaw(table.all().map(([, request]) => request))
 
 export const useNetworkStore = defineStore('network', {
@@ -55,7 +58,7 @@ export const useNetworkStore = defineStore('network', {
     setStatus(status: boolean) {
       this.status = status
     },
-    /** Whether it waits now: the phone has kept it, or it shows and goes out from here. */
+    /** Whether it waits now: the phone has kept it, or it shows in its place and goes out from here. */
     pushRequest(request: StoredRequest): boolean {
       const waits = table.put(keyOf(request), request) || request.lane !== undefined
       if (waits) this.storedRequests = markRaw([...this.storedRequests, request])

@@ -9,6 +9,8 @@ export interface LocalTable<T> {
   all(): [id: string, record: T][]
   /** Whether the phone has kept it. */
   put(id: string, record: T): boolean
+  /** Whether a record that is there outlives the app. */
+  isKept(id: string): boolean
   remove(id: string): void
 }
 
@@ -36,6 +38,7 @@ export function localTable<T>(name: string, { isCopy = false } = {}): LocalTable
       else if (!isCopy) unkept.set(prefix + id, text)
       return isKept
     },
+    isKept: (id) => !unkept.has(prefix + id),
     remove(id) {
       unkept.delete(prefix + id)
       // A forbidden storage holds none.

@@ -33,7 +33,8 @@ export interface Comment extends CommentContent {
   complained: boolean
   editable: boolean
   type: string
-  state: 'delivered' | 'sending' | 'waiting' | 'failed'
+  /** 'unkept' waits, too, but only as long as the app is open. */
+  state: 'delivered' | 'sending' | 'waiting' | 'unkept' | 'failed'
   /** Out of sight; it returns when that is undone or refused. */
   isDeleted: boolean
 }

@@ -1,6 +1,6 @@
 import { computed, reactive, toRefs, watch } from 'vue'
 import { hasFailed, sendInLane } from '@/core/offline/lane'
-import { useNetworkStore, type StoredRequest } from '@/core/offline/network'
+import { isKept, useNetworkStore, type StoredRequest } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
 import type { Id } from '@/core/store/entities'
@@ -123,7 +123,7 @@ function unsentRow(unsent: StoredRequest<SentComment>): CommentRow {
   const { localId: id, text, files } = unsent.query
   const { me } = useUsersStore()
   const name = String(me.name || `${me.firstName ?? ''} ${me.lastName ?? ''}`)
-  const isOffline = useNetworkStore().isOffline
+  const waits = useNetworkStore().isOffline && (isKept(unsent) ? 'waiting' : 'unkept')
   const comment: Comment = {
     ...blankComment(),
     id,
@@ -131,7 +131,7 @@ function unsentRow(unsent: StoredRequest<SentComment>): CommentRow {
     text,
     files,
     publicationDate: unsent.time / 1000,
-    state: hasFailed(unsent) ? 'failed' : isOffline ? 'waiting' : 'sending',
+    state: hasFailed(unsent) ? 'failed' : waits || 'sending',
   }
   return { id, comment, unsent }
 }
