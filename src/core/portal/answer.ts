@@ -33,11 +33,11 @@ const names: Record<Kind, string> = {
   flag: `
     accepted active agreement anonymous anonymously answered attention available backToLogin cartAvailable
     commented complained completionIsAvailable congratulate containsNewMaterial correct currentUserIdAdmin
-    deletable deleted disabled dont_know draft editable expired favorite havePinAccess havePosts lockDownload
-    locked mandatoryMaterialReview mandatorySurvey mark messenger modified multiple no_data online
-    passwordVerificationRequired pinned priceChanged publicationDateHasCome quantityChanged read required
-    result review scoreDisabled selected showInMenu started submitted subscribed valid withComment withIssues
-    withSurvey writable`,
+    deletable deleted disabled dont_know draft editable expired favorite havePinAccess havePosts
+    lockDownload locked mandatoryMaterialReview mandatorySurvey mark messenger modified multiple no_data
+    online passwordVerificationRequired pinned priceChanged publicationDateHasCome quantityChanged read
+    required result review scoreDisabled selected showInMenu showPasswordModal started submitted
+    subscribed valid withComment withIssues withSurvey writable`,
 }
 const kinds = new Map(
   Object.entries(names).flatMap(([kind, list]) =>

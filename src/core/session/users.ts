@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
 import { untilNobodyWrites } from '@/core/phone/press'
-import { inFormOf, listOf, recordIn, withId } from '@/core/portal/answer'
+import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -157,7 +157,7 @@ export const useUsersStore = defineStore('users', {
           throw error
         })
       await untilNobodyWrites()
-      this.needChangePassword = inFormOf(false, data.showPasswordModal ?? false)
+      this.needChangePassword = data.showPasswordModal ?? false
       this.passwordChangeFrequencyDaysCount = data.passwordchangefrequencydayscount ?? null
       this.titleMassage = data.title ?? ''
       this.textMassage = data.text ?? ''
