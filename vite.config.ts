@@ -7,6 +7,7 @@ import { contentPolicy } from './scripts/content-policy.ts'
 import { licences } from './scripts/licences.ts'
 import { fileOfFirstPage, firstPages } from './scripts/first-pages.ts'
 import { scalableLetters } from './scripts/letters.ts'
+import { moduleTexts } from './scripts/module-texts.ts'
 import { pdfAssets } from './scripts/pdf-assets.ts'
 import { olderBrowsers } from './scripts/older-browsers.ts'
 import { patientImports } from './scripts/patient-imports.ts'
@@ -18,6 +19,7 @@ export default defineConfig({
       features: { optionsAPI: false },
       template: { compilerOptions: { isCustomElement: (tag) => tag.startsWith('ion-') } },
     }),
+    moduleTexts(),
     pdfAssets(),
     checkSettings(),
     patientImports(),

@@ -10,12 +10,12 @@ const pages = {
  * Files most of which run at once: a browser that knows the mark compiles them in the background instead of
  * function by function while somebody waits.
  */
-const runsAtOnce = /^(vue|both|home|sign-in)$/
+const runsAtOnce = /^(index|vue|both|home|sign-in)$/
 
 /** Hands on what others need one by one: whoever imports it needs the words, and only home the dates. */
 const isCounter = (id: string) => /[\\/]core[\\/]texts[\\/]index\.ts$/.test(id)
 
-const texts = (language: string) => `/src/modules/texts/${language}.ts`
+const texts = (language: string) => `virtual:texts/${language}-home`
 
 /** By module: the file in which it comes. */
 const files = new Map<string, string>()
@@ -26,9 +26,8 @@ function fetchFirst(signIn: string[], home: string[], textFiles: Record<string, 
   try {
     const isSignedIn = /"token":"[^"]/.test(atob(localStorage.getItem('quorvane') ?? ''))
     if (isSignedIn && location.pathname !== '/') return
-    // What a language lacks comes from Russian: the first page waits for both.
-    const homeTexts = [textFiles.ru, textFiles[localStorage.getItem('locale') ?? 'ru']]
-    for (const file of new Set(isSignedIn ? [...home, ...homeTexts] : signIn)) {
+    const homeTexts = textFiles[localStorage.getItem('locale') ?? 'ru']
+    for (const file of isSignedIn ? [...home, homeTexts] : signIn) {
       if (!file) continue
       const link = document.createElement('link')
       link.href = file

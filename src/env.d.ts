@@ -25,3 +25,9 @@ interface ImportMetaEnv {
   readonly VITE_DEVELOPMENT_MODE?: string
   readonly VITE_PREFER_BUILT_IN_TEXTS?: string
 }
+
+/** The modules' texts of one language, as `ru-home` and `ru-others`. */
+declare module 'virtual:texts/*' {
+  const texts: import('@/core/texts/tree').TextTree
+  export default texts
+}

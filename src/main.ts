@@ -9,7 +9,7 @@ import { showBeforeAsking } from '@/app/show-before-asking'
 import { followNetwork } from '@/app/follow-network'
 import { allRoutes } from '@/app/routes'
 import { holdForLayout } from '@/app/layouts/layouts'
-import { holdForModuleTexts } from '@/app/module-texts'
+import { bringModuleTexts, holdForModuleTexts } from '@/app/module-texts'
 import { tellUncaughtFailures } from '@/app/uncaught-failures'
 import { build } from '@/core/build'
 import { dropOldDrafts } from '@/core/drafts/drafts'
@@ -77,7 +77,8 @@ async function start() {
   keepLateTaps()
   app.use(router)
   await isMounted
-  void firstScreen().then(() => defineLateElements())
+  void firstScreen().then(bringModuleTexts)
+  void firstScreen().then(defineLateElements)
   void firstScreen().then(dropOldDrafts)
   // Last, so that the link or the tap that started the app leads on from its first page.
   followAppLinks()

@@ -1,31 +1,29 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
-import { addModuleTexts } from '@/core/texts'
+import { untilThere } from '@/core/late-part'
+import { addTexts, fallbackLanguage, loadLanguage } from '@/core/texts'
 import { moduleTexts } from '@/modules/texts'
 
-let ready: Promise<void> | undefined
+const loadAll = () =>
+  Promise.all([addTexts('home', moduleTexts.home), addTexts('modules', moduleTexts.modules)])
+
+async function textsOf({ path, meta }: RouteLocationNormalized): Promise<void> {
+  if (path === '/') await addTexts('home', moduleTexts.home)
+  else if (meta.layout !== 'auth-layout' || meta.needsModuleTexts) await loadAll()
+}
+
+/** Pages come with their texts as they come with their code, and not without. */
+export function holdForModuleTexts(router: Router): void {
+  // Side by side with the page's code.
+  router.beforeEach((to) => void textsOf(to).catch(() => {}))
+  router.beforeResolve((to) => textsOf(to))
+}
 
 /**
- * The modules' texts follow behind the first screen: at once for a signed-in person, while the
- * sign-in page is being filled in for anybody else. No page of the app shows before they are there.
+ * Home and the sign-in page need few texts: the others follow behind them, with the Russian ones for what a
+ * language lacks.
  */
-export function holdForModuleTexts(router: Router): void {
-  const load = () =>
-    (ready ??= addModuleTexts(moduleTexts).catch(() => {
-      // A page with some bare keys is better than none; the next page tries again.
-      ready = undefined
-    }))
-
-  const needsThem = ({ meta }: RouteLocationNormalized) =>
-    meta.layout !== 'auth-layout' || meta.needsModuleTexts
-  // They come side by side with the page's code.
-  router.beforeEach((to) => {
-    if (needsThem(to)) void load()
+export const bringModuleTexts = () =>
+  untilThere(async () => {
+    await loadAll()
+    await loadLanguage(fallbackLanguage)
   })
-  router.beforeResolve(async (to) => {
-    if (needsThem(to)) await load()
-  })
-  router.isReady().then(
-    () => setTimeout(load, 1000),
-    () => {},
-  )
-}

@@ -47,3 +47,13 @@ export const isLatePart = (part: ComponentPublicInstance | null) =>
 export async function partIsThere(part: Component): Promise<void> {
   await (part as { __asyncLoader?: () => Promise<unknown> }).__asyncLoader?.()
 }
+
+/** Asks for code that nobody has tapped for until it is there, or a new start has to bring it. */
+export async function untilThere(load: () => Promise<unknown>, tries = 1): Promise<void> {
+  try {
+    await load()
+  } catch (error) {
+    if (error instanceof LostCode) throw error
+    setTimeout(untilThere, tries * 1000, load, tries + 1)
+  }
+}

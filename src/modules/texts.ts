@@ -1,17 +1,23 @@
 import type { Language } from '@/core/texts'
-import { layTexts, type TextTree } from '@/core/texts/tree'
+import type { TextTree } from '@/core/texts/tree'
 
-type Files = Record<string, TextTree>
+type Files = Record<Language, () => Promise<{ default: TextTree }>>
 
-/** The texts of all modules, one chunk a language. */
-const languages: Record<Language, () => Promise<{ default: Files }>> = {
-  ru: () => import('./texts/ru'),
-  en: () => import('./texts/en'),
-  ky: () => import('./texts/ky'),
-  uz: () => import('./texts/uz'),
+/** What home and the menu show: see `scripts/module-texts.ts`. */
+const home: Files = {
+  ru: () => import('virtual:texts/ru-home'),
+  en: () => import('virtual:texts/en-home'),
+  ky: () => import('virtual:texts/ky-home'),
+  uz: () => import('virtual:texts/uz-home'),
 }
 
-export async function moduleTexts(language: Language): Promise<TextTree> {
-  const files = await languages[language]()
-  return layTexts(...Object.values(files.default))
+const others: Files = {
+  ru: () => import('virtual:texts/ru-others'),
+  en: () => import('virtual:texts/en-others'),
+  ky: () => import('virtual:texts/ky-others'),
+  uz: () => import('virtual:texts/uz-others'),
 }
+
+const textsOf = (files: Files) => async (language: Language) => (await files[language]()).default
+
+export const moduleTexts = { home: textsOf(home), modules: textsOf(others) }

@@ -8,10 +8,10 @@ import QvWebErrorPage from './QvWebErrorPage.vue'
 afterEach(() => setApiError(null))
 
 test.each([
-  [404, '404', 'errors.404_web.title'],
-  [403, '403', 'errors.refused.title'],
-  [500, '500', 'errors.default_web.title'],
-  [null, '501', 'errors.default_web.title'],
+  [404, '404', 'К сожалению, такой страницы нет :('],
+  [403, '403', 'Нет доступа'],
+  [500, '500', 'Произошла ошибка!\nНо мы уже о ней знаем.'],
+  [null, '501', 'Произошла ошибка!\nНо мы уже о ней знаем.'],
 ])('the status %s is told as %s', (status, code, title) => {
   setApiError({ status, showErrorPage: true })
   const page = mount(QvWebErrorPage)

@@ -1,10 +1,11 @@
 export { clock, followPortalZone, turnClock } from './clock'
-export { language, languages, type Language } from './language'
+export { fallbackLanguage, language, languages, type Language } from './language'
 export { formatNumber, ordinal } from './numbers'
 export { wordDeclension } from './plural'
 export {
-  addModuleTexts,
+  addTexts,
   goingOn,
+  loadLanguage,
   plural,
   t,
   textPieces,

@@ -4,7 +4,7 @@ import { language } from './language'
 import { formatNumber, ordinal } from './numbers'
 import { pluralForm, wordDeclension } from './plural'
 import { portalTextTree } from './portal-texts'
-import { addModuleTexts, loadLanguage, plural, setTexts, t, textPieces, wordFor } from './texts'
+import { addTexts, loadLanguage, plural, setTexts, t, textPieces, wordFor } from './texts'
 import { layTexts } from './tree'
 
 beforeEach(() => {
@@ -23,7 +23,7 @@ test('a text comes from the chosen language, then from Russian, then shows its k
 
 test('a language that is still on its way when the modules bring their texts has them too', async () => {
   const loading = loadLanguage('uz')
-  await addModuleTexts((code) => Promise.resolve({ demo: { hello: `Salom (${code})` } }))
+  await addTexts('modules', (code) => Promise.resolve({ demo: { hello: `Salom (${code})` } }))
   await loading
   language.value = 'uz'
   expect(t('demo.hello')).toBe('Salom (uz)')

@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, toRaw } from 'vue'
 import ru from '@/locales/ru.json'
 import { build } from '@/core/build'
 import { fallbackLanguage, language, type Language } from './language'
@@ -7,32 +7,27 @@ import { pluralForm, wordDeclension } from './plural'
 import { findText, layTexts, type TextTree } from './tree'
 
 /**
- * Where a language's texts come from, later layers winning: the app's own, the modules', and what
- * the portal says instead.
+ * Where a language's texts come from, later layers winning: the app's own, those of the modules that home
+ * shows, of all others, and what the portal says instead.
  */
-interface Layers {
-  core?: TextTree
-  modules?: TextTree
-  portal?: TextTree
-}
+const order = ['core', 'home', 'modules', 'portal'] as const
+type Layer = (typeof order)[number]
+type Load = (language: Language) => Promise<TextTree>
 
-const layers: Partial<Record<Language, Layers>> = { ru: { core: ru } }
+const layers: Partial<Record<Language, Partial<Record<Layer, TextTree>>>> = { ru: { core: ru } }
 const texts = shallowReactive<Partial<Record<Language, TextTree>>>({ ru })
+/** Something on the screen was asked for before its text was there. */
+let hasGaps = false
 
-const coreTexts: Record<Exclude<Language, 'ru'>, () => Promise<{ default: TextTree }>> = {
-  en: () => import('@/locales/en.json'),
-  ky: () => import('@/locales/ky.json'),
-  uz: () => import('@/locales/uz.json'),
-}
-
-let loadModuleTexts: ((language: Language) => Promise<TextTree>) | undefined
-
-export function setTexts(of: Language, layer: keyof Layers, tree: TextTree): void {
+export function setTexts(of: Language, layer: Layer, tree: TextTree): void {
   const all = (layers[of] ??= {})
   all[layer] = tree
-  texts[of] = build.preferBuiltInTexts
-    ? layTexts(all.portal, all.core, all.modules)
-    : layTexts(all.core, all.modules, all.portal)
+  const [own, portal] = [order.slice(0, -1).map((name) => all[name]), all.portal]
+  const laid = build.preferBuiltInTexts ? layTexts(portal, ...own) : layTexts(...own, portal)
+  // Texts that only join the others change nothing that is shown: home isn't drawn anew for them.
+  const isShown = hasGaps || layer === 'portal'
+  if (isShown) texts[of] = laid
+  else toRaw(texts)[of] = laid
 }
 
 /** The next portal has words of its own. */
@@ -40,30 +35,43 @@ export function forgetPortalTexts(): void {
   for (const code of Object.keys(layers) as Language[]) setTexts(code, 'portal', {})
 }
 
-/** Makes a language ready to be shown; the modules' texts too, once the app has asked for them. */
-export async function loadLanguage(code: Language): Promise<void> {
-  const loads: Promise<void>[] = []
-  if (code !== 'ru' && !layers[code]?.core) {
-    loads.push(coreTexts[code]().then((file) => setTexts(code, 'core', file.default)))
-  }
-  if (loadModuleTexts && !layers[code]?.modules) {
-    loads.push(loadModuleTexts(code).then((tree) => setTexts(code, 'modules', tree)))
-  }
-  await Promise.all(loads)
-  // The app asked for the modules' texts only meanwhile.
-  if (loadModuleTexts && !layers[code]?.modules) await loadLanguage(code)
+const coreTexts: Record<Exclude<Language, 'ru'>, () => Promise<{ default: TextTree }>> = {
+  en: () => import('@/locales/en.json'),
+  ky: () => import('@/locales/ky.json'),
+  uz: () => import('@/locales/uz.json'),
 }
 
-/** From here on every language comes with the texts of the modules. */
-export async function addModuleTexts(load: (language: Language) => Promise<TextTree>) {
-  loadModuleTexts = load
-  await Promise.all([loadLanguage(fallbackLanguage), loadLanguage(language.value)])
+/** What every language comes with. The modules' texts join when the app first asks for them. */
+const loads = new Map<Layer, Load>([
+  ['core', async (code) => (code === 'ru' ? ru : (await coreTexts[code]()).default)],
+])
+
+/** Makes a language ready to be shown, with all that the app has asked for. */
+export async function loadLanguage(code: Language): Promise<void> {
+  const missing = [...loads].filter(([layer]) => !layers[code]?.[layer])
+  if (missing.length === 0) return
+  await Promise.all(
+    missing.map(async ([layer, load]) => {
+      const tree = await load(code)
+      if (!layers[code]?.[layer]) setTexts(code, layer, tree)
+    }),
+  )
+  // The app asked for more only meanwhile.
+  await loadLanguage(code)
+}
+
+/** From here on every language comes with these texts, too. */
+export async function addTexts(layer: 'home' | 'modules', load: Load): Promise<void> {
+  loads.set(layer, load)
+  await loadLanguage(language.value)
 }
 
 function lookUp(key: string): string | string[] | undefined {
   const chosen = texts[language.value]
   const found = chosen && findText(chosen, key)
-  return found ?? findText(texts[fallbackLanguage]!, key)
+  if (found !== undefined) return found
+  hasGaps = true
+  return findText(texts[fallbackLanguage]!, key)
 }
 
 /** Only names that have a value are filled in: any other brace belongs to the text itself. */
@@ -73,10 +81,13 @@ function fill(text: string, values: Record<string, unknown>): string {
   )
 }
 
+/** The modules' texts are still on their way: what lacks one stands without it for that moment. */
+const areOnTheirWay = () => loads.has('home') && !layers[language.value]?.modules
+
 /** The text of a key in the chosen language; a key without a text shows itself. */
 export function t(key: string, values?: Record<string, unknown>): string {
   const found = lookUp(key)
-  if (found === undefined) return key
+  if (found === undefined) return areOnTheirWay() ? '' : key
   const text = Array.isArray(found) ? found.join(' ') : found
   return values ? fill(text, values) : text
 }

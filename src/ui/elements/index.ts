@@ -3,7 +3,7 @@ import { defineCustomElement as defineApp } from '@ionic/core/components/ion-app
 import { defineCustomElement as defineContent } from '@ionic/core/components/ion-content.js'
 import { defineCustomElement as defineRipple } from '@ionic/core/components/ion-ripple-effect.js'
 import { defineCustomElement as defineSplitPane } from '@ionic/core/components/ion-split-pane.js'
-import { LostCode } from '@/core/start-anew'
+import { untilThere } from '@/core/late-part'
 
 /**
  * The framework's elements (`<ion-…>` in templates). Those that a page stands in are alive at once; the
@@ -18,12 +18,5 @@ export function defineElements(): void {
   defineRipple()
 }
 
-/** Asked for until they are there, or a new start has to bring them: without them no menu opens. */
-export async function defineLateElements(tries = 1): Promise<void> {
-  try {
-    await import('./late')
-  } catch (error) {
-    if (error instanceof LostCode) throw error
-    setTimeout(defineLateElements, tries * 1000, tries + 1)
-  }
-}
+/** Without them no menu opens. */
+export const defineLateElements = () => untilThere(() => import('./late'))

@@ -1,0 +1,39 @@
+import { readFileSync, readdirSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import type { Plugin } from 'vite'
+
+const prefix = 'virtual:texts/'
+const modules = fileURLToPath(new URL('../src/modules/', import.meta.url))
+
+/** The descriptor of a module that home shows something of. */
+const isOnHome = /\bhome(Widgets|Tiles|Banner)\b/
+
+/**
+ * Every module has its words in its own `texts/`; the app gets them as two files a language. `ru-home` holds
+ * those of the modules that home shows, and every module's title, as `blogs.module.title`, for the menu.
+ * `ru-others` holds the rest.
+ */
+export function moduleTexts(): Plugin {
+  return {
+    name: 'module-texts',
+    resolveId: (id) => (id.startsWith(prefix) ? `\0${id}` : undefined),
+    load(id) {
+      if (!id.startsWith(`\0${prefix}`)) return undefined
+      const [language, part] = id.slice(prefix.length + 1).split('-')
+      const texts: Record<string, unknown> = {}
+      for (const path of readdirSync(modules, { recursive: true, encoding: 'utf8' })) {
+        if (!path.endsWith(`${language}.json`)) continue
+        const file = modules + path
+        this.addWatchFile(file)
+        const own = JSON.parse(readFileSync(file, 'utf8')) as Record<string, { module?: object }>
+        const descriptor = readFileSync(file.replace(/texts[\\/]\w+\.json$/, 'index.ts'), 'utf8')
+        if (isOnHome.test(descriptor) === (part === 'home')) Object.assign(texts, own)
+        else if (part === 'home') {
+          for (const [name, { module }] of Object.entries(own)) if (module) texts[name] = { module }
+        }
+      }
+      // Read much faster than the same written as code.
+      return `export default JSON.parse(${JSON.stringify(JSON.stringify(texts))})`
+    },
+  }
+}

@@ -1,6 +1,0 @@
-import type { TextTree } from '@/core/texts/tree'
-
-export default import.meta.glob<TextTree>('../*/*/texts/ky.json', {
-  eager: true,
-  import: 'default',
-})
