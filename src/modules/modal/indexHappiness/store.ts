@@ -66,22 +66,43 @@ async function fetchSession(type: HappinessType): Promise<Session> {
 }
 
 export const useIndexHappinessStore = defineStore('indexHappiness', {
+  persist: ['lastOpen'],
   state: () => ({
     /** The portal has told of none since the start. */
     firstBoot: true,
-    /** The invitation has its place on home. */
-    isInvited: false,
+    /** To which home has invited last: a start draws it at once, in its place. */
+    lastOpen: undefined as Pick<HappinessPoll, 'type' | 'anonymously'> | undefined,
     /** What inspires people comes before what could be better. */
     polls: [newPoll('internal'), newPoll('external')],
   }),
   getters: {
     firstOpen: (state) => state.polls.find(({ completed, closed }) => !completed && !closed),
+    /** To which home invites; before the portal has told, to the same as last time. */
+    invitation(state): HappinessPoll | undefined {
+      if (!state.firstBoot) return this.firstOpen
+      return state.lastOpen && { ...newPoll(state.lastOpen.type), ...state.lastOpen }
+    },
     poll: (state) => (type: HappinessType) => state.polls.find((poll) => poll.type === type)!,
   },
   actions: {
     /** One that fails leaves the other, and keeps what is known. */
     async getPolls() {
-      await Promise.allSettled(this.polls.map(({ type }) => this.getIndexHappinessByType(type)))
+      const loads = this.polls.map(({ type }) => this.getIndexHappinessByType(type))
+      const answers = await Promise.allSettled(loads)
+      if (answers.every(({ status }) => status === 'rejected')) return
+      this.firstBoot = false
+      this.remember()
+    },
+
+    remember() {
+      const { firstOpen: open } = this
+      this.lastOpen = open && { type: open.type, anonymously: open.anonymously }
+    },
+
+    /** On this phone, until its next start. */
+    close(type: HappinessType) {
+      this.poll(type).closed = true
+      this.remember()
     },
 
     async getIndexHappinessByType(type: HappinessType) {
@@ -129,7 +150,6 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
     },
 
     put(type: HappinessType, { completed, anonymously, questions }: Session) {
-      this.firstBoot = false
       const poll = this.poll(type)
       Object.assign(poll, {
         completed: completed ?? poll.completed,
