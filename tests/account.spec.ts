@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/world'
-import { expect, test, type } from './journey'
+import { answered, expect, test, type } from './journey'
 
 /** The app as many companies share it: each person names the portal. */
 async function withoutFixedPortal(page: Page) {
   await page.route('**/assets/index-*.js', async (route) => {
-    const response = await route.fetch()
-    const script = (await response.text()).replaceAll(/(["'`])localhost:8200\1/g, '""')
-    await route.fulfill({ response, body: script })
+    const script = await (await fetch(route.request().url())).text()
+    const body = script.replaceAll(/(["'`])localhost:8200\1/g, '""')
+    await route.fulfill({ contentType: 'text/javascript', body })
   })
 }
 
@@ -160,19 +160,15 @@ test('a slow e-mail: another one after a minute, then the support, and back to t
 
 test('a phone number in place of a login', async ({ page, portal }) => {
   portal.world.settings.loginField = 'mobile'
-  let tell = () => {}
-  const told = new Promise<void>((resolve) => (tell = resolve))
-  await page.route('https://ipapi.co/**', async (route) => {
-    await told
-    await route.fulfill({ json: { country_code: 'KG' } })
-  })
+  portal.refuse('GET /country', 200, { country_code: 'KG' })
+  const tell = portal.slow('GET /country', 20_000)
   await page.goto('/login')
   const field = page.getByLabel('Мобильный телефон')
   // What was chosen outlasts the guess.
   await page.getByRole('button', { name: 'Страна: RU' }).click()
   await page.getByRole('search').getByRole('textbox').fill('Узбекистан')
   await page.getByRole('option', { name: 'Узбекистан +998' }).click()
-  const guess = page.waitForResponse('https://ipapi.co/**')
+  const guess = answered(page, /\/country$/)
   tell()
   await guess
   await expect(field).toHaveValue('+998')
