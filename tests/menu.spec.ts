@@ -24,10 +24,10 @@ test('lists that are opened from the menu are whole at each visit, on a fast and
       await expect(page.getByRole('heading', { name: entry, level: 1 })).toBeVisible(patience)
       const list = page
         .getByRole('list')
-        .filter({ has: page.getByRole('listitem').nth(5) })
+        .filter({ has: page.getByRole('listitem').nth(2) })
         .last()
       await expect(list).toBeVisible(patience)
-      await list.getByRole('listitem').nth(5).scrollIntoViewIfNeeded()
+      await list.getByRole('listitem').last().scrollIntoViewIfNeeded()
       await expect
         .poll(() => page.evaluate(blankCards), {
           ...patience,
