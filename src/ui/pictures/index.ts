@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { firstScreen } from '@/core/first-screen'
 
 /** Pictures that come in one chunk and share one box. */
 function group<Name extends string>(
@@ -125,25 +126,26 @@ export const pictureNames: readonly PictureName[] = groups.flatMap(({ names }) =
 
 const loading = new Set<object>()
 
-function load(group: (typeof groups)[number]) {
+async function load(group: (typeof groups)[number]) {
   if (loading.has(group)) return
   loading.add(group)
-  group.load().then(
-    (drawings) => {
-      group.drawings.value = drawings
-    },
+  try {
+    // It is asked for while a page is drawn; the first one doesn't wait for it.
+    await firstScreen()
+    group.drawings.value = await group.load()
+  } catch {
     // Without a connection the box stays empty; the next picture that is asked for tries again.
-    () => loading.delete(group),
-  )
+    loading.delete(group)
+  }
 }
 
 // Once the connection is gone it is too late to fetch the picture that says so.
-globalThis.addEventListener?.('load', () => load(states))
+globalThis.addEventListener?.('load', () => void load(states))
 
 /** A picture's size, at once, and what it shows, as soon as that has come. */
 export function findPicture(name: string) {
   const found = groups.find(({ names }) => (names as readonly string[]).includes(name))
   if (!found) return undefined
-  if (!found.drawings.value) load(found)
+  if (!found.drawings.value) void load(found)
   return { viewBox: found.viewBox, data: found.drawings.value?.[name] }
 }
