@@ -1,11 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
+import { computed } from 'vue'
 import { asPromised } from '@/core/portal/answer'
 import { language } from './language'
 import { formatNumber, ordinal } from './numbers'
 import { pluralForm, wordDeclension } from './plural'
 import { portalTextTree } from './portal-texts'
 import { addTexts, loadLanguage, plural, setTexts, t, textPieces, wordFor } from './texts'
-import { layTexts } from './tree'
+import { layTexts, type TextTree } from './tree'
 
 beforeEach(() => {
   language.value = 'ru'
@@ -27,6 +28,20 @@ test('a language that is still on its way when the modules bring their texts has
   await loading
   language.value = 'uz'
   expect(t('demo.hello')).toBe('Salom (uz)')
+})
+
+test('a text that is still on its way leaves its place empty and fills it as it comes', async () => {
+  language.value = 'ky'
+  let arrive = (_: TextTree) => {}
+  const late = new Promise<TextTree>((resolve) => (arrive = resolve))
+  const coming = addTexts('modules', () => late)
+  void addTexts('home', () => Promise.resolve({}))
+  const shown = computed(() => t('late.title'))
+  expect(shown.value).toBe('')
+  arrive({ late: { title: 'Кийинчерээк' } })
+  await coming
+  expect(shown.value).toBe('Кийинчерээк')
+  expect(t('late.none')).toBe('late.none')
 })
 
 test('texts of the portal are shown as they stand and win over the built-in ones', () => {
