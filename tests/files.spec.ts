@@ -49,7 +49,7 @@ test('a file that was chosen where the browser keeps no files, only their bytes,
     const { add } = IDBObjectStore.prototype
     IDBObjectStore.prototype.add = function (record: object, key) {
       if (Object.values(record).some((part) => part instanceof Blob))
-        throw new DOMException('BlobURLs are not yet supported', 'DataCloneError')
+        throw new DOMException('No files here', 'DataCloneError')
       return add.call(this, record, key)
     }
   })

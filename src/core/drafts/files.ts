@@ -23,27 +23,21 @@ interface Entry extends Pick<File, 'name' | 'type' | 'lastModified'> {
   content: File | ArrayBuffer
 }
 
-/** Safari's private windows keep no files, only their bytes. Those of a video would fill a phone's memory. */
-const mostBytes = 20_000_000
+/** Safari's private windows keep only bytes, no files. Those of a video would fill a phone's memory. */
+const mostBytes = 20 * 1024 * 1024
 
 const idOf = (draft: string) => `${currentOwner()} ${draft}`
 
 /** Gives the key by which it is forgotten; nothing where the phone has no room for it. */
 export async function keepFile(draft: string, file: File): Promise<number | undefined> {
   const key = Date.now() + Math.random()
-  const { name, type, lastModified } = file
+  const { name, type, lastModified, size } = file
   const entry = { key, draft: idOf(draft), name, type, lastModified }
-  const keep = (content: Entry['content']) =>
-    step('readwrite', (store) => store.add({ ...entry, content } satisfies Entry, key))
   try {
-    await keep(file).catch(async (error: unknown) => {
-      if (!(error instanceof DOMException) || file.size > mostBytes) throw error
-      await keep(await file.arrayBuffer())
-    })
+    const content = size > mostBytes ? file : await file.arrayBuffer()
+    await step('readwrite', (store) => store.add({ ...entry, content } satisfies Entry, key))
     return key
   } catch {
-    // A phone that didn't answer in time may have it all the same.
-    void forgetFile(key)
     return undefined
   }
 }

@@ -5,18 +5,17 @@
 const patience = 5000
 
 /**
- * Safari keeps a page that was left, and with it the database that it was just creating: no later page
- * could open that. The creation is given up, and the next page does it.
+ * Safari keeps a page that was left, and with it what it holds of a database: no step of the next page
+ * would begin, and what was just being created would never open. Here stands how each is given up.
  */
-const opening = new Set<IDBOpenDBRequest>()
+const held = new Set<() => void>()
 addEventListener('pagehide', ({ persisted }) => {
   if (!persisted) return
-  for (const request of opening) {
+  for (const giveUp of held) {
     try {
-      request.result.close()
-      request.transaction?.abort()
+      giveUp()
     } catch {
-      // Before it has answered, Safari gives it up by itself.
+      // Nothing is held yet, or not any more.
     }
   }
 })
@@ -33,9 +32,13 @@ export function databaseTable(
   const open = () =>
     new Promise<IDBDatabase>((resolve, reject) => {
       const request = indexedDB.open(name, 1)
-      opening.add(request)
+      const giveUp = () => {
+        request.result.close()
+        request.transaction?.abort()
+      }
+      held.add(giveUp)
       for (const end of ['success', 'error'])
-        request.addEventListener(end, () => opening.delete(request))
+        request.addEventListener(end, () => held.delete(giveUp))
       request.addEventListener('upgradeneeded', () => create(request.result))
       request.addEventListener('success', () => {
         const database = request.result
@@ -52,17 +55,18 @@ export function databaseTable(
     run: (store: IDBObjectStore) => IDBRequest<T>,
   ): Promise<T> {
     const database = await open()
+    const transaction = database.transaction(table, mode)
+    const giveUp = () => transaction.abort()
+    held.add(giveUp)
     try {
-      const transaction = database.transaction(table, mode)
       const store = transaction.objectStore(table)
       const begun = store.count()
       const request = run(store)
-      // Now it ends also on a page that Safari keeps, and holds up no step of the next one.
-      transaction.commit()
       // A full phone takes the record first, and gives it up at the end.
       await completed(transaction, begun)
       return request.result
     } finally {
+      held.delete(giveUp)
       database.close()
     }
   }
@@ -71,9 +75,15 @@ export function databaseTable(
 /** Once it has begun, a large file may take its time. */
 function completed(transaction: IDBTransaction, begun: IDBRequest): Promise<void> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('The database doesn’t begin')), patience)
+    const timer = setTimeout(() => {
+      reject(new Error('The database doesn’t begin'))
+      transaction.abort()
+    }, patience)
     begun.addEventListener('success', () => clearTimeout(timer))
     transaction.addEventListener('complete', () => resolve())
-    transaction.addEventListener('abort', () => reject(transaction.error))
+    transaction.addEventListener('abort', () => {
+      clearTimeout(timer)
+      reject(transaction.error)
+    })
   })
 }
