@@ -67,7 +67,7 @@ test('a game with the bot, from the search to the rematch', async ({ page, signI
 
   await button(page, 'Список игр').click()
   await expect(page.getByText('Новых игр на сегодня больше нет')).toBeVisible()
-  const finished = page.getByRole('button', { name: /Quorvane/ }).first()
+  const finished = page.getByRole('button', { name: /^(Победа|Поражение|Ничья)/ }).first()
   await finished.click()
   await expect(button(page, 'Реванш')).toBeDisabled()
   await result.getByRole('button', { name: 'Закрыть' }).first().click()

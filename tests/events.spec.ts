@@ -1,4 +1,4 @@
-import { expect, finger, open, test } from './journey'
+import { expect, finger, open, readTo, test } from './journey'
 
 test('signing up: refused, then taken, also without a network; own events by themselves', async ({
   page,
@@ -10,7 +10,7 @@ test('signing up: refused, then taken, also without a network; own events by the
   const title = 'Мастер-класс «Праздничная упаковка»'
   const event = portal.world.events.items.find((one) => one.title === title)!
   event.size = 13
-  await page.getByRole('link', { name: title }).click()
+  await (await readTo(page.getByRole('listitem'), title)).getByRole('link', { name: title }).click()
   await expect(page.getByText('Осталось 7 мест')).toBeVisible()
   // Meanwhile the hall has become smaller: whoever is refused sees it.
   event.size = 12
@@ -49,7 +49,7 @@ test('signing up: refused, then taken, also without a network; own events by the
 
 test('a meeting is joined by a link of one’s own', async ({ page, signIn, portal, phone }) => {
   await open(page, signIn, '/events')
-  await page.getByRole('link', { name: 'Итоги месяца' }).click()
+  await (await readTo(page.getByRole('listitem'), 'Итоги месяца')).getByRole('link').click()
   const join = page.getByRole('button', { name: 'Присоединиться' })
   // The list that is leaving has such buttons, too.
   await expect(join).toHaveCount(1)

@@ -20,9 +20,12 @@ test('lists side by side: by tab, by swipe, by address, further as one scrolls',
     ).length
   const mend = portal.refuse('GET /api/v1/lesson', 502)
   await rows.last().scrollIntoViewIfNeeded()
-  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  const again = page.getByRole('button', { name: 'Обновить' })
+  await expect(again).toBeVisible()
   mend()
   expect(secondPages()).toBe(1)
+  // Without scrolling, which tries again by itself.
+  await again.dispatchEvent('click')
   await expect(async () => {
     await rows.first().scrollIntoViewIfNeeded()
     await rows.last().scrollIntoViewIfNeeded()

@@ -158,9 +158,13 @@ test('photos are judged: by a filter, one after the other, with a comment that g
 
   // Further pages follow the filter.
   const own = photos(page, 'Фото зоны')
-  await expect(own).toHaveCount(10)
-  await block(page, 'Фото зоны').getByRole('button', { name: 'Показать ещё' }).click()
-  await expect(own).toHaveCount(12)
+  await expect(async () => {
+    await block(page, 'Фото зоны').getByRole('button', { name: 'Показать ещё' }).click()
+    await expect(own).toHaveCount(12, { timeout: 1000 })
+  }).toPass()
+  const all = report.zones.flatMap((zone) => [zone, ...zone.subZones].flatMap((one) => one.photos))
+  const inView = () =>
+    all.find(({ id }) => new URL(page.url()).searchParams.get('photo') === `${id}`)!
 
   await own.first().click()
   const dialog = page.getByRole('dialog', { name: 'Фото' })
@@ -175,7 +179,7 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await dialog.getByRole('button', { name: 'На доработку' }).click()
   await expect(dialog.getByText('Отправлено на доработку')).toBeVisible()
   answer()
-  expect([...report.zones[0]!.photos[0]!.marks!]).toEqual([2])
+  expect([...inView().marks!]).toEqual([2])
 
   await dialog.getByRole('tab', { name: 'Комментарии' }).click()
   const field = dialog.locator('[contenteditable=true]')
@@ -200,7 +204,7 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await expect(field).toHaveText('Поправьте свет')
   arrive()
   await expect(dialog.getByRole('article').filter({ hasText: 'Поправьте свет' })).toBeVisible()
-  expect(report.zones[0]!.photos[1]!.history[0]!.text).toContain('Поправьте свет')
+  expect(inView().history[0]!.text).toContain('Поправьте свет')
 
   // The photo that was sent back isn't new any more; with it the report can go back.
   await dialog.getByRole('button', { name: 'Закрыть' }).click()

@@ -1,4 +1,4 @@
-import { choose, expect, open, test } from './journey'
+import { choose, expect, open, readTo, test } from './journey'
 
 test('a student goes on to the event of a stage, chooses one and moves between stages', async ({
   page,
@@ -20,7 +20,8 @@ test('a student goes on to the event of a stage, chooses one and moves between s
   await expect(page).toHaveURL('/quest/student/176/stage/1762#element17622')
   await page.getByRole('button', { name: 'Записаться' }).click()
   // The last of them comes with a further page.
-  const event = page.getByRole('radio', { name: /^Разбор первых встреч.* Группа 3$/ })
+  const offered = page.getByRole('dialog').getByRole('listitem')
+  const event = (await readTo(offered, /Разбор первых встреч.* Группа 3/)).getByRole('radio')
   await event.check()
   const mend = portal.refuse('POST /api/v1/quest/*', 400, { message: 'Мест больше нет' })
   await page.getByRole('button', { name: 'Подтвердить' }).click()

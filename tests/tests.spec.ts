@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './journey'
+import { expect, open, readTo, test } from './journey'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -93,7 +93,8 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
 }) => {
   await page.clock.install()
   await open(page, signIn, '/tests')
-  await page.getByRole('link', { name: 'Пожарная безопасность', exact: true }).click()
+  const row = await readTo(page.getByRole('listitem'), 'Пожарная безопасность')
+  await row.getByRole('link', { name: 'Пожарная безопасность', exact: true }).click()
   await button(page, 'Начать тест').click()
   await page.getByText('Найду, откуда дым').click()
   await page.goBack()

@@ -131,6 +131,21 @@ test('a list that was read on for long is renewed by its first pages only', asyn
   expect(asked.at(-1)!.page).toBe(6)
 })
 
+test('the last page of a long list, however short, comes anew when it is seen', async () => {
+  const { list, asked } = screen()
+  const pages = [[1, 2], [3, 4], [5, 6], [7, 8], [9]]
+  const answer = (n: number) => asked.at(-1)!.answer(page(pages[n]!, n < 4))
+  await answer(0)
+  for (const n of [1, 2, 3, 4]) {
+    void list.loadMore()
+    await answer(n)
+  }
+  void list.renew()
+  for (const n of [0, 1, 2]) await answer(n)
+  list.look(8)
+  expect(asked.at(-1)!.page).toBe(5)
+})
+
 test('a late answer to the former tab is dropped, and the new tab loads', async () => {
   const { list, asked, tab, tabs } = screen()
   tab.value = 'b'

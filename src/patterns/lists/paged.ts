@@ -116,7 +116,8 @@ export function withKnownRest<Item extends Listed>(
   const isFresh = new Set(keys)
   const rest = former.items.slice(places.get(last)! + 1).filter((item) => !isFresh.has(keyOf(item)))
   const items = [...fresh.items, ...rest]
-  // Rows that have moved may leave a gap: its page is asked for once more.
+  const { page, hasMore } = former
+  // Rows that have moved may leave a gap: its page is asked for once more. The last page may be short.
   const read = Math.floor((items.length * fresh.page) / fresh.items.length)
-  return { items, page: Math.min(former.page, read), hasMore: former.hasMore }
+  return { items, page: hasMore ? Math.min(page, read) : page, hasMore }
 }

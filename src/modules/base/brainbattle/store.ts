@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { untilReleased } from '@/core/phone/press'
-import { inFormOf } from '@/core/portal/answer'
+import { inFormOf, listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -93,7 +93,8 @@ export const useBrainbattleStore = defineStore('brainbattle', {
         '/api/v1/brainbattle/search',
         { params: { term } },
       )
-      const players = data.items.length > 0 ? [botPlayer, ...data.items] : []
+      const found = listOf(data.items)
+      const players = found.length > 0 ? [botPlayer, ...found] : []
       return players.map((player) => ({
         ...player,
         curUserGameLimit: data.gameLimit,

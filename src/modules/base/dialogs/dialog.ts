@@ -55,7 +55,8 @@ export interface DialogAttempt {
 export const readAttempt = (sent: DialogAttempt | null | undefined): DialogAttempt | undefined => {
   const attempt = recordIn(sent)
   return (
-    attempt && inFormOf({ score: 0, dialog: { attempts: null, status: {} }, answers: [] }, attempt)
+    attempt &&
+    inFormOf({ score: 0, percent: 0, dialog: { attempts: null, status: {} }, answers: [] }, attempt)
   )
 }
 

@@ -40,7 +40,7 @@ export const useQuestStore = defineStore('quest', {
       const { data } = await portalHttpClient.get<{ items: { key: string; title: string }[] }>(
         '/api/v1/quest_tabs',
       )
-      for (const { key, title } of data.items) {
+      for (const { key, title } of listOf(data.items)) {
         const category = this.categories.find(({ id }) => id === key)
         if (category) Object.assign(category, { title, isAppointed: true })
       }
@@ -97,8 +97,8 @@ export const useQuestStore = defineStore('quest', {
         addressOf(slot),
         { params: { page } },
       )
-      const { items, pagination, timezone = '' } = data
-      return { items, hasMore: hasMoreAfter(pagination), timezone }
+      const { items, pagination, timezone } = data
+      return { items: listOf(items), hasMore: hasMoreAfter(pagination), timezone: timezone ?? '' }
     },
 
     async subscribeOnEvent({ subscribeEventId, timezone, ...slot }: EventChoice) {
