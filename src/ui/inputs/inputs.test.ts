@@ -82,7 +82,7 @@ test.for([
 ] as const)('with %o a typed %s becomes %i', async ([props, typed, progress]) => {
   const goal = mount(QvProgressRange, { props: { value: 5, ...props } })
   await goal.get('input[type=text]').setValue(typed)
-  await goal.get('input[type=text]').trigger('change')
+  await goal.get('input[type=text]').trigger('blur')
   expect(goal.emitted('change')).toEqual([[progress]])
 })
 
