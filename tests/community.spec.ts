@@ -1,5 +1,14 @@
 import type { Page } from '@playwright/test'
+import type { Portal } from '../portal'
 import { expect, open, test, type } from './journey'
+
+/** Communities order their posts as they like: so few stand on the first page anyway. */
+function leave({ world }: Portal, ...titles: string[]) {
+  const { communities } = world
+  communities.posts = communities.posts.filter(({ title }) =>
+    titles.some((one) => title.startsWith(one)),
+  )
+}
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { level: 1, name })
 
@@ -8,6 +17,7 @@ test('joining lets one write, leaving is asked about, a leader stays; each page 
   signIn,
   portal,
 }) => {
+  leave(portal, 'Витрина за один вечер', 'Маршрут на февраль')
   await open(page, signIn, '/community/3')
   const write = page.getByRole('button', { name: 'Написать пост' })
   await expect(page.getByRole('link', { name: 'Витрина за один вечер', exact: true })).toBeVisible()
@@ -41,6 +51,7 @@ test('a post is written: leaving asks, a refused one stays, the saved one leads 
   portal,
   phone,
 }) => {
+  leave(portal, 'Пять книг')
   await open(page, signIn, '/community/1')
   await page.getByRole('button', { name: 'Написать пост' }).click()
   const send = page.getByRole('button', { name: 'Отправить' })
@@ -74,7 +85,9 @@ test('a post is written: leaving asks, a refused one stays, the saved one leads 
 test('a post is deleted when its undo has passed, wherever the reader is by then', async ({
   page,
   signIn,
+  portal,
 }) => {
+  leave(portal, 'Пять книг')
   await open(page, signIn, '/community/1')
   const post = page.getByRole('link', { name: 'Пять книг, которые не стыдно бросить', exact: true })
   await post.click()
@@ -116,4 +129,31 @@ test('a community that the portal has no more leaves the list', async ({
   await page.goBack()
   await expect(page.getByRole('link', { name: 'Книжный клуб' })).toBeVisible()
   await expect(running).toHaveCount(0)
+})
+
+test('communities that the portal has closed open by no address, link or push', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  portal.world.settings.closedModules = ['community']
+  await open(page, signIn, '/community')
+  const reason = page.getByText('Чтобы получить доступ к разделу')
+  for (const path of ['', '/2', '/2/new', '/2/record/8', '/2/record/8/edit']) {
+    await page.goto(`/community${path}`)
+    await expect(reason).toBeVisible()
+  }
+  const entity = { type: 'community/community', id: 2, recordId: 8 }
+  const ways = [
+    () => phone.openLink('com.quorvane.veltrano:///community/2'),
+    () => phone.tapPush({ event: 'comment/post', data: JSON.stringify({ entity, commentId: 12 }) }),
+  ]
+  for (const come of ways) {
+    await page.goto('/settings')
+    await expect(heading(page, 'Настройки')).toBeVisible()
+    await come()
+    await expect(reason).toBeVisible()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
 })

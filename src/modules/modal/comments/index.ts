@@ -1,18 +1,21 @@
 import { openPortalLink } from '@/core/links/portal-link'
 import { itemKind } from '@/core/modules/item-pages'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
+import { useModulesStore } from '@/core/modules/modules'
 import { isOffered } from '@/core/modules/offers'
 import { opensItem } from '@/core/push/actions'
 import { stillHere } from '@/core/router/current'
 
 /** Somebody has commented: over whatever page is open, without leaving it. */
 const opensComments: InApiHandler['action'] = async (data, event) => {
-  // Its page tells that they are read on the portal.
-  if (!isOffered('comments-window')) return opensItem(data, event)
   const { entity, commentId, url } = data
   const { type, id, recordId } = Object(entity)
   const kind = itemKind(String(type))
-  if (!['news', 'pulse', 'community'].includes(kind)) {
+  const isPost = ['news', 'pulse', 'community'].includes(kind)
+  // The item's page tells that its comments are read on the portal, or that it is closed itself.
+  const isElsewhere = !isOffered('comments-window') || (isPost && useModulesStore().isClosed(kind))
+  if (isElsewhere) return opensItem(data, event)
+  if (!isPost) {
     if (url) openPortalLink(String(url))
     return undefined
   }
