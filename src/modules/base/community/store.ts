@@ -44,6 +44,15 @@ type Titled = Pick<PortalCommunityPost, 'title' | 'author'>
 const isOwn = ({ title, author }: Titled, post: Pick<CommunityPostForm, 'title'>) =>
   hasSameWords(title, post.title) && sameId(author?.id, useAuthStore().userId)
 
+/** The newest first. */
+async function fetchOwnPosts() {
+  const { data } = await portalHttpClient.get<List<PortalCommunityPost>>(
+    portalPath`/api/v1/user/${useAuthStore().userId}/posts/communityContent`,
+    { params: { sort: 'date', direction: 'DESC' } },
+  )
+  return data.items
+}
+
 export const useCommunityStore = defineStore('community', {
   state: () => ({
     items: emptyList<Id>(),
@@ -136,9 +145,14 @@ export const useCommunityStore = defineStore('community', {
           ifLost: postId
             ? undefined
             : lookIn({
+                // A community may list the newest last; of one's own posts they can be asked for first.
                 newest: async () => {
-                  const { items } = await this.getCommunityById({ id })
-                  return items.flatMap((one) => communityPosts.get(one) ?? [])
+                  const [own, { items }] = await Promise.all([
+                    fetchOwnPosts(),
+                    this.getCommunityById({ id }),
+                  ])
+                  const ofThisOne = own.filter(({ community }) => sameId(community?.id ?? id, id))
+                  return [...ofThisOne, ...items.flatMap((one) => communityPosts.get(one) ?? [])]
                 },
                 isIt: (one) => isOwn(one, form),
                 answer: async (one) => ({
