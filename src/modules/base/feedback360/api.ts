@@ -1,5 +1,5 @@
 import { lookFor } from '@/core/offline/if-lost'
-import { inFormOf, listOf } from '@/core/portal/answer'
+import { inFormOf, listOf, recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, type IfLost } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -63,15 +63,19 @@ export const fetchSurvey = async (of: SurveyOf) =>
   readSurvey(await get<AssessmentSurvey>(surveyPath(of)))
 
 /** The portal sends the scale's labels as a list, as a record or not at all; open questions may lack a value. */
-function readSurvey(survey: AssessmentSurvey): AssessmentSurvey {
-  const { assessmentConfiguration } = survey.form
-  const questions = listOf(survey.form.questions, { value: null })
+function readSurvey({ form, ...survey }: AssessmentSurvey): AssessmentSurvey {
+  const { assessmentConfiguration } = form
+  const questions = listOf(form.questions, { value: null }).map((question) => {
+    const isPlace = question.type === 'scale' && question.value
+    return isPlace ? { ...question, value: Number(question.value) } : question
+  })
   const labels: unknown = assessmentConfiguration?.scaleLabels
   const scaleLabels = labels && typeof labels === 'object' ? { ...labels } : null
   return {
     ...survey,
+    nextEvaluating: recordIn(survey.nextEvaluating),
     form: {
-      ...survey.form,
+      ...form,
       questions,
       assessmentConfiguration: { ...assessmentConfiguration, scaleLabels },
     },

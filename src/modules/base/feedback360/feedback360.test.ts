@@ -129,6 +129,22 @@ describe('answers', () => {
   }
   beforeEach(signIn)
 
+  test('an open question is open, however the portal writes "no"', async () => {
+    const { form } = survey([null, 4])
+    const questions = form.questions.map((question, i) => ({
+      ...question,
+      value: ['', '4'][i],
+      answered: ['0', 1][i],
+      dont_know: ['0', 0][i],
+    }))
+    const sent = { form: { ...form, questions, submitted: '0', valid: '0' }, nextEvaluating: [] }
+    answerWith({ [`GET ${path}`]: { data: sent } })
+    await store().initSurvey(ids)
+    expect(store().assessmentUnansweredQuestionIndexes).toEqual([0])
+    expect(store().assessmentForm![12]).toEqual(given(4))
+    expect([store().survey!.form.submitted, store().nextEvaluating]).toEqual([false, undefined])
+  })
+
   test('without a network a survey is answered to its end, survives a restart and goes out once', async () => {
     useFeedback360EvaluatingStore().cache.items = readRows(
       [{ ...survey([]).form, status: 'not_started' }],

@@ -1,7 +1,6 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { coalesce } from '@/core/in-turn'
-import { tellFailure } from '@/core/portal/tell-failure'
 import { isQueued } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { waitingWrites } from '@/core/offline/waiting'
@@ -202,16 +201,6 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
     /** The offline queue calls it until the portal has answered. */
     async submitKeptAnswers(of: SurveyOf) {
       await send(keyOf(of), 'kept')
-    },
-
-    /** Older versions of the app had a queue of their own. */
-    takeOldQueue() {
-      const cache = this.cache as { formsWaitingSubmit?: object } & typeof this.cache
-      for (const key of Object.keys(cache.formsWaitingSubmit ?? {})) {
-        keepDraft(draftOf(key), this.cache.assessmentsForms[key])
-        void this.deliver(key, 'kept').catch(tellFailure)
-      }
-      delete cache.formsWaitingSubmit
     },
 
     /** Sends single questions, 'all' to hand them in, or what was 'kept'; after a failure always all. */

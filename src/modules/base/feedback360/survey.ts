@@ -13,7 +13,7 @@ export interface SurveyAnswerForm {
   value: string | number | null
   answered: boolean
   /** "I don't have information". */
-  dont_know: boolean | null
+  dont_know: boolean
 }
 
 export interface AssessmentQuestion extends SurveyAnswerForm {
@@ -53,7 +53,7 @@ export type AnswerForm = Record<string, SurveyAnswerForm>
 
 /** Blanks are an answer: whoever typed them meant to go on. */
 export function isQuestionAnswered({ value, answered, dont_know }: SurveyAnswerForm): boolean {
-  return answered || dont_know === true || (value !== null && value !== '' && value !== -1)
+  return answered || dont_know || (value !== null && value !== '' && value !== -1)
 }
 
 /** What the portal holds; what was answered on this phone and may not have arrived comes first. */
@@ -90,5 +90,5 @@ export function changedAnswer(
 ): SurveyAnswerForm {
   const { value, dont_know } = { ...answer, ...change }
   const hasValue = typeof value === 'string' ? value.trim() !== '' : value !== null && value !== -1
-  return { value, dont_know, answered: hasValue || dont_know === true }
+  return { value, dont_know, answered: hasValue || dont_know }
 }

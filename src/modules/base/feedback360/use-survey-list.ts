@@ -11,7 +11,6 @@ export function useSurveyList(
   done: string,
 ) {
   const rate = useFeedback360RateStore()
-  rate.takeOldQueue()
   const surveys = usePagedList({ list, load })
 
   return computed(() => ({

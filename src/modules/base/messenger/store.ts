@@ -4,6 +4,8 @@ import { latest } from '@/core/latest'
 import { currentUserId } from '@/core/session/auth'
 import { sendOnTop } from '@/core/offline/lane'
 import { lookFor } from '@/core/offline/if-lost'
+import { hasSameContent } from '@/core/offline/same-words'
+import { inFormOf } from '@/core/portal/answer'
 import { throttle } from '@/core/throttle'
 import { goneError } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -18,7 +20,6 @@ import {
   readChat,
   readMessage,
   readNews,
-  wordsKey,
   type MessageAnswer,
   type MessagePage,
   type MessageWords,
@@ -55,7 +56,8 @@ const newestSearch = latest()
 
 function putChats({ items, finish }: Awaited<ReturnType<typeof api.fetchChats>>): Page<Id> {
   chats.put(items.map(readChat))
-  return { items: items.map(({ id }) => id).filter((id) => chats.get(id)), hasMore: !finish }
+  const ids = items.map(({ id }) => id).filter((id) => chats.get(id))
+  return { items: ids, hasMore: !inFormOf(false, finish) }
 }
 
 /** In a large chat somebody reads all the time; the last message that was read speaks for the others. */
@@ -122,8 +124,9 @@ export const useMessengerStore = defineStore('messenger', {
       const { start, finish } = messages.pagination ?? {}
       const page: MessagePage = {
         items: messages.items,
-        hasFirst: Boolean(start),
-        hasLast: finish !== false,
+        hasFirst: inFormOf<boolean>(false, start ?? false),
+        // Only a portal that has more says so.
+        hasLast: inFormOf<boolean>(true, finish ?? true),
       }
       chats.put(readChat(chat))
       if (isWanted()) {
@@ -213,9 +216,9 @@ export const useMessengerStore = defineStore('messenger', {
     },
     async editMessage({ chatId, id, ...content }: { chatId: Id; id: Id } & api.MessageContent) {
       const find = async () => {
-        const key = wordsKey({ text: content.text, files: [...content.files] })
-        const { text, files } = await this.getMessage({ chatId, id })
-        return wordsKey({ text, files }) === key ? { message: { id, text, files } } : undefined
+        const message = await this.getMessage({ chatId, id })
+        const { text, files } = message
+        return hasSameContent(message, content) ? { message: { id, text, files } } : undefined
       }
       const ifLost = lookFor(find, { record: 'message' })
       const edited = await api.postMessageEdit(id, content, ifLost)

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { dropArrived, lookFor, lookIn } from '@/core/offline/if-lost'
 import { hasSameWords } from '@/core/offline/same-words'
+import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
@@ -95,8 +96,9 @@ export const usePulseStore = defineStore('pulse', {
       const { data } = await portalHttpClient.get<{ post: PortalPulsePost }>(
         portalPath`/api/v1/pulse/${id}`,
       )
-      putPulsePosts([data.post])
-      return data.post
+      const post = withId(data.post, id)
+      putPulsePosts([post])
+      return post
     },
 
     async sendNewPulse(post: SentPost) {
@@ -148,7 +150,7 @@ export const usePulseStore = defineStore('pulse', {
 
     async deletePulse(id: Id) {
       await portalHttpClient.post(portalPath`/api/v1/pulse/${id}/delete`)
-      if (this.pinnedPost === id) this.pinnedPost = null
+      if (sameId(this.pinnedPost, id)) this.pinnedPost = null
     },
 
     async pinPulse(id: Id) {
@@ -170,7 +172,7 @@ export const usePulseStore = defineStore('pulse', {
         { ifLost: 'again' },
       )
       putPulsePosts([{ ...data.post, id, pinned: false }])
-      if (this.pinnedPost === id) this.pinnedPost = null
+      if (sameId(this.pinnedPost, id)) this.pinnedPost = null
       await this.reorderFeed()
     },
 

@@ -113,7 +113,7 @@ export const useCommentsStore = defineStore('comments', {
         take: (arrived) => {
           comments.put({ ...readComment(arrived), localId })
           const thread = this.threads[keyOf(item)]
-          if (!thread || thread.list.items.includes(arrived.id)) return
+          if (!thread || thread.list.items.some((id) => sameId(id, arrived.id))) return
           thread.written = [arrived.id, ...thread.written]
           if (thread.total !== undefined) thread.total += 1
         },
@@ -162,9 +162,10 @@ export const useCommentsStore = defineStore('comments', {
     async deleteComment(id: Id) {
       await portalHttpClient.post(portalPath`/api/v1/comment/${id}/delete`)
       for (const thread of Object.values(this.threads)) {
-        if (![...thread.written, ...thread.list.items].includes(id)) continue
-        thread.written = thread.written.filter((writtenId) => writtenId !== id)
-        thread.list.items = thread.list.items.filter((writtenId) => writtenId !== id)
+        const isOther = (one: Id) => !sameId(one, id)
+        if ([...thread.written, ...thread.list.items].every(isOther)) continue
+        thread.written = thread.written.filter(isOther)
+        thread.list.items = thread.list.items.filter(isOther)
         if (thread.total) thread.total -= 1
       }
     },

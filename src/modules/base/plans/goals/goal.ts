@@ -1,4 +1,4 @@
-import { entityTable, type Id } from '@/core/store/entities'
+import { entityTable, sameId, type Id } from '@/core/store/entities'
 import { today, type TimeValue } from '@/core/texts'
 import type { Dayjs } from '@/core/texts/dayjs'
 import type { PlansListType } from '../constants'
@@ -42,7 +42,7 @@ export type GoalAnswer = Partial<Omit<Goal, 'keyResults'>> & {
 
 export interface GoalStats {
   /** Per cent; `changed` is how far the last change has moved it. */
-  progress?: { total?: number; changed?: number }
+  progress: { total: number; changed: number }
   done: number
   inProgress: number
   inRisk: number
@@ -51,6 +51,7 @@ export interface GoalStats {
 }
 
 export const noStats: GoalStats = {
+  progress: { total: 0, changed: 0 },
   done: 0,
   inProgress: 0,
   inRisk: 0,
@@ -74,8 +75,13 @@ export const goals = entityTable<Goal>('goals', () => ({
 
 /** Takes goals of the portal with their key results; gives their ids. */
 export function putGoals(answers: readonly GoalAnswer[]): Id[] {
-  return answers.map(({ keyResults, ...goal }) => {
-    goals.put({ ...goal, keyResults: putGoals(keyResults ?? []) })
+  return answers.map(({ keyResults, approvedById, ...goal }) => {
+    goals.put({
+      ...goal,
+      // Nobody is 0 to some portals.
+      approvedById: sameId(approvedById, 0) ? null : approvedById,
+      keyResults: putGoals(keyResults ?? []),
+    })
     return goal.id
   })
 }

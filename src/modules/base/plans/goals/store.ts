@@ -170,7 +170,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       )
       if (parentId === undefined) this.forget({ goalId, userId })
       else {
-        const keyResults = goals.get(parentId)?.keyResults.filter((id) => id !== goalId)
+        const keyResults = goals.get(parentId)?.keyResults.filter((id) => !sameId(id, goalId))
         goals.put({ id: parentId, keyResults })
         // The goal's own progress follows from the key results that are left.
         this.getGoal(parentId).catch(() => {})

@@ -73,7 +73,7 @@ export function readPlan(plan: DevelopmentPlan): DevelopmentPlan {
       comments: listOf(goal.comments, { user: {} }),
       developmentPlanBlocks: listOf(goal.developmentPlanBlocks, { progress: 0 }).map((block) => ({
         ...block,
-        developmentPlanActions: listOf(block.developmentPlanActions),
+        developmentPlanActions: listOf(block.developmentPlanActions, { progress: 0 }),
       })),
     })),
   }

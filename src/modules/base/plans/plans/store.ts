@@ -84,7 +84,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
     drop({ planId, userId = '' }: PlanStep) {
       for (const type of ['active', 'completed'] as const) {
         const plans = this.people[userId]?.[type]
-        if (plans) this.expect(type, userId)(plans.filter(({ id }) => id !== planId))
+        if (plans) this.expect(type, userId)(plans.filter(({ id }) => !sameId(id, planId)))
       }
     },
     async changeActive({ userId }: WhosePlans, run: () => Promise<Changed>) {
