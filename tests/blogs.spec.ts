@@ -70,6 +70,8 @@ test('an own post: hidden and back, a refused deletion brings it back, a deleted
   portal,
   setOnline,
 }) => {
+  // So few stand on the first page, in whatever order.
+  portal.world.blogs.posts = portal.world.blogs.posts.filter(({ id }) => [499, 501].includes(id))
   await open(page, signIn, '/blogs')
   const find = () => portal.world.blogs.posts.find(({ title }) => title === own)
   portal.lose('POST /api/v1/blogs/*/visibility')()
@@ -123,6 +125,7 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   phone,
   setOnline,
 }) => {
+  portal.world.blogs.posts = portal.world.blogs.posts.filter(({ id }) => id === 502)
   await open(page, signIn, '/blogs')
   await page.getByRole('button', { name: 'Написать пост' }).click()
   const publish = page.getByRole('button', { name: 'Опубликовать' })
@@ -252,7 +255,7 @@ test('nothing is published behind the question whether to leave', async ({
   await expect(leave).toBeVisible()
   const uploaded = answered(page, /uploadFile/)
   arrive()
-  await (await uploaded).finished()
+  await (await uploaded).text()
   await leave.click()
   await expect(page).toHaveURL('/blogs')
   await expect(page.getByRole('article').first()).toBeVisible()

@@ -129,7 +129,13 @@ test('evaluators: loaded once there is a network, found, removed, refused, confi
 test('an administrator looks at what has changed and at results; a start with the address of the module opens its first tab', async ({
   page,
   signIn,
+  portal,
 }) => {
+  // So few stand on the first page, in whatever order.
+  for (const campaign of portal.world.feedback360.campaigns) {
+    const isNeeded = ({ userId }: { userId: number }) => [2, 3, 12].includes(userId)
+    campaign.participants = campaign.participants.filter(isNeeded)
+  }
   await open(page, () => signIn(signIns.administrator), '/feedback360')
   await expect(page).toHaveURL('/feedback360/assessment')
   await page.getByRole('tab', { name: 'Управление' }).click()

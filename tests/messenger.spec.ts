@@ -24,6 +24,8 @@ const chatRow = (page: Page, name: string) =>
   messenger(page).getByRole('button', { name: new RegExp(name) })
 const search = (page: Page) => messenger(page).getByRole('search').getByRole('textbox')
 const message = (page: Page, text: string) => page.getByRole('log').getByText(text, { exact: true })
+/** As a held finger does. */
+const openMenu = (words: Locator) => words.dispatchEvent('contextmenu')
 const top = async (place: Locator) => (await place.boundingBox())?.y ?? NaN
 
 async function openChat(page: Page, signIn: () => Promise<void>, name: string) {
@@ -317,7 +319,7 @@ test('a refused change is in its field again; a link opens the very message', as
   await openChat(page, signIn, 'Илья Воронцов')
   const own = 'Добрый! Да, на центральный стол. Фото из руководства по выкладке помнишь?'
   const accept = portal.refuse('POST /api/v1/messenger/message/*', 403, { message: 'Поздно' })
-  await message(page, own).click({ button: 'right' })
+  await openMenu(message(page, own))
   await page.getByRole('button', { name: 'Изменить' }).click()
   await field(page).press('End')
   await type(field(page), ' Да?')
@@ -348,10 +350,9 @@ test('a draft and a change that was begun are there again; one doesn’t cost th
 
   await page.goto('/messenger/open?chatId=2')
   await expect(field(page)).toHaveText('Завтра привезут', afterStart)
-  await message(
-    page,
-    'Добрый! Да, на центральный стол. Фото из руководства по выкладке помнишь?',
-  ).click({ button: 'right' })
+  await openMenu(
+    message(page, 'Добрый! Да, на центральный стол. Фото из руководства по выкладке помнишь?'),
+  )
   await page.getByRole('button', { name: 'Изменить' }).click()
   await page.getByRole('button', { name: 'К списку чатов' }).click()
   await chatRow(page, 'Илья Воронцов').click()

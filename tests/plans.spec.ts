@@ -73,7 +73,7 @@ test('progress of two actions is sent for each; a refused comment keeps its text
   await save.click()
   const comment = page.getByRole('article').filter({ hasText: 'График ведёт Марина' }).last()
   // Its menu covers nothing of it.
-  await comment.getByRole('link').last().click({ trial: true })
+  await comment.getByRole('link').last().hover()
   await comment.getByRole('button', { name: 'Действия' }).click()
   await page.getByRole('button', { name: 'Изменить' }).click()
   await expect(window.getByLabel('Комментарий')).toHaveValue(

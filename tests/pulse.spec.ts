@@ -71,18 +71,25 @@ test('the filter counts once it is applied, also for later pages; further choice
   page,
   signIn,
   portal,
+  lists,
 }) => {
   await open(page, signIn, '/pulse')
   const filter = page.getByRole('button', { name: 'Фильтр' })
   await filter.click()
   const apply = page.getByRole('button', { name: 'Применить' })
   await expect(apply).toBeDisabled()
-  await page.getByRole('button', { name: 'Ещё +15' }).click()
-  await page.getByRole('button', { name: 'упаковка', exact: true }).click()
+  const more = page.getByRole('button', { name: /^Ещё \+/ })
+  await expect(more).toHaveText(lists.includes('short') ? 'Ещё +3' : 'Ещё +15')
+  const tag = page.getByRole('button', { name: 'упаковка', exact: true })
+  await expect(async () => {
+    if (!(await tag.isVisible())) await more.click()
+    await expect(tag).toBeVisible({ timeout: 500 })
+  }).toPass()
+  await tag.click()
   await page.getByPlaceholder('Выберите автора').fill('ромаш')
   await expect(page.getByText('Ничего не найдено')).toBeVisible()
   await page.getByRole('button', { name: 'спасибо', exact: true }).click()
-  await page.getByRole('button', { name: 'упаковка', exact: true }).click()
+  await tag.click()
   await apply.click()
   await expect(filter).toHaveAttribute('aria-pressed', 'true')
   await expect(card(page, 'Потерялась кружка')).toHaveCount(0)
