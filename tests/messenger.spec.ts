@@ -176,7 +176,12 @@ test('all that came while the line was down leaves the reader where they are', a
   const end = page.getByRole('button', { name: 'К последним сообщениям' })
   await expect(end).toBeVisible()
   await miss('Новость')
-  const id = await log.locator('[data-message]').nth(4).getAttribute('data-message')
+  // What is out of view may stand anywhere.
+  const id = await log.evaluate((area) => {
+    const { top } = area.getBoundingClientRect()
+    const isRead = (one: Element) => one.getBoundingClientRect().top >= top
+    return [...area.querySelectorAll('[data-message]')].find(isRead)?.getAttribute('data-message')
+  })
   const read = log.locator(`[data-message="${id}"]`)
   const place = await top(read)
   await setOnline(true)
