@@ -40,12 +40,9 @@ export async function sendInLane<Payload extends Written>(
   queue(action as StoreAction, { ...payload, localId: id }, { lane, id })
   const { isOffline, storedRequests } = useNetworkStore()
   if (isOffline) {
-    const lasts = storedRequests.some((request) => request.id === id && isKept(request))
-    void showToast(
-      lasts
-        ? { message: t('services.sendQuery.error_message_set'), duration: 2000 }
-        : { message: t('services.sendQuery.unkept'), duration: 5000 },
-    )
+    const lasts = storedRequests.some((one) => one.id === id && isKept(one))
+    const message = t(`services.sendQuery.${lasts ? 'error_message_set' : 'unkept'}`)
+    void showToast({ message, duration: lasts ? 2000 : 5000 })
   }
   await replayLane(lane)
 }

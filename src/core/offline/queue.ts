@@ -14,7 +14,10 @@ interface QueueOptions {
   lane?: string
 }
 
-/** Puts a write into the offline queue. Gives its id once the phone has kept it. */
+/**
+ * Puts a write into the offline queue. Gives its id when it waits there: what the phone can't keep doesn't,
+ * but for the writes of a lane, which go out as long as the app is open (`isKept`).
+ */
 export function queue(
   action: StoreAction,
   query: unknown,
