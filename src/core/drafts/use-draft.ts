@@ -164,7 +164,11 @@ export function useDraft<T>(
     follow()
     return asking ?? true
   }
-  const take = (value: unknown) => show(mergeNewer(untouched(), { value }).value)
+  function take(value: unknown): void {
+    const returned = mergeNewer(untouched(), { value })
+    from.value = returned.from
+    show(returned.value)
+  }
   const entry: OpenDraft = { id: () => id, save, take }
   openDrafts.add(entry)
   onScopeDispose(() => {

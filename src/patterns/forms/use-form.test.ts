@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { effectScope, nextTick, ref, type MaybeRefOrGetter } from 'vue'
-import { draftNow } from '@/core/drafts/drafts'
+import { draftNow, returnDraft } from '@/core/drafts/drafts'
+import { OfflineError } from '@/core/offline/offline-error'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { modalsStack } from '@/core/windows/stack'
@@ -55,6 +56,15 @@ test('a second tap opens no form that is on its way; what is sent or given up as
   expect(form.isChanged).toBe(true)
   form.giveUp()
   expect([form.isChanged, form.fields.text]).toEqual([false, 'Thanks a lot'])
+})
+
+test('words that waited for the network and were refused then are unsent again', async () => {
+  const form = open('note/2', () => '')
+  form.fields = 'Thanks'
+  const outcome = await form.send(() => Promise.reject(new OfflineError('Later', true)))
+  expect([outcome, form.isChanged, draftNow('note/2')]).toEqual(['queued', false, undefined])
+  returnDraft('note/2', 'Thanks')
+  expect([form.isChanged, draftNow('note/2')]).toEqual([true, 'Thanks'])
 })
 
 test('a form that has turned to the next question meanwhile neither sends nor loses what is begun there', async () => {
