@@ -28,13 +28,15 @@ test('a colleague is certified, half of it in a basement', async ({
   await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
   await press(page, 'Аттестовать')
   await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
-  // It begins once, though the answer is slow and gets lost, and isn't taken for a colleague's.
-  const start = new Date(Date.now() + 60_000)
-  exams.push({ ...exams[3]!, id: 200, userId: 14, start })
+  // It begins once, though the answer is slow and gets lost.
   const begins = 'POST /api/v1/checklist/user/14/create/1'
-  portal.slow(begins, 500)
+  const answer = portal.slow(begins, 60_000)
   portal.lose(begins)
   await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).dblclick()
+  await answer.met
+  // A colleague begins the same one at this moment.
+  exams.push({ ...exams[3]!, id: 200, userId: 14, start: new Date(Date.now() + 60_000) })
+  answer()
 
   await page.getByText('Да', { exact: true }).click()
   await page.getByPlaceholder('Добавьте комментарий').fill('Улыбается каждому')

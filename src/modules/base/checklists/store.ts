@@ -136,15 +136,15 @@ export const useChecklistsStore = defineStore('checklists', {
 
     /** Begins a checklist about somebody and gives its id. */
     async createChecklistExam({ userId, checklistId }: { userId: Id; checklistId: Id }) {
-      const { data: known, available } = this.openUser(String(userId))
+      const { available } = this.openUser(String(userId))
       const { title } = available.find(({ id }) => sameId(id, checklistId)) ?? {}
+      const search = { userId: String(userId), page: 1, term: title }
       const { data } = await portalHttpClient.post<{ data: { id: Id } }>(
         portalPath`/api/v1/checklist/user/${userId}/create/${checklistId}`,
         undefined,
         {
           ifLost: lookIn({
-            cached: known.page > 0 ? known.items : undefined,
-            newest: async () => (await this.getUser({ userId: String(userId), page: 1 })).items,
+            newest: async () => (await this.getUser(search)).items,
             // Somebody else may have begun the same one.
             isIt: ({ checklist, author, status }) =>
               hasSameWords(checklist.title, title) &&
@@ -157,14 +157,14 @@ export const useChecklistsStore = defineStore('checklists', {
         },
       )
       const { id } = data.data
-      void this.listBegun(String(userId), id).catch(() => {})
+      void this.listBegun(search, id).catch(() => {})
       return id
     },
     /** Whoever comes back from it without a network finds it in the employee's list. */
-    async listBegun(userId: string, examId: Id) {
-      const { items } = await this.getUser({ userId, page: 1 })
+    async listBegun(search: ListQuery & { userId: string }, examId: Id) {
+      const { items } = await this.getUser(search)
       const begun = items.find(({ id }) => sameId(id, examId))
-      const { data: list } = this.openUser(userId)
+      const { data: list } = this.openUser(search.userId)
       if (begun && !list.items.some(({ id }) => sameId(id, examId))) list.items.unshift(begun)
     },
     async getChecklistView({ userId, examId }: ExamAddress) {
