@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { exampleSignIn, signIns } from '../portal/world'
-import { choose, expect, finger, open, test } from './journey'
+import { choose, expect, finger, open, readTo, test } from './journey'
 
 test('a day with the app: in, around, offline and back, another language, out, the next one', async ({
   page,
@@ -253,7 +253,7 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   tellLessons()
   await phone.network(false)
   await phone.network(true)
-  await expect(page.getByText('Как рассказать о товаре')).toBeVisible()
+  await readTo(page.getByRole('article'), 'Как рассказать о товаре')
 
   // Safari cuts off what loads when its page is left, and keeps the page as it was for "back".
   const tellEvents = portal.cut('GET /api/v1/event')
@@ -261,7 +261,7 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   await expect(page.getByText('Портал не отвечает')).toBeVisible()
   tellEvents()
   await page.evaluate(() => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })))
-  await expect(page.getByText('Планёрка магазина')).toBeVisible()
+  await readTo(page.getByRole('article'), 'Планёрка магазина')
 })
 
 test('the menu of a start whose answer about the modules got lost asks for them once more', async ({
