@@ -290,6 +290,44 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   await expect(page).toHaveURL('/')
 })
 
+test('home and the menu have all their words before the other modules’ have come; a page waits for them', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  inviteToNothing(portal)
+  /** With the menu open. What tells how long ago something was changes by itself. */
+  const words = () =>
+    page.locator('ion-app').evaluate((app) => {
+      const named = [...app.querySelectorAll('[aria-label]')].map((part) => part.ariaLabel ?? '')
+      const all = [...(app as HTMLElement).innerText.split('\n'), ...named]
+      return all.filter((word) => word && !word.includes('назад'))
+    })
+  const openMenu = async () => {
+    await expect(page.getByText('Планёрка стоя')).toBeVisible()
+    await page.getByRole('button', { name: 'Меню' }).first().click()
+    await expect(page.getByRole('link', { name: 'Уроки' })).toBeInViewport()
+  }
+  await page.goto('/')
+  await signIn()
+  await openMenu()
+  const all = await words()
+
+  let bringTexts = () => {}
+  const comeLate = new Promise<void>((go) => (bringTexts = go))
+  await page.route(/\/ru-others-[^/]*\.js$/, async (route) => {
+    await comeLate
+    await route.continue()
+  })
+  await page.reload()
+  await openMenu()
+  await expect.poll(words).toEqual(expect.arrayContaining(all))
+  await page.getByRole('link', { name: 'Чек-листы' }).click()
+  await expect(page).toHaveURL('/')
+  bringTexts()
+  await expect(page.getByRole('heading', { level: 1, name: 'Чек-листы' })).toBeVisible()
+})
+
 test('home comes although its code was lost at first', async ({ page, signIn }) => {
   let asked = 0
   await page.route(/\/home-[^/]*\.js$/, (route) =>
