@@ -161,7 +161,7 @@ const interruptions = {
   },
   async 'the phone is turned, its keyboard open'({ page, phone }: Writer) {
     await page.setViewportSize({ width: 844, height: 390 })
-    await (await writtenField(page)).click()
+    await focusWritten(page)
     await phone.keyboard(210)
     await expect.poll(() => isFieldSeen(page)).toBe(true)
   },
@@ -279,9 +279,11 @@ export function interruptionsOf(place: Place) {
   return found
 }
 
-const writtenField = (page: Page) =>
-  page.evaluateHandle((words) => {
-    const fields = [...document.querySelectorAll('textarea, input, [contenteditable=true]')]
+/** Goes on in the field that has the words. */
+const focusWritten = (page: Page) =>
+  page.evaluate((words) => {
+    const fields = document.querySelectorAll<HTMLElement>('textarea, input, [contenteditable=true]')
     const textOf = (field: Element) => ('value' in field ? String(field.value) : field.textContent)
-    return fields.reverse().find((field) => textOf(field).includes(words))!
+    const written = [...fields].filter((field) => textOf(field)?.includes(words))
+    written.at(-1)!.focus()
   }, words)
