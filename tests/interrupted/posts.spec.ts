@@ -1,6 +1,6 @@
 import type { World } from '../../portal/world'
 import type { Page } from '@playwright/test'
-import { chooseFiles, expect, pastePicture, press, type, writeIn } from '../journey'
+import { chooseFiles, expect, pastePicture, press, writeIn } from '../journey'
 import { attach, interrupted, inWindow } from './table'
 
 const commented = 'lesson/lesson/lix45'
@@ -183,11 +183,8 @@ interrupted({
       await own.click({ button: 'right' })
       await press(page, 'Изменить')
     },
-    async write(page, words) {
-      const field = page.getByRole('dialog').locator('[contenteditable=true]')
-      await field.press('End')
-      await type(field, words)
-    },
+    write: (page, words) =>
+      writeIn(page.getByRole('dialog').locator('[contenteditable=true]'), words),
     isQueued: true,
     send: 'Сохранить',
     call: 'POST /api/v1/messenger/message/*',
