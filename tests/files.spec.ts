@@ -54,11 +54,14 @@ test('a file that was chosen where the browser keeps no files, only their bytes,
     }
   })
   await open(page, signIn, '/document/27')
+  const words = page.getByLabel('Комментарий')
+  await words.fill('Для склада')
   const answer = portal.slow('POST /api/v1/documents/uploadFile', 60_000)
   await chooseFiles(page.getByRole('button', { name: /^Прикрепить/ }))
   await answer.met
   await page.reload()
   answer()
+  await expect(words).toHaveValue('Для склада')
   await expect(page.getByText('Смета.pdf')).toBeVisible()
   await expect.poll(() => portal.world.files.length).toBe(2)
   const { name, mimeType: type, buffer } = file('Смета.pdf')

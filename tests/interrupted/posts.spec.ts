@@ -183,8 +183,13 @@ interrupted({
       await own.click({ button: 'right' })
       await press(page, 'Изменить')
     },
-    write: (page, words) =>
-      writeIn(page.getByRole('dialog').locator('[contenteditable=true]'), words),
+    async write(page, words) {
+      const field = page.getByRole('dialog').locator('[contenteditable=true]')
+      await field.press('End')
+      await expect(field).toBeFocused()
+      // As a phone's keyboard does: WebKit's driver has only Latin keys for this field.
+      await page.keyboard.insertText(words)
+    },
     isQueued: true,
     send: 'Сохранить',
     call: 'POST /api/v1/messenger/message/*',
