@@ -15,7 +15,10 @@ export function useLostPictures(): (event: Event) => void {
       for (const picture of lost) {
         // Hidden ones would never load.
         if (picture.loading === 'lazy') picture.loading = 'eager'
-        picture.setAttribute('src', picture.getAttribute('src') ?? '')
+        const address = picture.getAttribute('src') ?? ''
+        // iPhones don't ask again for the very address that an image has lost.
+        picture.removeAttribute('src')
+        picture.setAttribute('src', address)
       }
       lost.clear()
     },
