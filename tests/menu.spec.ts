@@ -22,12 +22,9 @@ test('lists that are opened from the menu are whole at each visit, on a fast and
     for (const entry of ['Пульс', 'Блоги', 'Звёзды']) {
       await choose(page, entry)
       await expect(page.getByRole('heading', { name: entry, level: 1 })).toBeVisible(patience)
-      const list = page
-        .getByRole('list')
-        .filter({ has: page.getByRole('listitem').nth(2) })
-        .last()
-      await expect(list).toBeVisible(patience)
-      await list.getByRole('listitem').last().scrollIntoViewIfNeeded()
+      const rows = page.getByRole('main').getByRole('listitem').filter({ visible: true })
+      await expect(rows.nth(1)).toBeVisible(patience)
+      await rows.last().scrollIntoViewIfNeeded()
       await expect
         .poll(() => page.evaluate(blankCards), {
           ...patience,
