@@ -8,6 +8,10 @@ const numbers = names(`
   membersCount currentPage totalPages totalRecords timeAvailableFrom timeAvailableTo
   secondsLeft secondsTotal remains`)
 const texts = names('summary description post label text')
+const flags = names(`
+  deleted online writable deletable modified complained subscribed active publicationDateHasCome canEdit
+  canCreate isUserCommunityMember hasBeenViewed hasBeenViewedContent inRisk isBlockedByApprove answered
+  submitted dont_know`)
 
 /** A list that was filtered on the way keeps its gaps, and is written as a record then. */
 const withGaps = (list: unknown[]) =>
@@ -15,7 +19,7 @@ const withGaps = (list: unknown[]) =>
 
 /**
  * The same answer in the manners of real portals, whose versions differ: some lists are numbered, some
- * numbers are text, and some fields are null where they are empty.
+ * numbers are text, yes and no are 1 and 0, and some fields are null where they are empty.
  */
 export function inOwnManner(value: unknown, name = ''): unknown {
   if (Array.isArray(value)) {
@@ -29,6 +33,10 @@ export function inOwnManner(value: unknown, name = ''): unknown {
     )
   }
   if (numbers.has(name) && typeof value === 'number') return String(value)
+  if (flags.has(name) && typeof value === 'boolean') {
+    const sign = Number(value)
+    return name.length % 2 > 0 ? sign : String(sign)
+  }
   return texts.has(name) && value === '' ? null : value
 }
 
