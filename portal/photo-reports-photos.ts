@@ -1,5 +1,6 @@
 import { exampleFile, filePath, keepFile } from './files'
 import {
+  inOwnOrder,
   notFound,
   pagedInOrder,
   portalModule,
@@ -27,7 +28,7 @@ function find(
   const me = signedIn(c)
   const report = world(c).reports.find((one) => photosOf(one).some(isIt))
   if (!report) return refuse(c, 404, notFound)
-  const all = photosOf(report)
+  const all = photosOf(report, (photos) => inOwnOrder(c, photos))
   const at = all.findIndex(isIt)
   const photo = all[at]!
   const { isStaff, isInspector } = roles(c, me, report.departmentId)

@@ -4,8 +4,11 @@ import type { Person } from './people'
 import type { Photo, Report } from './photo-reports-example'
 import type { Texts } from './texts'
 
-export const photosOf = (report: Report): Photo[] =>
-  report.zones.flatMap((zone) => [zone, ...zone.subZones].flatMap(({ photos }) => photos))
+export const photosOf = (
+  report: Report,
+  inOrder: (photos: Photo[]) => Photo[] = (photos) => photos,
+): Photo[] =>
+  report.zones.flatMap((zone) => [zone, ...zone.subZones].flatMap(({ photos }) => inOrder(photos)))
 
 export const isAdmin = (me: Person) => me.permissions.includes('photo_report_admin')
 

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import type { Portal } from '../portal'
 import { choose, chooseFiles, expect, open, secondWindow, test } from './journey'
 
@@ -158,8 +158,9 @@ test('photos are judged: by a filter, one after the other, with a comment that g
 
   // Further pages follow the filter.
   const own = photos(page, 'Фото зоны')
+  const more = block(page, 'Фото зоны').getByRole('button', { name: 'Показать ещё' })
   await expect(async () => {
-    await block(page, 'Фото зоны').getByRole('button', { name: 'Показать ещё' }).click()
+    await more.click()
     await expect(own).toHaveCount(12, { timeout: 1000 })
   }).toPass()
   const all = report.zones.flatMap((zone) => [zone, ...zone.subZones].flatMap((one) => one.photos))
@@ -209,11 +210,16 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   // The photo that was sent back isn't new any more; with it the report can go back.
   await dialog.getByRole('button', { name: 'Закрыть' }).click()
   await expect(page).toHaveURL(/report\/\d+\?status=new$/)
-  await expect(own.first()).toHaveText(/1/)
+  const readTo = (tile: Locator) =>
+    expect(async () => {
+      if (!(await tile.isVisible())) await more.click({ timeout: 1000 })
+      await expect(tile).toBeVisible({ timeout: 1000 })
+    }).toPass()
+  await readTo(own.filter({ hasText: '1' }))
   await page.getByRole('button', { name: 'Отправить на доработку' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Отправить' }).click()
   await expect(page).toHaveURL(/report\/\d+$/)
-  await expect(photos(page, 'Фото зоны').first()).toHaveText(/На доработке/)
+  await readTo(own.filter({ hasText: 'На доработке' }).first())
 })
 
 test('the new version of a photo goes once, though its window is closed meanwhile', async ({
