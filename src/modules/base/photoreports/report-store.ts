@@ -131,19 +131,25 @@ export const useReportStore = defineStore('photoreportsReport', {
       const mark = `${file.lastModified.toString(36)}-${file.size.toString(36)}`
       const [, stem, ending] = /^(.*?)(\.[^.]*)?$/.exec(file.name)!
       const marked = new File([file], `${stem}-${mark}${ending ?? ''}`, file)
-      async function find() {
+      /** It may stand on any page: each portal orders them as it likes. */
+      async function find(page: number): Promise<{ card: PhotoAnswer } | undefined> {
         const { data } = await portalHttpClient.get<{ data: PhotosAnswer | null }>(address, {
-          params: { page: 1, pageSize: 10 },
+          params: { page, pageSize: 10 },
         })
-        const card = data.data?.items?.find(({ image }) => image?.name.includes(mark))
-        return card && { card }
+        const { items, pagination } = data.data ?? {}
+        const card = listOf(items).find(({ image }) => image?.name.includes(mark))
+        if (card) return { card }
+        return hasMoreAfter(pagination) ? find(page + 1) : undefined
       }
       const { card } = await uploadForm<{ card: PhotoAnswer }>(
         address,
         { file: marked },
         {
           ...options,
-          ifLost: lookFor(find, { record: 'card', name: `photo/${reportId}/${blockId}/${mark}` }),
+          ifLost: lookFor(() => find(1), {
+            record: 'card',
+            name: `photo/${reportId}/${blockId}/${mark}`,
+          }),
         },
       )
       putPhotos([card])

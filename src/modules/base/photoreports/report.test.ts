@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { answerWith } from '@/test-portal'
+import { startAnew } from '@/test-setup'
 import { mainAction, periodOf, sideAction, type PhotoReport } from './report'
+import { useReportStore } from './report-store'
 import { blockStatus, countEmptyBlocks, shownBlocks, toZone, zoneStatus } from './zone'
 
 const report = (more: Partial<PhotoReport>) =>
@@ -58,4 +61,25 @@ test('a zone counts its own photos as one more place to fill', () => {
 
   // Just uploaded into an empty place.
   expect(blockStatus({ ...zone.blocks[0]!, status: 'empty', count: 1 })).toBe('new')
+})
+
+test('a photo whose answer got lost is found on whatever page the portal keeps it', async () => {
+  startAnew()
+  const path = '/api/v1/photo-report/reports/5/zones/8'
+  let name = ''
+  const requests = answerWith({
+    // Taken, but the answer says nothing of it.
+    [`POST ${path}`]: async ({ data }) => {
+      name = data.get('file').name
+      return {}
+    },
+    [`GET ${path}`]: async ({ params: { page } }) => {
+      const items = [{ id: page, image: { name: page === 3 ? name : 'Полка.jpg' } }]
+      return { data: { data: { items, pagination: { currentPage: page, totalPages: 4 } } } }
+    },
+  })
+  const file = new File(['.'], 'Полка.jpg', { lastModified: 1 })
+  const card = await useReportStore().uploadPhoto({ reportId: 5, blockId: 8, file })
+  expect(card.id).toBe(3)
+  expect(requests.filter(({ method }) => method === 'POST')).toHaveLength(1)
 })
