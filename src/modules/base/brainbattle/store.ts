@@ -157,7 +157,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       )
       // Decided, however much time was left for it.
       data.question.timer = 0
-      this.questionPhase = data
+      if (sessionId === this.sessionId) this.questionPhase = data
       return data
     },
   },
