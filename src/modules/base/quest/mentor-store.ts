@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { lookFor } from '@/core/offline/if-lost'
-import { assertRecord, withId } from '@/core/portal/answer'
+import { assertRecord, listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
@@ -89,7 +89,12 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
 
     async getMentorQuestStudentTaskById(task: TaskAddress) {
       const { data } = await portalHttpClient.get<{ task: StudentTask }>(addressOf(task))
-      studentTasks.put({ ...assertRecord(data.task), id: taskKey(task) })
+      const { messages, ...record } = assertRecord(data.task)
+      studentTasks.put({
+        ...record,
+        messages: listOf(messages, { author: {} }),
+        id: taskKey(task),
+      })
     },
 
     async sendTaskRate({ rate, message, ...task }: TaskRating) {
