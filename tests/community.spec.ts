@@ -5,9 +5,7 @@ import { expect, open, test, type } from './journey'
 /** Communities order their posts as they like: so few stand on the first page anyway. */
 function leave({ world }: Portal, ...titles: string[]) {
   const { communities } = world
-  communities.posts = communities.posts.filter(({ title }) =>
-    titles.some((one) => title.startsWith(one)),
-  )
+  communities.posts = communities.posts.filter(({ title }) => titles.includes(title))
 }
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { level: 1, name })
@@ -17,7 +15,7 @@ test('joining lets one write, leaving is asked about, a leader stays; each page 
   signIn,
   portal,
 }) => {
-  leave(portal, 'Витрина за один вечер', 'Маршрут на февраль')
+  leave(portal, 'Витрина за один вечер', 'Маршрут на февраль: мост, парк, пекарня')
   await open(page, signIn, '/community/3')
   const write = page.getByRole('button', { name: 'Написать пост' })
   await expect(page.getByRole('link', { name: 'Витрина за один вечер', exact: true })).toBeVisible()
@@ -51,7 +49,7 @@ test('a post is written: leaving asks, a refused one stays, the saved one leads 
   portal,
   phone,
 }) => {
-  leave(portal, 'Пять книг')
+  leave(portal, 'Пять книг, которые не стыдно бросить')
   await open(page, signIn, '/community/1')
   await page.getByRole('button', { name: 'Написать пост' }).click()
   const send = page.getByRole('button', { name: 'Отправить' })
@@ -87,7 +85,7 @@ test('a post is deleted when its undo has passed, wherever the reader is by then
   signIn,
   portal,
 }) => {
-  leave(portal, 'Пять книг')
+  leave(portal, 'Пять книг, которые не стыдно бросить')
   await open(page, signIn, '/community/1')
   const post = page.getByRole('link', { name: 'Пять книг, которые не стыдно бросить', exact: true })
   await post.click()

@@ -80,16 +80,19 @@ test('the filter counts once it is applied, also for later pages; further choice
   await expect(apply).toBeDisabled()
   const more = page.getByRole('button', { name: /^Ещё \+/ })
   await expect(more).toHaveText(lists.includes('short') ? 'Ещё +3' : 'Ещё +15')
-  const tag = page.getByRole('button', { name: 'упаковка', exact: true })
-  await expect(async () => {
-    if (!(await tag.isVisible())) await more.click()
-    await expect(tag).toBeVisible({ timeout: 500 })
-  }).toPass()
-  await tag.click()
+  const chooseTag = async (name: string) => {
+    const tag = page.getByRole('button', { name, exact: true })
+    await expect(async () => {
+      if (!(await tag.isVisible())) await more.click()
+      await expect(tag).toBeVisible({ timeout: 500 })
+    }).toPass()
+    await tag.click()
+  }
+  await chooseTag('упаковка')
   await page.getByPlaceholder('Выберите автора').fill('ромаш')
   await expect(page.getByText('Ничего не найдено')).toBeVisible()
-  await page.getByRole('button', { name: 'спасибо', exact: true }).click()
-  await tag.click()
+  await chooseTag('спасибо')
+  await chooseTag('упаковка')
   await apply.click()
   await expect(filter).toHaveAttribute('aria-pressed', 'true')
   await expect(card(page, 'Потерялась кружка')).toHaveCount(0)
