@@ -1,7 +1,7 @@
 import { exampleFile } from './files'
 import {
   notFound,
-  pagedInOrder,
+  paged,
   portalModule,
   readForm,
   refuse,
@@ -166,7 +166,7 @@ comments.get('/api/v1/comment/list', (c) => {
   const { model = '', id = '' } = c.req.query()
   const item = { model, id }
   if (!model || !id) return refuse(c, 404, notFound)
-  const data = pagedInOrder(c, threadOf(c, item))
+  const data = paged(c, threadOf(c, item))
   c.var.world.comments.seen.add(`${me.id} ${keyOf(item)}`)
   return c.json({
     result: true,

@@ -2,6 +2,9 @@ import type { Page } from '@playwright/test'
 import type { Portal } from '../portal'
 import { chooseFiles, expect, file, open, test, type } from './journey'
 
+/** Rows are told by their place among the newest. */
+test.use({ lists: [] })
+
 /** A lesson with 45 comments. */
 const talkedOf = '/lesson/lix45'
 
@@ -94,29 +97,33 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await expect(button(page)).toHaveText('48')
 })
 
-test('a comment whose answer was lost stands there once, also when it is sent again', async ({
-  page,
-  signIn,
-  portal,
-}) => {
-  await openComments(page, signIn)
-  await expect(rows(page).first()).toBeVisible()
-  for (const name of ['План.pdf', 'Смета.pdf']) {
-    // oxlint-disable-next-line no-await-in-loop -- one after the other
-    await chooseFiles(dialog(page).getByRole('button', { name: 'Прикрепить файл' }), file(name))
-    // oxlint-disable-next-line no-await-in-loop
-    await expect(dialog(page).getByRole('button', { name: `Удалить ${name}` })).toBeVisible()
-  }
-  const mend = portal.lose('POST /api/v1/comment')
-  await write(page, 'Только один раз')
-  const again = rows(page).first().getByRole('button', { name: 'Повторить' })
-  await expect(again).toBeVisible()
-  mend()
-  await again.click()
-  await expect(title(page)).toHaveText('46 комментариев')
-  await expect(rows(page).filter({ hasText: 'Только один раз' })).toHaveCount(1)
-  const thread = portal.world.comments.threads.get('lesson/lesson/lix45')!
-  expect(thread.filter(({ text }) => text.includes('Только один раз'))).toHaveLength(1)
+test.describe('a portal that lists the oldest comments first, a few at a time', () => {
+  test.use({ lists: ['reversed', 'short'] })
+
+  test('a comment whose answer was lost stands there once, also when it is sent again', async ({
+    page,
+    signIn,
+    portal,
+  }) => {
+    await openComments(page, signIn)
+    await expect(rows(page).first()).toBeVisible()
+    for (const name of ['План.pdf', 'Смета.pdf']) {
+      // oxlint-disable-next-line no-await-in-loop -- one after the other
+      await chooseFiles(dialog(page).getByRole('button', { name: 'Прикрепить файл' }), file(name))
+      // oxlint-disable-next-line no-await-in-loop
+      await expect(dialog(page).getByRole('button', { name: `Удалить ${name}` })).toBeVisible()
+    }
+    const mend = portal.lose('POST /api/v1/comment')
+    await write(page, 'Только один раз')
+    const again = rows(page).first().getByRole('button', { name: 'Повторить' })
+    await expect(again).toBeVisible()
+    mend()
+    await again.click()
+    await expect(title(page)).toHaveText('46 комментариев')
+    await expect(rows(page).filter({ hasText: 'Только один раз' })).toHaveCount(1)
+    const thread = portal.world.comments.threads.get('lesson/lesson/lix45')!
+    expect(thread.filter(({ text }) => text.includes('Только один раз'))).toHaveLength(1)
+  })
 })
 
 test('a deleted comment returns to its place or is gone for good, and no other is left out', async ({

@@ -7,21 +7,31 @@ import { hasSameWords } from './same-words'
 
 beforeEach(() => useAuthStore().$patch({ token: 'secret', userId: 1 }))
 
-test.each<[what: string, before: number[], after: number[], found?: number]>([
-  ['stands above the others', [3, 2, 1], [9, 3, 2], 9],
-  ['stands below them, where nothing has gone', [1, 2], [1, 2, 9], 9],
-  ['is the first', [], [9], 9],
-  ['isn’t there; an older one has moved up in place of one that was deleted', [4, 3, 2], [4, 2, 9]],
-])('what got no answer %s', async (_, before, after, found) => {
-  const lists = [before, after]
-  const ifLost = lookIn({
-    newest: async () => lists.shift()!.map((id) => ({ id })),
+test.each<[what: string, before: number[], after: number[], isFound: boolean]>([
+  ['is the first', [], [9], true],
+  ['stands on top of many pages', [7, 6, 5, 4, 3], [9, 7, 6, 5, 4, 3], true],
+  ['stands at their end', [1, 2, 3, 4, 5], [1, 2, 3, 4, 5, 9], true],
+  ['is the first of the last page', [1, 2, 3, 4], [1, 2, 3, 4, 9], true],
+  ['stands on the only page, from which one was deleted', [1, 2], [1, 9], true],
+  ['isn’t there; an older one moved up', [8, 7, 9, 6, 5], [8, 9, 6, 5], false],
+  ['isn’t there; an older one moved down', [8, 7, 6, 9, 5], [10, 8, 7, 6, 9, 5], false],
+])('what got no answer %s', async (_, before, after, isFound) => {
+  let all = before
+  const ifLost = lookIn<{ id: number }, object>({
+    list: async (page) => ({
+      items: all.slice(2 * page - 2, 2 * page).map((id) => ({ id })),
+      pagination: { totalPages: Math.ceil(all.length / 2) },
+    }),
     isIt: ({ id }) => id === 9,
     answer: (one) => one,
   })
+  const send = () => {
+    all = after
+    return Promise.reject(new OfflineError('No answer', false))
+  }
   const request = { method: 'POST', url: '/note', headers: {}, data: 'Thanks' } as const
-  const sent = ifLost(() => Promise.reject(new OfflineError('No answer', false)), request)
-  expect(await sent.catch(() => undefined)).toEqual(found && { id: found })
+  const sent = await ifLost(send, request).catch(() => undefined)
+  expect(sent).toEqual(isFound ? { id: 9 } : undefined)
 })
 
 test('what got no answer is found when it is sent again; changed since, it goes out', async () => {

@@ -1,5 +1,5 @@
 import { draftNow, dropDraft, isDraftOpen } from '@/core/drafts/drafts'
-import { recordIn } from '@/core/portal/answer'
+import { listOf, recordIn } from '@/core/portal/answer'
 import type { IfLost, PortalRequest } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { sendOnce } from './send-once'
@@ -55,16 +55,50 @@ const contentOf = ({ url, data }: PortalRequest) => [
 const readField = ([name, value]: [string, FormDataEntryValue]) =>
   typeof value === 'string' ? [name, value] : [name, value.name, value.size, value.lastModified]
 
+/** A page of a list; without `pagination` it is all of it. */
+interface ListPage<Item> {
+  items?: readonly Item[] | null
+  pagination?: { totalPages: number } | null
+}
+
 /**
- * What a list holds that wasn't there `before`. Where something was deleted meanwhile, an older record has
- * moved up from the next page: only what stands above a known one is new then.
+ * What is new stands on top of a list or at its end, as the portal likes. Each of these ends begins with
+ * what is outermost.
  */
-function cameSince<Item extends { id: Id }>(items: readonly Item[], before: readonly string[]) {
-  const ids = items.map(({ id }) => String(id))
-  const lastKnown = ids.map((id) => before.includes(id)).lastIndexOf(true)
-  const mayHaveMovedUp = lastKnown >= 0 && before.some((id) => !ids.includes(id))
-  const end = mayHaveMovedUp ? lastKnown : items.length
-  return items.filter((_, i) => i < end && !before.includes(ids[i]!))
+export type Ends<Item> = readonly (readonly Item[])[]
+
+/** Those that a page holds. */
+export function endsOn<Item>({ items, pagination }: ListPage<Item>, page = 1): Ends<Item> {
+  const rows = listOf(items)
+  const isLast = page >= (pagination?.totalPages ?? 1)
+  return [...(page === 1 ? [rows] : []), ...(isLast ? [[...rows].reverse()] : [])]
+}
+
+/** Those of the whole list. */
+export async function endsOf<Item>(
+  list: (page: number) => Promise<ListPage<Item>>,
+): Promise<Ends<Item>> {
+  const first = await list(1)
+  const pages = first.pagination?.totalPages ?? 1
+  return pages > 1 ? [...endsOn(first), ...endsOn(await list(pages), pages)] : endsOn(first)
+}
+
+/**
+ * What has come to the ends of a list since they held those `before`. Only above a known one everything is
+ * new: where something was deleted meanwhile, an older one has moved up from the next page.
+ */
+export function findNew<Item extends { id: Id }>(
+  ends: Ends<Item>,
+  before: readonly Id[],
+  isIt: (one: Item) => boolean,
+): Item | undefined {
+  const known = new Set(before.map(String))
+  const cameTo = (end: readonly Item[]) => {
+    const isKnown = end.map(({ id }) => known.has(String(id)))
+    const last = isKnown.includes(true) ? isKnown.lastIndexOf(true) : end.length
+    return end.filter((_, i) => i < last && !isKnown[i])
+  }
+  return ends.flatMap(cameTo).find(isIt)
 }
 
 /**
@@ -73,29 +107,29 @@ function cameSince<Item extends { id: Id }>(items: readonly Item[], before: read
  */
 export function lookIn<Item extends { id: Id }, Answer>({
   cached,
-  newest,
+  list,
   isIt,
   answer,
   ...lookup
 }: {
-  /** The beginning of the list, where it is on the screen anyway. */
+  /** All of the list, where it is on the screen anyway. */
   cached?: readonly Item[]
-  /** The same, as the portal has it now. */
-  newest: () => Promise<readonly Item[]>
+  /** A page of it, as the portal has it now. */
+  list: (page: number) => Promise<ListPage<Item>>
   isIt: (one: Item) => boolean
   /** What the portal would have answered. */
   answer: (one: Item) => Answer | Promise<Answer>
 } & Pick<Lookup<Answer, never>, 'record' | 'name'>): IfLost<Answer> {
   return lookFor<Answer, string[] | null>(
     async (before) => {
-      const found = before && cameSince(await newest(), before).find(isIt)
+      const found = before && findNew(await endsOf(list), before, isIt)
       return found ? answer(found) : undefined
     },
     {
       ...lookup,
       // A list that fails holds up nothing: then nobody can tell, and it may be sent again.
       before: async () => {
-        const all = cached ?? (await newest().catch(() => undefined))
+        const all = cached ?? (await endsOf(list).catch(() => undefined))?.flat()
         return all?.map(({ id }) => String(id)) ?? null
       },
     },
@@ -108,17 +142,14 @@ export function lookIn<Item extends { id: Id }, Answer>({
  */
 export function dropArrived<Item extends { id: Id }, Draft>(
   name: string,
-  items: readonly Item[],
+  ends: Ends<Item>,
   isIt: (one: Item, draft: Draft) => boolean,
 ): void {
   // Its words may be sent once more from there: then they are looked for.
   if (isDraftOpen(name)) return
   const sent = draftNow(`sent/${name}`) as { before: string[] | null } | undefined
   const draft = draftNow(name) as Draft | undefined
-  const wasListed = items.map(({ id }) => sent?.before?.includes(String(id)) === true)
-  // The newest come first: only what stands above a known one has come since.
-  const isNew = (_: Item, i: number) => !wasListed[i] && i < wasListed.lastIndexOf(true)
-  if (!draft || !items.filter(isNew).some((one) => isIt(one, draft))) return
+  if (!draft || !sent?.before || !findNew(ends, sent.before, (one) => isIt(one, draft))) return
   dropDraft(`sent/${name}`)
   dropDraft(name)
 }

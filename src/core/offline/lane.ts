@@ -4,6 +4,7 @@ import type { StoreAction } from '@/core/store/actions'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
+import { findNew, type Ends } from './if-lost'
 import { isKept, useNetworkStore, type StoredRequest } from './network'
 import { queue } from './queue'
 import { replayLane } from './replay'
@@ -60,55 +61,46 @@ export function giveUp({ id }: StoredRequest): void {
   dropDraft(`sent/${id}`)
 }
 
-/** Among what has come on top of a list since its newest were the `known` ones. */
-function findSince<Item extends Arrived>(
-  list: readonly Item[],
-  cached: readonly Id[],
-  sent: Words,
-) {
-  const end = list.findIndex(({ id }) => cached.some((one) => sameId(one, id)))
+function findArrived<Item extends Arrived>(ends: Ends<Item>, before: readonly Id[], sent: Words) {
   const isMine = ({ author }: Arrived) => sameId(author?.id, currentUserId())
-  const since = end < 0 ? list : list.slice(0, end)
-  return since.find((one) => isMine(one) && hasSameContent(one, sent))
+  return findNew(ends, before, (one) => isMine(one) && hasSameContent(one, sent))
 }
 
-/** `sendOnce` for the action of a lane, whose writes come on top of a list. */
-export async function sendOnTop<Item extends Arrived>(
+/** `sendOnce` for the action of a lane, whose writes get a place in a list. */
+export async function sendToList<Item extends Arrived>(
   { localId, text, files }: Written,
   {
     cached,
-    newest,
+    ends,
     write,
     take,
   }: {
-    /** The ids of the list where it is on the screen, the newest first. */
+    /** The ids of the list, where it is on the screen anyway. */
     cached?: readonly Id[]
-    /** The top of the list, the newest first. */
-    newest: () => Promise<readonly Item[]>
+    ends: () => Promise<Ends<Item>>
     write: () => Promise<Item | null | undefined>
     /** Puts it where it stood until now. */
     take: (arrived: Item) => void
   },
 ): Promise<void> {
-  const arrived = await sendOnce<Item, Id[]>(localId, {
+  const arrived = await sendOnce<Item, readonly Id[]>(localId, {
     content: { text, files },
     isRepeated: true,
-    // The very newest may be deleted meanwhile.
-    before: async () => (cached ?? (await newest()).map(({ id }) => id)).slice(0, 10),
+    before: async () => cached ?? (await ends()).flat().map(({ id }) => id),
     write,
-    find: async (before) => findSince(await newest(), before, { text, files }),
+    find: async (before) => findArrived(await ends(), before, { text, files }),
   })
   take(arrived)
   useNetworkStore().removeRequest(localId)
 }
 
-/** What seemed lost, or whose answer is still to come, and stands on top of its list all the same. */
+/** What seemed lost, or whose answer is still to come, and stands in its list all the same. */
 export function giveUpArrived(
   requests: readonly StoredRequest<Written>[],
-  newestFirst: readonly Arrived[],
+  ends: Ends<Arrived>,
 ): void {
   for (const request of requests) {
-    const sent = draftNow(`sent/${request.id}`) as { before: Id[] } | undefined
-    if (sent && findSince(newestFirst, sent.before, request.query)) giveUp(request)
+    const sent = draftNow(`sent/${request.id}`) as { before: readonly Id[] } | undefined
+    if (sent && findArrived(ends, sent.before, request.query)) giveUp(request)
   }
 }

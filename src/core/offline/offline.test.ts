@@ -15,7 +15,7 @@ import { provideStores } from '@/core/store/actions'
 import { reopenPersistence } from '@/core/store/persistence'
 import { t } from '@/core/texts'
 import { modalsStack } from '@/core/windows/stack'
-import { sendInLane, sendOnTop } from './lane'
+import { sendInLane, sendToList } from './lane'
 import { lastSeen } from './last-seen'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
@@ -432,9 +432,9 @@ test.each<[what: string, cached: number[], newest: number[], writes: number]>([
   const write = vi.fn(() => Promise.reject(new OfflineError('No answer', false)))
   const list = newest.map((id) => ({ id, text: 'a', author: { id: 1 } }))
   const send = () =>
-    sendOnTop(
+    sendToList(
       { localId: 'x', text: 'a', files: [] },
-      { cached, newest: async () => list, write, take: () => {} },
+      { cached, ends: async () => [list], write, take: () => {} },
     ).catch(() => {})
   await send()
   await send()

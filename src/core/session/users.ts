@@ -236,7 +236,7 @@ export const useUsersStore = defineStore('users', {
             if (total) this.progress = Math.round((100 * loaded) / total)
           },
           ifLost: lookIn({
-            newest: async () => listOf((await fetchAvatars()).data.avatars),
+            list: async () => ({ items: (await fetchAvatars()).data.avatars }),
             isIt: () => true,
             answer: async () => (await fetchAvatars()).data,
             record: 'result',

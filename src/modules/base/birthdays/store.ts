@@ -4,13 +4,13 @@ import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import type { Id } from '@/core/store/entities'
+import { currentUserId } from '@/core/session/auth'
+import { sameId, type Id } from '@/core/store/entities'
 import { today } from '@/core/texts'
 import { emptyList, putPage, type Page, type Paged, type Pagination } from '@/patterns/lists/paged'
 import {
   birthdayPeople,
   congratulations,
-  isViewer,
   type BirthdayCongratulation,
   type BirthdayUser,
 } from './birthday'
@@ -34,6 +34,17 @@ const emptyLists = (): Record<string, Paged<Id>> => ({
   coming: emptyList(),
   past: emptyList(),
 })
+
+async function fetchCongratulations(userId: Id, page: number) {
+  const { data } = await portalHttpClient.get<{
+    user?: BirthdayUser
+    items: BirthdayCongratulation[]
+    pagination: Pagination
+  }>(portalPath`/api/v1/birthday/${userId}/congratulations`, {
+    params: { page: page > 1 ? page : undefined },
+  })
+  return data
+}
 
 export const useBirthdaysStore = defineStore('birthdays', {
   persist: ['home'],
@@ -79,7 +90,7 @@ export const useBirthdaysStore = defineStore('birthdays', {
       return putPage(birthdayPeople.put, data)
     },
 
-    /** What a person received, the newest first; the person comes along. */
+    /** What a person received; the person comes along. */
     async getUserCongratulations({
       userId,
       page = 1,
@@ -87,13 +98,7 @@ export const useBirthdaysStore = defineStore('birthdays', {
       userId: Id
       page?: number
     }): Promise<Page<Id>> {
-      const { data } = await portalHttpClient.get<{
-        user?: BirthdayUser
-        items: BirthdayCongratulation[]
-        pagination: Pagination
-      }>(portalPath`/api/v1/birthday/${userId}/congratulations`, {
-        params: { page: page > 1 ? page : undefined },
-      })
+      const data = await fetchCongratulations(userId, page)
       if (data.user) birthdayPeople.put(withId({ ...data.user }, userId))
       return putPage(congratulations.put, data)
     },
@@ -113,12 +118,9 @@ export const useBirthdaysStore = defineStore('birthdays', {
         toFormData({ text }),
         {
           ifLost: lookIn({
-            newest: async () => {
-              const { items } = await this.getUserCongratulations({ userId })
-              return items.flatMap((id) => congratulations.get(id) ?? [])
-            },
+            list: (page) => fetchCongratulations(userId, page),
             isIt: ({ author, text: told }) =>
-              author !== null && isViewer(author) && hasSameWords(told, text),
+              sameId(author?.id, currentUserId()) && hasSameWords(told, text),
             answer: (one) => one,
           }),
         },

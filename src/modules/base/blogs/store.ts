@@ -106,8 +106,7 @@ export const useBlogsStore = defineStore('blogs', {
           ifLost: postId
             ? undefined
             : lookIn({
-                newest: async () =>
-                  (await getPosts(ownPosts, { category: 0, page: 1 }, newestFirst)).items,
+                list: (page) => getPosts(ownPosts, { category: 0, page }, newestFirst),
                 isIt: ({ title }) => hasSameWords(title, formData.title),
                 answer: (item) => ({ item }),
                 record: 'item',

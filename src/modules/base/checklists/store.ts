@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
-import { lookIn } from '@/core/offline/if-lost'
+import { endsOf, lookIn } from '@/core/offline/if-lost'
 import { hasSameWords } from '@/core/offline/same-words'
 import { lastSeen } from '@/core/offline/last-seen'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
@@ -8,13 +8,7 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
-import {
-  emptyList,
-  hasMoreAfter,
-  rowsOfPeople,
-  type Page,
-  type Paged,
-} from '@/patterns/lists/paged'
+import { emptyList, hasMoreAfter, rowsOfPeople, type Paged } from '@/patterns/lists/paged'
 import type {
   ChecklistAnswers,
   ChecklistEmployee,
@@ -51,9 +45,10 @@ export interface ExamAddress {
   examId: Id
 }
 
-const examsOf = (page: ChecklistPage<ChecklistExamItem> | null): Page<ChecklistExamItem> => ({
+const examsOf = (page: ChecklistPage<ChecklistExamItem> | null) => ({
   items: listOf(page?.items, { checklist: {}, author: {}, points: 0, maxPoints: 0 }),
   hasMore: hasMoreAfter(page?.pagination),
+  pagination: page?.pagination,
 })
 
 /** A checklist that isn't scored may come without its points. */
@@ -144,7 +139,7 @@ export const useChecklistsStore = defineStore('checklists', {
         undefined,
         {
           ifLost: lookIn({
-            newest: async () => (await this.getUser(search)).items,
+            list: (page) => this.getUser({ ...search, page }),
             // Somebody else may have begun the same one.
             isIt: ({ checklist, author, status }) =>
               hasSameWords(checklist.title, title) &&
@@ -162,8 +157,8 @@ export const useChecklistsStore = defineStore('checklists', {
     },
     /** Whoever comes back from it without a network finds it in the employee's list. */
     async listBegun(search: ListQuery & { userId: string }, examId: Id) {
-      const { items } = await this.getUser(search)
-      const begun = items.find(({ id }) => sameId(id, examId))
+      const ends = await endsOf((page) => this.getUser({ ...search, page }))
+      const begun = ends.flat().find(({ id }) => sameId(id, examId))
       const { data: list } = this.openUser(search.userId)
       if (begun && !list.items.some(({ id }) => sameId(id, examId))) list.items.unshift(begun)
     },

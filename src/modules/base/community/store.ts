@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { dropArrived, lookFor, lookIn } from '@/core/offline/if-lost'
+import { dropArrived, endsOn, lookFor, lookIn } from '@/core/offline/if-lost'
 import { hasSameWords } from '@/core/offline/same-words'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -18,7 +18,6 @@ import {
 import type { StoredFile } from '@/patterns/posts/stored-file'
 import {
   communities,
-  communityPosts,
   putCommunities,
   putCommunityPost,
   type CommunityPerson,
@@ -44,13 +43,14 @@ type Titled = Pick<PortalCommunityPost, 'title' | 'author'>
 const isOwn = ({ title, author }: Titled, post: Pick<CommunityPostForm, 'title'>) =>
   hasSameWords(title, post.title) && sameId(author?.id, useAuthStore().userId)
 
-/** The newest first. */
-async function fetchOwnPosts() {
-  const { data } = await portalHttpClient.get<List<PortalCommunityPost>>(
-    portalPath`/api/v1/user/${useAuthStore().userId}/posts/communityContent`,
-    { params: { sort: 'date', direction: 'DESC' } },
+async function fetchCommunity(id: Id, page: number) {
+  const { data } = await portalHttpClient.get<CommunityAnswer>(
+    portalPath`/api/v1/community/${id}`,
+    {
+      params: { page },
+    },
   )
-  return data.items
+  return data
 }
 
 export const useCommunityStore = defineStore('community', {
@@ -78,16 +78,13 @@ export const useCommunityStore = defineStore('community', {
 
     /** The community itself with a page of its posts. */
     async getCommunityById({ id, page = 1 }: { id: Id; page?: number }): Promise<Page<Id>> {
-      const { data } = await portalHttpClient.get<CommunityAnswer>(
-        portalPath`/api/v1/community/${id}`,
-        { params: { page } },
-      )
-      const { contentList, isUserCommunityMember, membersCount, pagination } = data
-      const community = withId({ ...data.community }, id)
+      const answer = await fetchCommunity(id, page)
+      const { contentList, isUserCommunityMember, membersCount, pagination } = answer
+      const community = withId({ ...answer.community }, id)
       putCommunities([{ ...community, isUserCommunityMember, membersCount }])
       // Events and the like have pages on the portal only.
       const posts = contentList.filter(({ type }) => type === 'record')
-      dropArrived(`community/${id}/new`, posts, isOwn)
+      dropArrived(`community/${id}/new`, endsOn({ items: posts, pagination }, page), isOwn)
       for (const post of posts) {
         putCommunityPost(
           { ...post, community: { id: community.id, title: community.title } },
@@ -145,14 +142,9 @@ export const useCommunityStore = defineStore('community', {
           ifLost: postId
             ? undefined
             : lookIn({
-                // A community may list the newest last; of one's own posts they can be asked for first.
-                newest: async () => {
-                  const [own, { items }] = await Promise.all([
-                    fetchOwnPosts(),
-                    this.getCommunityById({ id }),
-                  ])
-                  const ofThisOne = own.filter(({ community }) => sameId(community?.id ?? id, id))
-                  return [...ofThisOne, ...items.flatMap((one) => communityPosts.get(one) ?? [])]
+                list: async (page) => {
+                  const { contentList: items, pagination } = await fetchCommunity(id, page)
+                  return { items, pagination }
                 },
                 isIt: (one) => isOwn(one, form),
                 answer: async (one) => ({

@@ -74,9 +74,9 @@ export const useEfficiencyStore = defineStore('efficiency', {
       if (id !== undefined) return this.changePeriods(portalPath`/${id}`, { period })
       const ifLost = lookIn({
         cached: this.periods,
-        newest: async () => {
+        list: async () => {
           await this.getData(this.period)
-          return this.periods
+          return { items: this.periods }
         },
         isIt: () => true,
         answer: () => ({ periods: this.periods }),

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
 import { currentUserId } from '@/core/session/auth'
-import { sendOnTop } from '@/core/offline/lane'
+import { sendToList } from '@/core/offline/lane'
 import { lookFor } from '@/core/offline/if-lost'
 import { hasSameContent } from '@/core/offline/same-words'
 import { inFormOf } from '@/core/portal/answer'
@@ -193,13 +193,14 @@ export const useMessengerStore = defineStore('messenger', {
     async sendMessage(message: SentMessage) {
       const { chatId, text, files } = message
       const page = () => this.pages[String(chatId)]
-      await sendOnTop(message, {
+      await sendToList(message, {
+        // The very last may be deleted meanwhile.
         cached: page()?.hasLast
           ? page()!
-              .items.map(({ id }) => id)
-              .reverse()
+              .items.slice(-10)
+              .map(({ id }) => id)
           : undefined,
-        newest: async () => (await api.fetchChatPage({ chatId }, {})).messages.items.reverse(),
+        ends: async () => [(await api.fetchChatPage({ chatId }, {})).messages.items.reverse()],
         write: () => api.postMessage(chatId, { text, files }),
         take: (arrived) => this.takeMessage(chatId, arrived),
       })

@@ -35,7 +35,7 @@ export function useChat() {
   const start = computed(() => (isLoaded.value ? (linked ?? unreadFrom.value) : undefined))
 
   const outgoing = computed(() => outgoingTo(chatId.value))
-  watch(page, (now) => now?.hasLast && giveUpArrived(outgoing.value, [...now.items].reverse()))
+  watch(page, (now) => now?.hasLast && giveUpArrived(outgoing.value, [[...now.items].reverse()]))
 
   const load = (part: Parameters<typeof messenger.getUserChat>[0]) =>
     sendQuery('get', messenger.getUserChat, { chatId: chatId.value, ...part })

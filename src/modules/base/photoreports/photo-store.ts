@@ -7,7 +7,7 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import { emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import type { HistoryEntry } from './history'
 import { photos, putPhotos, type Criterion, type PhotoAnswer } from './photo'
@@ -104,12 +104,13 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       )
     },
 
-    async getHistory({ id, page }: { id: Id; page: number }): Promise<Page<HistoryEntry>> {
+    async getHistory({ id, page }: { id: Id; page: number }) {
       const { data } = await portalHttpClient.get<{
         data: { items?: HistoryEntry[] | null; pagination: Pagination } | null
       }>(portalPath`/api/v1/photo-report/photo/${id}/comments`, { params: { page, pageSize: 20 } })
       this.countComments(id, 0)
-      return { items: listOf(data.data?.items), hasMore: hasMoreAfter(data.data?.pagination) }
+      const { items, pagination } = data.data ?? {}
+      return { items: listOf(items), hasMore: hasMoreAfter(pagination), pagination }
     },
 
     /** Whoever has opened the comments has seen the new ones. */
@@ -119,14 +120,14 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
     },
 
     async addComment({ id, ...content }: { id: Id } & CommentContent): Promise<HistoryEntry> {
-      const isOpen = sameId(this.historyOf, id) && this.history.page > 0
+      const isWhole = sameId(this.historyOf, id) && !this.history.hasMore
       const { data } = await portalHttpClient.post<{ data: HistoryEntry }>(
         portalPath`/api/v1/photo-report/photo/${id}/comments`,
         toFormData(content),
         {
           ifLost: lookIn({
-            cached: isOpen ? this.history.items : undefined,
-            newest: async () => (await this.getHistory({ id, page: 1 })).items,
+            cached: isWhole ? this.history.items : undefined,
+            list: (page) => this.getHistory({ id, page }),
             isIt: ({ type, text, author }) =>
               type === 'comment' &&
               sameId(author.id, useAuthStore().userId) &&

@@ -34,6 +34,14 @@ export interface ReportsQuestion {
   title: string
 }
 
+async function fetchReports({ departmentId, ...params }: ReportsQuestion & { page: number }) {
+  const { data } = await portalHttpClient.get<ListAnswer<PhotoReport>>(
+    portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
+    { params: { direction: 'DESC', sort: 'start', ...params } },
+  )
+  return data.data
+}
+
 const last: () => { records?: PhotoReport[] } = lastSeen('photoreports', () => {
   const { questions, departments, cards, reports: list } = usePhotoReportsStore()
   const shown = shortened(list)
@@ -101,15 +109,8 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       return card
     },
 
-    async getReports({
-      departmentId,
-      ...params
-    }: ReportsQuestion & { page: number }): Promise<Page<Id>> {
-      const { data } = await portalHttpClient.get<ListAnswer<PhotoReport>>(
-        portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
-        { params: { direction: 'DESC', sort: 'start', ...params } },
-      )
-      return putPage(reports.put, data.data)
+    async getReports(question: ReportsQuestion & { page: number }): Promise<Page<Id>> {
+      return putPage(reports.put, await fetchReports(question))
     },
 
     async createReport({
@@ -124,11 +125,9 @@ export const usePhotoReportsStore = defineStore('photoreports', {
         portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
         toFormData(report),
         {
-          ifLost: lookIn({
-            newest: async () => {
-              const all = { departmentId, status: 'all', title: '', page: 1 } as const
-              return (await this.getReports(all)).items.flatMap((one) => reports.get(one) ?? [])
-            },
+          ifLost: lookIn<PhotoReport, { report: PhotoReport }>({
+            list: async (page) =>
+              (await fetchReports({ departmentId, status: 'all', title: '', page })) ?? {},
             isIt: ({ title }) => hasSameWords(title, report.title),
             answer: (report) => ({ report }),
             record: 'report',

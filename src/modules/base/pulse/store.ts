@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { dropArrived, lookFor, lookIn } from '@/core/offline/if-lost'
+import { dropArrived, endsOn, lookFor, lookIn } from '@/core/offline/if-lost'
 import { hasSameWords } from '@/core/offline/same-words'
 import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -74,7 +74,8 @@ export const usePulseStore = defineStore('pulse', {
         params: { page, tag: idsOf(tags), author: idsOf(authors) },
       })
       putPulsePosts(data.items)
-      dropArrived('pulse/new', data.items, isOwn)
+      // A filtered one doesn't tell what is new.
+      if (tags.length + authors.length === 0) dropArrived('pulse/new', endsOn(data, page), isOwn)
       // Another filter may have been applied meanwhile.
       if (feed === this.feed) {
         const pinned = data.items.filter(({ pinned }) => pinned).at(-1)
@@ -108,7 +109,8 @@ export const usePulseStore = defineStore('pulse', {
         postForm(post),
         {
           ifLost: lookIn({
-            newest: async () => (await portalHttpClient.get<PulseAnswer>(path)).data.items,
+            list: async (page) =>
+              (await portalHttpClient.get<PulseAnswer>(path, { params: { page } })).data,
             isIt: (one) => isOwn(one, post),
             answer: (post) => ({ post }),
             record: 'post',

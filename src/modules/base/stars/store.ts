@@ -211,7 +211,7 @@ export const useStarsStore = defineStore('stars', {
     rewardCreate(award: { user: Id; reward: Id; text: string }) {
       const getUser = () => this.getUserById({ id: award.user })
       const ifLost = lookIn({
-        newest: async () => listOf((await getUser()).user.starHistories),
+        list: async () => ({ items: (await getUser()).user.starHistories }),
         isIt: ({ text, author }) =>
           hasSameWords(text, award.text) && sameId(author.id, useAuthStore().userId),
         answer: async () => ({ result: true, ...(await getUser()) }),

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-lost'
-import { giveUpArrived, sendOnTop } from '@/core/offline/lane'
+import { endsOf, endsOn, lookFor } from '@/core/offline/if-lost'
+import { giveUpArrived, sendToList } from '@/core/offline/lane'
 import { waitingRequests } from '@/core/offline/waiting'
 import { hasSameContent } from '@/core/offline/same-words'
 import { listOf, recordIn } from '@/core/portal/answer'
@@ -92,10 +92,8 @@ export const useCommentsStore = defineStore('comments', {
       if (thread) {
         const newer = thread.written.filter((id) => !before.includes(id))
         // A first page that was asked for after they had arrived holds them.
-        if (page === 1) {
-          thread.written = newer
-          giveUpArrived(unsentIn(item), items)
-        }
+        if (page === 1) thread.written = newer
+        giveUpArrived(unsentIn(item), endsOn({ items, pagination }, page))
         thread.total = (pagination?.totalRecords ?? items.length) + newer.length
       }
       return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
@@ -106,9 +104,9 @@ export const useCommentsStore = defineStore('comments', {
       const { item, localId, text, files } = comment
       const { list, written = [] } = this.threads[keyOf(item)] ?? {}
       const shown = [...written, ...(list?.items ?? [])]
-      await sendOnTop(comment, {
-        cached: shown.length > 0 || list?.page ? shown : undefined,
-        newest: async () => (await fetchComments(item)).items,
+      await sendToList(comment, {
+        cached: list?.hasMore === false ? shown : undefined,
+        ends: () => endsOf((page) => fetchComments(item, page)),
         write: () => postComment(item, { text, files: files.map(({ id }) => id) }),
         take: (arrived) => {
           comments.put({ ...readComment(arrived), localId })
