@@ -27,7 +27,7 @@ import { lessons } from './lessons'
 import { library } from './library'
 import { loyalty } from './loyalty'
 import { mailService } from './mail-service'
-import { inOwnManner, type ListManner } from './manners'
+import { inOwnManner, withoutEmpty, type ListManner } from './manners'
 import { messenger } from './messenger'
 import { modules } from './modules'
 import { news } from './news'
@@ -256,7 +256,8 @@ function createApp(world: World, lists: readonly ListManner[], origin?: string) 
     if (refusal) return c.json(refusal.body, refusal.status as ContentfulStatusCode)
     await next()
     if (!c.res.headers.get('Content-Type')?.includes('json')) return
-    const answer = JSON.stringify(inOwnManner(await c.res.json()))
+    const told = await c.res.json()
+    const answer = JSON.stringify(inOwnManner(lists.includes('lean') ? withoutEmpty(told) : told))
     // What people write to each other names the portal by its address.
     c.res = new Response(answer.replaceAll('https://bereg.example/', `${c.var.origin}/`), c.res)
   })

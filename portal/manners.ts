@@ -18,13 +18,19 @@ const flags = names(`
 const withGaps = (list: unknown[]) =>
   Object.fromEntries(list.map((one, i) => [i === 0 ? 0 : i + 1, one]))
 
+const withTextId = (row: unknown) =>
+  typeof row === 'object' && row !== null && 'id' in row && typeof row.id === 'number'
+    ? { ...row, id: String(row.id) }
+    : row
+
 /**
  * The same answer in the manners of real portals, whose versions differ: some lists are numbered, some
- * numbers are text, yes and no are 1 and 0, and some fields are null where they are empty.
+ * numbers are text, yes and no are 1 and 0, and some fields are null where they are empty. The id of a
+ * record is a text where it stands in a list.
  */
 export function inOwnManner(value: unknown, name = ''): unknown {
   if (Array.isArray(value)) {
-    const list = value.map((one) => inOwnManner(one))
+    const list = value.map((one) => inOwnManner(withTextId(one)))
     if (!lists.has(name)) return list
     return list.length > 0 ? withGaps(list) : null
   }
@@ -41,5 +47,17 @@ export function inOwnManner(value: unknown, name = ''): unknown {
   return texts.has(name) && value === '' ? null : value
 }
 
-/** How a portal hands out its lists: it promises neither an order nor full pages. */
-export type ListManner = 'reversed' | 'short'
+const isEmpty = (value: unknown) =>
+  value === null || value === '' || (Array.isArray(value) && value.length === 0)
+
+/** The same answer of a portal that leaves out whatever is empty. */
+export function withoutEmpty(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(withoutEmpty)
+  if (typeof value !== 'object' || value === null) return value
+  return Object.fromEntries(
+    Object.entries(value).flatMap(([key, one]) => (isEmpty(one) ? [] : [[key, withoutEmpty(one)]])),
+  )
+}
+
+/** What a portal hands out: it promises neither an order nor full pages of lists, nor fields that are empty. */
+export type ListManner = 'reversed' | 'short' | 'lean'

@@ -32,6 +32,11 @@ test.each([
     { score: null, gameLimit: null, percent: '85%' },
   ],
   [
+    'ids, alone and in lists',
+    { id: '12', userId: '7', tag_ids: ['5', 6], answers: ['3'], contextId: '007', uuid: '8' },
+    { id: 12, userId: 7, tag_ids: [5, 6], answers: [3], contextId: '007', uuid: '8' },
+  ],
+  [
     'yes and no',
     {
       disabled: '0',

@@ -49,7 +49,12 @@ const kinds = new Map(
 )
 
 const asksYesOrNo = /^(is|has|can)[A-Z]/
-const kindOf = (name: string) => kinds.get(name) ?? (asksYesOrNo.test(name) ? 'flag' : undefined)
+const namesRecord = /^ids?$|[a-z]Ids?$|_ids?$/
+function kindOf(name: string): Kind | 'id' | undefined {
+  const kind = kinds.get(name)
+  if (kind) return kind
+  return namesRecord.test(name) ? 'id' : asksYesOrNo.test(name) ? 'flag' : undefined
+}
 
 /** An empty record is written as an empty list. */
 const isNothing = (value: unknown) => value === null || (Array.isArray(value) && value.length === 0)
@@ -77,13 +82,22 @@ const flags = new Map<unknown, boolean>([
 ])
 const readFlag = (value: unknown) => flags.get(value) ?? value
 
+/** The same record may have a number in one answer and a text in the next. */
+export const readId = <Value>(value: Value): Value | number =>
+  typeof value === 'string' && /^(0|[1-9]\d{0,14})$/.test(value) ? Number(value) : value
+/** One or several. */
+const readIds = (value: unknown) => (Array.isArray(value) ? value.map(readId) : readId(value))
+
 const hasId = (value: unknown) => typeof value === 'object' && value !== null && 'id' in value
 
-const read: Record<Kind, (value: unknown) => unknown> = {
+const read: Record<Kind | 'id', (value: unknown) => unknown> = {
+  id: readIds,
   list: readList,
   rows: (value) => value && readList(value),
   options: (value) =>
-    Array.isArray(value) || Object.values(value ?? {}).some(hasId) ? readList(value) : value,
+    Array.isArray(value) || Object.values(value ?? {}).some(hasId)
+      ? readIds(readList(value))
+      : value,
   record: (value) => (isNothing(value) ? null : value),
   text: (value) => (typeof value === 'number' ? String(value) : isNothing(value) ? '' : value),
   count: (value) => (isNothing(value) || value === '' ? 0 : readNumber(value)),
@@ -92,7 +106,7 @@ const read: Record<Kind, (value: unknown) => unknown> = {
 }
 
 /**
- * Portals of other versions leave out what is empty, number their lists and write numbers as text.
+ * Portals of other versions leave out what is empty, number their lists and write numbers and ids as text.
  * Here, where every answer comes in, a field becomes what its name promises.
  */
 export function asPromised<Answer>(answer: Answer): Answer {
@@ -127,10 +141,10 @@ export function inFormOf(example: unknown, value: unknown): unknown {
 
 const fieldsInFormOf = (example: object, value: object | null) =>
   Object.fromEntries(
-    Object.entries(example).map(([name, one]) => [
-      name,
-      inFormOf(one, (value as Record<string, unknown>)[name]),
-    ]),
+    Object.entries(example).map(([name, one]) => {
+      const field = (value as Record<string, unknown>)[name]
+      return [name, kindOf(name) === 'id' ? (readIds(field) ?? one) : inFormOf(one, field)]
+    }),
   )
 
 /** A list whatever came in its place, its rows in the form of an example. */

@@ -1,10 +1,10 @@
 import { defineStore } from 'pinia'
-import { inFormOf } from '@/core/portal/answer'
+import { inFormOf, readId } from '@/core/portal/answer'
 import { optimisticRecords, type OptimisticRecords } from './optimistic'
 
 export type Id = string | number
 
-/** Portals tell ids as numbers and as texts, an address always as texts. */
+/** Whatever comes from the portal tells an id in one form, an address always as text. */
 export const sameId = (one: Id | null | undefined, other: Id | null | undefined): boolean =>
   String(one ?? '') === String(other ?? '')
 
@@ -57,7 +57,7 @@ export function entityTable<T extends { id: Id | null }>(
       Object.entries(record).filter(([, value]) => value !== undefined),
     )
     const cached = read()[String(id)]
-    table()[String(id)] = { ...(cached ?? { ...defaults(), id }), ...filled } as T
+    table()[String(id)] = { ...(cached ?? defaults()), ...filled, id: readId(id) } as T
   }
   const get = (id: Id | null | undefined) =>
     id === null || id === undefined ? undefined : read()[String(id)]

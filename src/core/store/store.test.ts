@@ -198,7 +198,7 @@ test('records of entities keep what an answer lacks', () => {
   const people = entityTable<Person>('people', () => ({ name: '', score: 0 }))
   people.put([{ id: 5, name: 'Анна', score: 3 }, { id: 6 }])
   people.put({ id: '5', score: undefined, name: 'Аня' })
-  expect(people.get(5)).toEqual({ id: '5', name: 'Аня', score: 3 })
+  expect(people.get(5)).toEqual({ id: 5, name: 'Аня', score: 3 })
   expect(people.get('6')).toEqual({ id: 6, name: '', score: 0 })
   expect(people.all()).toHaveLength(2)
 })

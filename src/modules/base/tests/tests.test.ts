@@ -147,7 +147,7 @@ describe('answers', () => {
 
     answer = session('2', 0)
     await store.getPassingTestById(address)
-    expect(store.running[5]).toMatchObject({ session: { id: '2' }, endsAt: undefined })
+    expect(store.running[5]).toMatchObject({ session: { id: 2 }, endsAt: undefined })
   })
 
   test('whoever comes back while the last one is on its way gets its result, no new attempt', async () => {
@@ -161,7 +161,7 @@ describe('answers', () => {
     void store.sendAnswer({ testId: 5, answers: {} })
     const back = store.getPassingTestById({ id: '5' })
     await vi.advanceTimersByTimeAsync(3000)
-    expect(await back).toMatchObject({ id: '1', status: 'success' })
+    expect(await back).toMatchObject({ id: 1, status: 'success' })
     expect(asked.map(({ method }) => method)).toEqual(['GET', 'POST'])
   })
 })
