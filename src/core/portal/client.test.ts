@@ -41,6 +41,7 @@ test('without a portal a relative call goes nowhere', async () => {
 test.each([
   ['the page of a public network', '<!DOCTYPE html><title>Free Wi-Fi</title>'],
   ['what broke off on its way', '{"items":[{"id":1,"ti'],
+  ['a blank page', ''],
 ])('%s is no answer of the portal', async (_, sent) => {
   answerWith({ 'GET /api/v1/news': { data: sent } })
   const [data, error] = await toTuple(portalHttpClient.get('/api/v1/news'))

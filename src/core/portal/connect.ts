@@ -69,11 +69,13 @@ function assertTaken(response: PortalResponse): void {
 }
 
 /**
- * A public network answers with its own page until somebody has signed in to it. And a record that came as
- * text broke off on its way: nobody may take it for an empty one.
+ * A public network answers with its own page until somebody has signed in to it. A record that came as text
+ * broke off on its way, and of a portal that has broken off nothing comes at all: nobody may take either for
+ * an empty one.
  */
-function assertPortal({ data, config }: PortalResponse): void {
-  if (typeof data === 'string' && /^\s*(<(!doctype|html)\b|[{[])/i.test(data)) {
+function assertPortal({ data, status, config }: PortalResponse): void {
+  const isBlank = data === '' && status !== 204 && config.method === 'GET' && !config.isWrite
+  if (isBlank || (typeof data === 'string' && /^\s*(<(!doctype|html)\b|[{[])/i.test(data))) {
     throw new RequestError('No whole answer of the portal', config)
   }
 }

@@ -13,6 +13,8 @@ interface RequestOptions<Answer = unknown> {
   accepts?: number
   /** The caller reads `result: false` itself; else a write that the portal answers with it has failed. */
   readsResult?: boolean
+  /** A GET that writes: its answer may hold nothing. */
+  isWrite?: boolean
   /** Only `result: true` says that the portal has taken it; without a word of it, it hasn't. */
   needsResult?: boolean
   /**

@@ -122,7 +122,7 @@ export async function passwordRecovery(username: string) {
 
 /** Whether such a link still holds; 422 says that it doesn't. */
 export async function passwordRestoreRelevance(id: string) {
-  await portalHttpClient.get(portalPath`/api/v1/login/password_update/${id}`)
+  await portalHttpClient.get(portalPath`/api/v1/login/password_update/${id}`, { isWrite: true })
 }
 
 export async function passwordRestore(

@@ -15,7 +15,7 @@ export async function backendLogout(): Promise<void> {
   if (!useAuthStore().isSignedIn) throw new Error('Nobody is signed in')
   forgetTap()
   await finishWhatRuns()
-  await portalHttpClient.get('/api/v1/logout')
+  await portalHttpClient.get('/api/v1/logout', { isWrite: true })
   endSession('/login?platformChecked=1')
 }
 

@@ -169,7 +169,7 @@ export const useLibraryStore = defineStore('library', {
 
     /** The portal marks a file as seen when it is asked for. */
     async setViewedFile(id: Id) {
-      await portalHttpClient.get(portalPath`/api/v1/library/file/${id}`)
+      await portalHttpClient.get(portalPath`/api/v1/library/file/${id}`, { isWrite: true })
       const wasNew = libraryFiles.get(id)?.modified
       libraryFiles.put({ id, modified: false })
       // Only the portal knows whether its folder still holds something new.

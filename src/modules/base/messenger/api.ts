@@ -88,7 +88,7 @@ export async function fetchMatches(chatId: Id, term: string) {
 
 /** Marks the chat as read up to the message. */
 export async function fetchReadMarker(messageId: Id) {
-  await portalHttpClient.get(portalPath`/api/v1/messenger/message/${messageId}`)
+  await portalHttpClient.get(portalPath`/api/v1/messenger/message/${messageId}`, { isWrite: true })
 }
 
 export async function removeMessage(messageId: Id) {

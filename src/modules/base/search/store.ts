@@ -156,7 +156,7 @@ export const useSearchStore = defineStore('search', {
       this.history = []
       histories.drop()
       try {
-        await portalHttpClient.get('/api/v1/search/history/delete')
+        await portalHttpClient.get('/api/v1/search/history/delete', { isWrite: true })
         // As it was before it may still be on its way.
         histories.drop()
       } catch (error) {

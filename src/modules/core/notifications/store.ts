@@ -71,7 +71,7 @@ export const useNotificationsStore = defineStore('notifications', {
       this.counterNewNotifications = id ? Math.max(0, this.counterNewNotifications - 1) : 0
       counts.drop()
       const path = id ? portalPath`/api/v1/notice/read/${id}` : '/api/v1/notice/read'
-      const sent = portalHttpClient.get(path).catch(() => {})
+      const sent = portalHttpClient.get(path, { isWrite: true }).catch(() => {})
       await Promise.all(read.map((id) => notices.change(id, { status: 'viewed' }, () => sent)))
     },
   },
