@@ -144,6 +144,9 @@ test('the last page of a long list, however short, comes anew when it is seen', 
   for (const n of [0, 1, 2]) await answer(n)
   list.look(8)
   expect(asked.at(-1)!.page).toBe(5)
+  // It ends with what has come meanwhile where a portal begins with the oldest.
+  await asked.at(-1)!.answer(page([9, 10]))
+  expect([ids(list).slice(-2), list.hasMore]).toEqual([[9, 10], true])
 })
 
 test('a late answer to the former tab is dropped, and the new tab loads', async () => {

@@ -1,4 +1,4 @@
-import { keyOf, type Listed, type Page, type Paged } from './paged'
+import { addPage, keyOf, type Listed, type Page, type Paged } from './paged'
 
 /**
  * Whoever comes back to a list of many pages gets the first ones anew. Those behind them stay as they were
@@ -16,9 +16,11 @@ export function oldPages<Item extends Listed>(
     if (!old.delete(page)) return
     const current = list()
     const answer = await load(page).catch(() => undefined)
-    const fresh = new Map(answer?.items.map((item) => [keyOf(item), item]))
-    if (current === list())
-      current.items = current.items.map((item) => fresh.get(keyOf(item)) ?? item)
+    if (!answer || current !== list()) return
+    const fresh = new Map(answer.items.map((item) => [keyOf(item), item]))
+    current.items = current.items.map((item) => fresh.get(keyOf(item)) ?? item)
+    // What is new stands at the end of a list that begins with the oldest.
+    if (page === current.page) addPage(current, page, answer)
   }
 
   return {
