@@ -3,6 +3,7 @@ import { exampleFile, filePath } from './files'
 import {
   notFound,
   othersPost,
+  inOwnOrder,
   paged,
   portalModule,
   readForm,
@@ -248,7 +249,7 @@ blogs.get('/api/v1/blogs/categories', (c) => {
 export function latestBlogs(c: Call, me: Person) {
   const { posts } = c.var.world.blogs
   const seen = posts.filter((post) => hasCome(post) && !post.isHidden).slice(0, 4)
-  return { discuss: seen.map((post) => shown(c, post, me)) }
+  return { discuss: inOwnOrder(c, seen).map((post) => shown(c, post, me)) }
 }
 
 blogs.get('/api/v1/search/tags', (c) => {

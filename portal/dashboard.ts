@@ -3,7 +3,16 @@ import { latestBlogs } from './blogs'
 import { commentsSummary } from './comments'
 import { dayQuestionOf } from './day-question'
 import { coverOf, exampleFile } from './files'
-import { portalModule, readForm, seconds, signedIn, speak, takeLike, type Call } from './http'
+import {
+  inOwnOrder,
+  portalModule,
+  readForm,
+  seconds,
+  signedIn,
+  speak,
+  takeLike,
+  type Call,
+} from './http'
 import { labels } from './labels'
 import { lessonCards, lessonId } from './lessons'
 import type { Person } from './people'
@@ -101,7 +110,7 @@ export function examplePosts(): HomeItem[] {
     },
     {
       kind: 'community/communityContent',
-      authorId: 8,
+      authorId: 12,
       hours: 31,
       community: 2,
       title: 'Пробежка в субботу',
@@ -215,7 +224,7 @@ function posts(c: Call, me: Person, tab: string) {
   const shown = world.homePosts.filter(({ kind }) => kind.startsWith(`${tab}/`))
   return {
     categories: speak(c, postTabs),
-    items: shown.map((post) => {
+    items: inOwnOrder(c, shown).map((post) => {
       const { files, ...common } = written(c, post)
       const community = world.communities.all.find(({ id }) => id === post.community)
       return {
@@ -250,7 +259,7 @@ function comments(c: Call, me: Person, tab = '') {
   const shown = c.var.world.homeComments.filter(({ kind }) => !tab || kind.startsWith(`${tab}/`))
   return {
     categories: speak(c, commentTabs),
-    comments: shown.map((comment) => ({
+    comments: inOwnOrder(c, shown).map((comment) => ({
       ...written(c, comment),
       new: comment.isNew ?? false,
       model: comment.kind,
@@ -296,8 +305,15 @@ function study(c: Call, me: Person, tab: string) {
       url: `${c.var.origin}/study/test/${51 + i}`,
     }),
   )
-  const all = { required: [plan, ...lessons], lesson: lessons, test: tests }
-  return { categories: speak(c, studyTabs), items: all[tab as keyof typeof all] ?? [] }
+  const all: Record<string, unknown[]> = {
+    required: [plan, ...lessons],
+    lesson: lessons,
+    test: tests,
+  }
+  return {
+    categories: speak(c, studyTabs),
+    items: inOwnOrder(c, all[tab] ?? []),
+  }
 }
 
 export const dashboard = portalModule()
@@ -339,7 +355,7 @@ dashboard.get('/api/v1/dashboard_new', (c) => {
       'rating',
     ],
     banners: {
-      banners: banners.map((banner) => ({
+      banners: inOwnOrder(c, banners).map((banner) => ({
         ...banner,
         textColor: '#ffffff',
         blackout: true,

@@ -1,6 +1,15 @@
 import { commentsSummary } from './comments'
 import { exampleFile } from './files'
-import { findById, paged, portalModule, seconds, signedIn, vote, type Call } from './http'
+import {
+  findById,
+  inOwnOrder,
+  paged,
+  portalModule,
+  seconds,
+  signedIn,
+  vote,
+  type Call,
+} from './http'
 import type { Person } from './people'
 import { hoursAgo } from './times'
 
@@ -350,7 +359,7 @@ library.get('/api/v1/dashboard/library/:list', (c) => {
   const { files, pages } = c.var.world.library
   const isNewest = c.req.param('list') === 'new'
   const all = [...files, ...pages].sort(isNewest ? sorts.date : sorts.modified)
-  const items = all.slice(0, 4).map((one) => {
+  const items = inOwnOrder(c, all.slice(0, 4)).map((one) => {
     const url = materialUrl(c, 'name' in one ? 'file' : 'page', one)
     const { id, title } = one
     const isNew = !one.seenBy.has(me.id)

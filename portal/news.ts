@@ -1,6 +1,16 @@
 import { commentsSummary } from './comments'
 import { coverOf, exampleFile } from './files'
-import { notFound, paged, portalModule, refuse, seconds, signedIn, vote, type Call } from './http'
+import {
+  inOwnOrder,
+  notFound,
+  paged,
+  portalModule,
+  refuse,
+  seconds,
+  signedIn,
+  vote,
+  type Call,
+} from './http'
 import type { Person } from './people'
 import { hoursAgo } from './times'
 import { personOf, personSummary } from './users'
@@ -221,6 +231,6 @@ news.get('/api/v1/dashboard/news', (c) => {
   const latest = c.var.world.news.items.slice(0, 3)
   // The record itself, not in a field `data`: portals differ.
   return c.json({
-    news: latest.map((piece) => ({ ...card(c, piece), pinned: piece.isPinned })),
+    news: inOwnOrder(c, latest).map((piece) => ({ ...card(c, piece), pinned: piece.isPinned })),
   })
 })

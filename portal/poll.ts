@@ -1,5 +1,5 @@
 import { coverOf } from './files'
-import { findById, portalModule, readForm, signedIn, type Call } from './http'
+import { findById, inOwnOrder, portalModule, readForm, signedIn, type Call } from './http'
 import type { Person } from './people'
 
 interface Poll {
@@ -83,7 +83,7 @@ function record(c: Call, poll: Poll, me: Person) {
 
 /** As the home page tells them. */
 export function currentPolls(c: Call, me: Person) {
-  return { polls: c.var.world.polls.items.map((poll) => record(c, poll, me)) }
+  return { polls: inOwnOrder(c, c.var.world.polls.items).map((poll) => record(c, poll, me)) }
 }
 
 export const polls = portalModule()

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { answered, chooseFiles, expect, file, open, test, type } from './journey'
+import { answered, chooseFiles, expect, file, open, readTo, test, type } from './journey'
 
 const card = (page: Page, title: string) =>
   page.getByRole('article').filter({ has: page.getByRole('link', { name: title, exact: true }) })
@@ -59,6 +59,7 @@ test('posts by category and order; their author is followed; comments open from 
 
   await act(page, pie, 'Посты автора')
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(['Роман Ветров'])
+  await readTo(page.getByRole('article'), pie)
   await card(page, pie).getByRole('button', { name: 'Комментарии' }).click()
   await expect(page).toHaveURL('/blogs/500')
   await expect(page.getByRole('dialog')).toContainText(/комментари/)

@@ -1,7 +1,10 @@
+import type { Page } from '@playwright/test'
 import type { Portal } from '../portal'
 import { answered, expect, finger, test, type } from './journey'
 
 const like = { name: /^Понравилось: / }
+/** Whatever its place: portals order what home tells as they like. */
+const post = (page: Page, text: string) => page.locator('.qv-new-posts-card', { hasText: text })
 
 /** An invitation comes a moment after home and pushes the page down, on a slow machine while one measures. */
 const inviteToNothing = ({ world }: Portal) => (world.indexHappiness.polls = [])
@@ -25,9 +28,10 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   await page.reload()
   await expect(page.getByText('Смена закончилась')).toBeVisible()
   await expect(page.getByText('Действия при пожаре')).toBeVisible()
-  await page.getByRole('button', like).first().click()
+  const heart = post(page, 'Смена закончилась').getByRole('button', like)
+  await heart.click()
   // A like waits for the network.
-  await expect(page.getByRole('button', like).first()).toHaveAccessibleName(/6$/)
+  await expect(heart).toHaveAccessibleName(/6$/)
 
   const liked = answered(page, /\/vote$/)
   await setOnline(true)
@@ -70,7 +74,7 @@ test('tabs and likes hold to what the portal says', async ({ page, signIn, porta
   await page.goto('/')
   await signIn()
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
-  const heart = posts.getByRole('button', like).first()
+  const heart = post(page, 'Смена закончилась').getByRole('button', like)
   await expect(heart).toHaveAccessibleName(/5$/)
   const mend = portal.refuse('POST /api/v1/vote', 400)
   await heart.click()
@@ -120,7 +124,7 @@ test('the way back leads to home as it was left', async ({ page, signIn, phone }
   await signIn()
   const tab = page.getByRole('tab', { name: /Сообщества/ })
   await tab.click()
-  const comment = page.getByText('А парковка у нового склада')
+  const comment = page.getByText('Светильник жив, мы проверили')
   await comment.scrollIntoViewIfNeeded()
   const place = await comment.boundingBox()
   await page.getByRole('link', { name: /^Уведомления/ }).click()
@@ -171,13 +175,14 @@ test('a post never carries the face of the last one, however slow its own comes'
   await signIn()
   const card = page.locator('.qv-new-posts-card').first()
   const face = card.locator('.face')
-  await expect(card).toContainText('Роман Ветров')
+  const name = card.locator('strong').first()
+  const author = await name.innerText()
   const photo = face.locator('img')
   await expect.poll(() => photo.evaluate((one: HTMLImageElement) => one.naturalWidth)).not.toBe(0)
   const former = await face.screenshot()
   portal.slow('GET /picture/*', 20_000)
   await page.getByRole('tab', { name: /Сообщества/ }).click()
-  await expect(card).toContainText('Илья Воронцов')
+  await expect(name).not.toHaveText(author)
   expect(former.equals(await face.screenshot())).toBe(false)
 })
 
@@ -210,7 +215,7 @@ test('cards follow the former ones without a gap, and comments are about the car
     return seen
   })
   await signIn()
-  await expect(page.getByText('А парковка у нового склада')).toBeVisible()
+  await expect(page.getByText('Светильник жив, мы проверили')).toBeVisible()
   await expect(page.getByText('Быстрые ссылки')).toBeVisible()
   await expect.poll(() => seen.evaluate(({ comments }) => [...comments])).toEqual([3])
   await expect.poll(() => seen.evaluate(({ places }) => [...places])).toHaveLength(1)
@@ -223,7 +228,8 @@ test('cards follow the former ones without a gap, and comments are about the car
   await seen.evaluate(({ posts }) => posts.clear())
   answer()
   await expect(posts.getByText('Что читаем в январе')).toBeAttached()
-  await expect.poll(() => seen.evaluate(({ posts }) => [...posts])).toEqual(['Илья Воронцов'])
+  const first = await posts.locator('.qv-new-posts-card strong').first().innerText()
+  await expect.poll(() => seen.evaluate(({ posts }) => [...posts])).toEqual([first])
 
   await posts.getByRole('tab', { name: /Пульс/ }).click()
   await posts
@@ -276,7 +282,7 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   await came
   await page.mouse.up()
   // The comment that lay there is one on news.
-  await expect(page).toHaveURL('/news/41')
+  await expect(page).toHaveURL(/\/news\/\d+$/)
   await expect(page.getByRole('dialog')).toBeVisible()
   await phone.pressBack()
   await expect(page.getByRole('dialog')).toBeHidden()
@@ -284,7 +290,7 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   await expect(page).toHaveURL('/')
 
   await page.locator('.qv-new-posts-card .text').first().dblclick()
-  await expect(page).toHaveURL('/pulse/40')
+  await expect(page).toHaveURL(/\/pulse\/\d+$/)
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await phone.pressBack()
   await expect(page).toHaveURL('/')

@@ -10,15 +10,27 @@ test('polls: what was ticked without a network goes out after a restart, in its 
   await signIn()
   const tile = page.getByRole('button', { name: 'Голосования' })
   await tile.click()
+  const tea = page.getByText('Чёрный с чабрецом')
+  /** Each portal gives it another number. */
+  const turnToTea = () => {
+    const numbers = page.getByRole('dialog').getByRole('tab')
+    let next = 0
+    return expect(async () => {
+      await numbers.nth(next++ % 3).click()
+      await expect(tea).toBeInViewport({ timeout: 1000 })
+    }).toPass()
+  }
+  await turnToTea()
   const reply = page.getByRole('button', { name: 'Ответить' })
   await expect(reply).toBeDisabled()
-  await page.getByText('Чёрный с чабрецом').click()
+  await tea.click()
   // The window is open again before there are polls.
   await setOnline(false)
   await page.reload()
   await tile.click()
   await expect(page.getByRole('dialog')).toBeVisible()
   await setOnline(true)
+  await turnToTea()
   await expect(page.getByRole('radio', { checked: true })).toHaveCount(1)
   await reply.click()
   await expect(page.getByText('58%')).toBeVisible()

@@ -80,6 +80,11 @@ test('a tag of an article leads to everything that carries it; more tags narrow 
   await page.goto('/')
   await signIn()
   await expect(page).toHaveURL('/')
+  // By tags alone a portal gives one page, and each another: so few stand on it anywhere.
+  const posts = portal.world.blogs.posts
+  portal.world.blogs.posts = posts.filter(
+    ({ id, title }) => id === 498 || /стоя|десять/.test(title),
+  )
   const found = (name: string) => page.getByRole('link', { name, exact: true })
   await page.goto('/blogs/498')
   await page.getByRole('button', { name: 'команда' }).click()
