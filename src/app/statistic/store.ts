@@ -32,7 +32,7 @@ export const useStatisticStore = defineStore('statistic', {
   actions: {
     async getScoreTypes() {
       const { data } = await portalHttpClient.get<{ scoreTypes: ScoreType[] }>(address())
-      const listed = data.scoreTypes
+      const listed = listOf(data.scoreTypes)
         .filter(({ type }) => type)
         .map(({ type, title }) => ({
           id: type,

@@ -120,7 +120,7 @@ export const useUsersStore = defineStore('users', {
       const { data } = await portalHttpClient.get<{ statuses: UserStatus[] }>(
         '/api/v1/user/status/list',
       )
-      this.statusesList = data.statuses.map(onPortal)
+      this.statusesList = listOf(data.statuses).map(onPortal)
     },
 
     async setUserStatus({ userId, statusId }: { userId: Id; statusId?: Id }) {

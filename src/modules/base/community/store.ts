@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { dropArrived, endsOn, lookFor, lookIn } from '@/core/offline/if-lost'
 import { hasSameWords } from '@/core/offline/same-words'
-import { recordIn, withId } from '@/core/portal/answer'
+import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -83,7 +83,7 @@ export const useCommunityStore = defineStore('community', {
       const community = withId({ ...answer.community }, id)
       putCommunities([{ ...community, isUserCommunityMember, membersCount }])
       // Events and the like have pages on the portal only.
-      const posts = contentList.filter(({ type }) => type === 'record')
+      const posts = listOf(contentList).filter(({ type }) => type === 'record')
       dropArrived(`community/${id}/new`, endsOn({ items: posts, pagination }, page), isOwn)
       for (const post of posts) {
         putCommunityPost(
@@ -120,7 +120,7 @@ export const useCommunityStore = defineStore('community', {
         portalPath`/api/v1/community/${id}/members`,
         { params: { page, pageSize: 24 } },
       )
-      return { items: data.items, hasMore: hasMoreAfter(data.pagination) }
+      return { items: listOf(data.items), hasMore: hasMoreAfter(data.pagination) }
     },
 
     /** Saves a post, a new one without `postId`, and gives its id. */

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { isClosedLink } from '@/core/links/interceptor'
 import { lookFor } from '@/core/offline/if-lost'
 import { untilReleased } from '@/core/phone/press'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
@@ -37,7 +38,7 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
       // A link that was pinned moves the others, which somebody may be tapping on.
       await untilReleased()
       return {
-        items: data.items.filter(({ active, url }) => active && !isClosedLink(url)),
+        items: listOf(data.items).filter(({ active, url }) => active && !isClosedLink(url)),
         hasMore: hasMoreAfter(data.pagination),
       }
     },

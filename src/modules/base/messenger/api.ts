@@ -19,9 +19,9 @@ const pageSize = 20
 /** The chats that follow the named one. */
 export async function fetchChats(chat?: Id) {
   const { data } = await portalHttpClient.get<{
-    chats: { items: ChatAnswer[]; finish?: boolean | null }
+    chats?: { items?: ChatAnswer[]; finish?: boolean | null } | null
   }>(`${base}/chat`, { params: { pageSize, chat } })
-  return { ...data.chats, items: listOf(data.chats.items) }
+  return { ...data.chats, items: listOf(data.chats?.items) }
 }
 
 export interface FoundUser {

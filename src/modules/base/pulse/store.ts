@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { dropArrived, endsOn, lookFor, lookIn } from '@/core/offline/if-lost'
 import { hasSameWords } from '@/core/offline/same-words'
-import { withId } from '@/core/portal/answer'
+import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
@@ -73,17 +73,18 @@ export const usePulseStore = defineStore('pulse', {
       const { data } = await portalHttpClient.get<PulseAnswer>('/api/v1/pulse', {
         params: { page, tag: idsOf(tags), author: idsOf(authors) },
       })
-      putPulsePosts(data.items)
+      const items = listOf(data.items)
+      putPulsePosts(items)
       // A filtered one doesn't tell what is new.
       if (tags.length + authors.length === 0) dropArrived('pulse/new', endsOn(data, page), isOwn)
       // Another filter may have been applied meanwhile.
       if (feed === this.feed) {
-        const pinned = data.items.filter(({ pinned }) => pinned).at(-1)
+        const pinned = items.filter(({ pinned }) => pinned).at(-1)
         if (pinned || page === 1) this.pinnedPost = pinned?.id ?? null
         this.pinAccess = Boolean(data.havePinAccess)
         this.havePosts = Boolean(data.havePosts)
       }
-      return { items: idsOf(data.items), hasMore: hasMoreAfter(data.pagination) }
+      return { items: idsOf(items), hasMore: hasMoreAfter(data.pagination) }
     },
 
     /** The feed loads anew with another filter. */
@@ -201,7 +202,7 @@ export const usePulseStore = defineStore('pulse', {
         '/api/v1/pulse/authors',
         { params: { term } },
       )
-      return data.items
+      return listOf(data.items)
     },
 
     async getTags(page = 1): Promise<Page<SearchTag>> {
@@ -211,7 +212,7 @@ export const usePulseStore = defineStore('pulse', {
       )
       const { currentPage, recordsPerPage = 20, totalRecords = 0 } = data.pagination
       this.furtherTags = Math.min(recordsPerPage, totalRecords - currentPage * recordsPerPage)
-      return { items: data.items, hasMore: hasMoreAfter(data.pagination) }
+      return { items: listOf(data.items), hasMore: hasMoreAfter(data.pagination) }
     },
   },
 })

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { assertRecord, withId } from '@/core/portal/answer'
+import { assertRecord, listOf, withId } from '@/core/portal/answer'
 import { lookFor } from '@/core/offline/if-lost'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -71,7 +71,8 @@ export const useQuizStore = defineStore('quiz', {
       const { data } = await portalHttpClient.get<QuizList>('/api/v1/quiz', {
         params: { category, page },
       })
-      putQuizzes(data.items)
+      const items = listOf(data.items)
+      putQuizzes(items)
       this.adminURL = data.dummy?.url ?? ''
       const find = (name: Id) => this.categories.find(({ id }) => id === name)
       if (data.categories?.length) {
@@ -84,11 +85,11 @@ export const useQuizStore = defineStore('quiz', {
       }
       const known = page === 1 ? [] : (find(category)?.list.items ?? [])
       // A page that is read anew has others behind it.
-      const place = known.findIndex((id) => sameId(id, data.items[0]?.id))
+      const place = known.findIndex((id) => sameId(id, items[0]?.id))
       const before = place < 0 ? known.length : place
-      const { length } = data.items
+      const { length } = items
       return {
-        items: data.items.map(({ id }) => id),
+        items: items.map(({ id }) => id),
         hasMore: length > 0 && (data.pagination?.totalRecords ?? 0) > before + length,
       }
     },

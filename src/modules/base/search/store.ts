@@ -65,7 +65,7 @@ function openOnes({ count: counts, items }: SearchResponse) {
     count: count
       .filter((one) => !closed.includes(one))
       .map((one) => (one.module.key === 'all' ? { ...one, total: one.total - hidden } : one)),
-    items: items.filter(
+    items: listOf(items).filter(
       ({ categoryName, webUrl }) =>
         !isClosedLink(webUrl) && !closed.some(({ module }) => module.name === categoryName),
     ),
@@ -141,7 +141,7 @@ export const useSearchStore = defineStore('search', {
       const { data } = await portalHttpClient.get<{ items: SearchTag[] }>('/api/v1/search/tags', {
         params: { page: 1, term },
       })
-      return data.items
+      return listOf(data.items)
     },
 
     async getHistory() {

@@ -146,7 +146,8 @@ export const useStarsStore = defineStore('stars', {
       })
       // Records and lists of another nomination are there by now.
       if (nomination !== this.nomination) return { items: [], hasMore: false }
-      const { users, currentUserRating: me, pagination } = data
+      const { currentUserRating: me, pagination } = data
+      const users = listOf(data.users)
       starUsers.put(withAwards(me ? [me, ...users] : users))
       // Later pages may leave the viewer out.
       if (me || page === 1) this.currentUserId = me?.id ?? null

@@ -58,7 +58,8 @@ interface Department {
   ownMembers: MemberList
 }
 
-function takeMembers({ members, pagination }: MembersAnswer): MemberPage {
+function takeMembers({ members: sent, pagination }: MembersAnswer): MemberPage {
+  const members = listOf(sent)
   teamMembers.put(members)
   return {
     items: members.map(({ id }) => id!),
@@ -83,8 +84,9 @@ export const useTeamStore = defineStore('team', {
   actions: {
     async getTeams() {
       const { data } = await portalHttpClient.get<{ teams: Team[] }>('/api/v1/team')
-      putTeams(data.teams)
-      this.teams = data.teams.flatMap(({ id }) => id ?? [])
+      const teams = listOf(data.teams)
+      putTeams(teams)
+      this.teams = teams.flatMap(({ id }) => id ?? [])
     },
     async getStatistics() {
       const { data } = await portalHttpClient.get<{ statistics: TeamStatistics }>(
@@ -130,8 +132,9 @@ export const useTeamStore = defineStore('team', {
         portalPath`/api/v1/team/${id}/list`,
         { params: { page, pageSize: 999 } },
       )
-      putTeams(data.teams)
-      return { items: data.teams.map((team) => team.id), hasMore: hasMoreAfter(data.pagination) }
+      const teams = listOf(data.teams)
+      putTeams(teams)
+      return { items: teams.map((team) => team.id), hasMore: hasMoreAfter(data.pagination) }
     },
     async getFilters() {
       const { data } = await portalHttpClient.get<{ filters: FilterDefinition[] }>(

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
 import { untilReleased } from '@/core/phone/press'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
@@ -34,11 +35,11 @@ export const notices = entityTable<NotificationRecord>('notices', () => ({
 async function getNotices(params: { page: number; unread: boolean }) {
   const { data } = await portalHttpClient.get<{
     items: NotificationRecord[]
-    pagination: Pagination
+    pagination?: Pagination
   }>('/api/v1/notice', { params })
   await untilReleased()
   // A picture without its address leaves its place to the event's own sign.
-  const items = data.items.map((notice) =>
+  const items = listOf(data.items).map((notice) =>
     notice.extraIcon?.data ? notice : { ...notice, extraIcon: null },
   )
   return { ...data, items }
@@ -56,7 +57,7 @@ export const useNotificationsStore = defineStore('notifications', {
     async getNewNotifications() {
       const isNewest = counts.start()
       const { pagination } = await getNotices({ page: 1, unread: true })
-      if (isNewest()) this.counterNewNotifications = pagination.totalRecords ?? 0
+      if (isNewest()) this.counterNewNotifications = pagination?.totalRecords ?? 0
     },
 
     async getNotifications(page = 1): Promise<Page<Id>> {
