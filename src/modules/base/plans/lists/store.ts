@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -34,6 +35,8 @@ export interface PlansTeamMember extends PlansTeamRow {
   id: Id
 }
 
+const nothingToMeasure = { goals: { progress: null }, developmentPlan: { progress: null } }
+
 /** The portal's names of the lists, by the tabs that show them. */
 const paths = { my_team: 'team', employees: 'employees' }
 
@@ -60,7 +63,7 @@ export const usePlansTeamStore = defineStore('plansTeam', {
         pagination: Pagination
       }>(`/api/v1/development_plan/${paths[tab]}`, { params: { ...filter, page } })
       return {
-        items: rowsOfPeople(data.items),
+        items: rowsOfPeople(listOf(data.items, nothingToMeasure)),
         hasMore: hasMoreAfter(data.pagination),
       }
     },
