@@ -77,6 +77,30 @@ test('a conversation: unread messages first, what is sent and what comes stands 
   await expect(chatRow(page, 'Пользователь удалён')).toBeAttached()
 })
 
+test('whoever is writing stays at the end while many messages come; the menu of one that is gone closes', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openChat(page, signIn, 'Марина Белкина')
+  await send(page, 'Удалю за компьютером')
+  await expect(page.getByRole('log').locator('.sending')).toHaveCount(0)
+  await openMenu(message(page, 'Удалю за компьютером'))
+  await expect(page.getByRole('button', { name: 'Изменить' })).toBeVisible()
+  const { id } = portal.world.messenger.chats[7]!.messages.at(-1)!
+  const headers = { Authorization: [...portal.world.sessions.keys()][0]! }
+  const address = `http://localhost:8200/api/v1/messenger/message/${id}`
+  await portal.fetch(new Request(address, { method: 'DELETE', headers }))
+  await expect(page.getByRole('log')).not.toHaveClass(/dimmed/)
+
+  await field(page).click()
+  const news = Array.from({ length: 30 }, (_, i) => `Новость ${i}<br>из<br>трёх<br>строк`)
+  const writing = type(field(page), 'Пока остальные пишут, пишу и я')
+  for (const text of news) await write(portal, 'belkina', 8, text)
+  await writing
+  await expect(page.getByRole('log').getByText('Новость 29')).toBeInViewport()
+})
+
 test('late answers: what was sent isn’t offered again, a search that was left leads nowhere', async ({
   page,
   signIn,

@@ -76,15 +76,23 @@ export function useMessageScroll(
       height: clientHeight,
     }
   }
+  /** How far down the end was when it was last in view: above that only the reader goes. */
+  let restedAt = 0
   function toEnd() {
-    if (area.value) area.value.scrollTop = area.value.scrollHeight
+    if (!area.value) return
+    area.value.scrollTop = area.value.scrollHeight
+    restedAt = area.value.scrollTop
   }
 
   let reach = ahead.scrolling
   let pause: ReturnType<typeof setTimeout> | undefined
   function scrolled() {
     hasFailed = false
-    isScrolledUp.value = distances().below >= 100
+    const { above, below } = distances()
+    // What has just come below takes nobody away from the end: they are about to follow it.
+    const hasLeft = isScrolledUp.value || !page().hasLast || above < restedAt
+    isScrolledUp.value = hasLeft && below >= 100
+    if (!isScrolledUp.value) restedAt = above
     reach = ahead.scrolling
     fill()
     clearTimeout(pause)
@@ -165,6 +173,7 @@ export function useMessageScroll(
     jumps += 1
     if (at <= start.value) from.value = blocks.value[Math.max(0, at - 3)]!.key
     await nextTick()
+    restedAt = Infinity
     findMessage(id)?.scrollIntoView({ block })
   }
 
