@@ -37,10 +37,12 @@ export interface CommentsWorld {
   threads: Map<string, PortalComment[]>
   /** Which threads a person has opened, as "5 news/news/7". */
   seen: Set<string>
+  /** No id is given twice, also when its comment is gone. */
+  lastId: number
 }
 
 export function exampleComments(): CommentsWorld {
-  return { threads: new Map(), seen: new Set() }
+  return { threads: new Map(), seen: new Set(), lastId: 2000 }
 }
 
 /** What is commented: its type as "news/news", and its id. */
@@ -91,7 +93,7 @@ function exampleThread(c: Call, item: Commented): PortalComment[] {
     const n = seed + i
     const author = people[(n * 7) % people.length]!
     return {
-      id: nextId(c, i),
+      id: nextId(c),
       authorId: author.id,
       published: new Date(Date.now() - (30 * 60 + i * i * 47 + i * 13) * minute),
       text: n % 17 === 5 ? sticker(c, n) : texts[n % texts.length]!,
@@ -109,10 +111,7 @@ function exampleThread(c: Call, item: Commented): PortalComment[] {
 const sticker = (c: Call, n: number) =>
   `<img class="stickers_element" src="${c.var.origin}/smileys/faces/${n % 20}.svg" alt="">`
 
-function nextId(c: Call, more = 0): number {
-  const known = [...c.var.world.comments.threads.values()].flat().map(({ id }) => id)
-  return Math.max(2000, ...known) + 1 + more
-}
+const nextId = (c: Call): number => (c.var.world.comments.lastId += 1)
 
 function threadOf(c: Call, item: Commented): PortalComment[] {
   const { threads } = c.var.world.comments

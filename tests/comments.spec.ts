@@ -271,13 +271,25 @@ test('words that were to change a comment are there for a new one when it was de
   portal,
 }) => {
   await openComments(page, signIn)
-  await write(page, 'Возьму')
+  const { threads } = portal.world.comments
+  await write(page, 'Прочту')
   await expect(title(page)).toHaveText('46 комментариев')
+  await act(page, 'Прочту', 'Изменить')
+  threads.get('lesson/lesson/lix45')!.shift()
+  await write(page, ' завтра')
+  await expect(page.getByText('Этого на портале больше нет')).toBeVisible()
+  await expect(field(page)).toHaveText('Прочту завтра')
+  await expect(title(page)).toHaveText('45 комментариев')
+  await dialog(page).getByRole('button', { name: 'Отправить' }).click()
+  await expect(title(page)).toHaveText('46 комментариев')
+
+  await write(page, 'Возьму')
+  await expect(title(page)).toHaveText('47 комментариев')
   await act(page, 'Возьму', 'Изменить')
   await setOnline(false)
   await write(page, ' на заметку')
   await expect(rows(page).first()).toContainText('Возьму на заметку')
-  portal.world.comments.threads.get('lesson/lesson/lix45')!.shift()
+  threads.get('lesson/lesson/lix45')!.shift()
   await setOnline(true)
   await expect(page.getByText('«Возьму на заметку»: Этого на портале больше нет')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()

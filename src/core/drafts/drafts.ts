@@ -60,6 +60,14 @@ export function returnDraft(name: string, value: unknown, from?: string): void {
   for (const form of formsOf(name)) form.take(value)
 }
 
+/** A change whose record is gone can only be written anew, where nothing else has been begun. */
+export function moveDraft(name: string, to: string): void {
+  const value = draftNow(name)
+  if (value === undefined || draftNow(to) !== undefined) return
+  dropDraft(name)
+  returnDraft(to, value)
+}
+
 /** The portal has taken it while its form was closed. */
 export function dropDraft(name: string): void {
   keptDrafts.remove(`${currentOwner()} ${name}`)

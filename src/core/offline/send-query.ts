@@ -1,3 +1,5 @@
+import { moveDraft } from '@/core/drafts/drafts'
+import { isGone } from '@/core/portal/http'
 import type { StoreAction } from '@/core/store/actions'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
@@ -53,12 +55,17 @@ async function sendNow<Payload, Result>(
   const mayWait = kind === 'set' || isDurable
   const follows = mayWait && waitingWrites(action).length > 0
   if (network.status && !follows) {
-    const { draft, reread } = options
-    if (draft && reread) {
-      const { assertCurrent } = await import('@/core/drafts/newer')
-      await assertCurrent(sentDraft(draft), () => reread(payload))
+    const { draft, reread, ifGone } = options
+    try {
+      if (draft && reread) {
+        const { assertCurrent } = await import('@/core/drafts/newer')
+        await assertCurrent(sentDraft(draft), () => reread(payload))
+      }
+      return await action(payload)
+    } catch (error) {
+      if (draft && ifGone && isGone(error)) moveDraft(draft, ifGone)
+      throw error
     }
-    return action(payload)
   }
   if (tryCache) await action(payload).catch(() => {})
   const id = (kind === 'set' || follows) && queue(action as StoreAction, payload, options)

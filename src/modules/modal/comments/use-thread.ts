@@ -43,14 +43,14 @@ export function useThread(item: Commented) {
     isInWindow: true,
   })
 
-  const all = computed(() =>
-    [...new Set([...thread.written, ...thread.list.items])].flatMap((id) => comments.get(id) ?? []),
+  const ids = computed(() => [...new Set([...thread.written, ...thread.list.items])])
+  /** Those that are still there, on the portal and in sight. */
+  const shown = computed(() =>
+    ids.value.flatMap((id) => comments.get(id) ?? []).filter(({ isDeleted }) => !isDeleted),
   )
   const rows = computed<CommentRow[]>(() => [
     ...unsentIn(item).reverse().map(unsentRow),
-    ...all.value
-      .filter(({ isDeleted }) => !isDeleted)
-      .map((comment) => ({ id: comment.localId || comment.id, comment })),
+    ...shown.value.map((comment) => ({ id: comment.localId || comment.id, comment })),
   ])
   const hasRows = computed(() => rows.value.length > 0)
 
@@ -76,7 +76,7 @@ export function useThread(item: Commented) {
     total: computed(() =>
       thread.total === undefined
         ? undefined
-        : thread.total - all.value.filter(({ isDeleted }) => isDeleted).length,
+        : thread.total - (ids.value.length - shown.value.length),
     ),
 
     /** How many wait for the network. */
