@@ -251,7 +251,7 @@ export const useMessengerStore = defineStore('messenger', {
         tellRead()
       }
       const message = data.message as MessageAnswer | undefined
-      if (!message?.id) return
+      if (!message?.id || message.draft) return
       if (name === 'messenger.chat.message.delete') {
         this.changeMessage(chatId, { id: message.id, deleted: true })
       } else if (name === 'messenger.chat.message.modify') {

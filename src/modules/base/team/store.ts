@@ -164,7 +164,11 @@ export const useTeamStore = defineStore('team', {
       teamMembers.put(withId({ ...data.user }, memberId))
       // Who has nothing to learn yet may come without either list.
       const { categories, materials, pagination } = data
-      return { categories: listOf(categories), materials: listOf(materials), pagination }
+      return {
+        categories: listOf(categories),
+        materials: listOf(materials, { title: '' }),
+        pagination,
+      }
     },
     /** Writes, though it is a GET: nothing may ask for it ahead of time or twice. */
     async assignMaterial({

@@ -235,11 +235,11 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
         toFormData(goalData),
         { readsResult: true, ifLost: lookFor(find) },
       )
+      if (!data.result) return data
       const goal = recordIn(data.item)
-      if (data.result && goal) {
-        putGoals([goal])
-        this.followStats({ userId }, true)
-      }
+      if (goal) putGoals([goal])
+      else await this.getGoal(goalId).catch(() => {})
+      this.followStats({ userId }, true)
       return data
     },
   },
