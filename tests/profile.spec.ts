@@ -1,4 +1,4 @@
-import { expect, open, test } from './journey'
+import { expect, open, readTo, test } from './journey'
 
 test('my profile: a status, and photos that come back when their deletion is undone or refused', async ({
   page,
@@ -97,10 +97,8 @@ test('posts by kind and order; a like stays when one comes back', async ({
   await open(page, signIn, '/profile/user/5')
   await page.getByRole('link', { name: 'Посты' }).click()
   const title = 'Покупатель, который вернулся с пирогом'
-  const card = page
-    .getByRole('article')
-    .filter({ has: page.getByRole('link', { name: title, exact: true }) })
-  await expect(card).toBeVisible()
+  // Its sequels have a number behind the title.
+  const card = await readTo(page.getByRole('article'), new RegExp(`${title}(?!\\. Часть)`))
   await expect(card.getByRole('button', { name: 'Действия с постом' })).toHaveCount(0)
   const like = card.getByRole('button', { name: 'Понравилось' })
   const wasLiked = await like.getAttribute('aria-pressed')
@@ -125,7 +123,7 @@ test('posts by kind and order; a like stays when one comes back', async ({
   }
   await page.getByRole('tab', { name: 'Новости' }).click()
   await expect(page).toHaveURL(/category=news/)
-  await expect(page.getByText(/^Корпоративная медицина/).first()).toBeVisible()
+  await readTo(page.getByRole('article'), 'Корпоративная медицина')
 })
 
 test('posts are asked for page by page, however late the code of their cards comes', async ({
