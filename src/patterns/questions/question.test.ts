@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { comparisonOf, isAnswered, type AnswerValue, type Question } from './question'
+import {
+  answerableType,
+  comparisonOf,
+  isAnswered,
+  type AnswerValue,
+  type Question,
+} from './question'
 
 test.each<[string, AnswerValue | undefined, boolean]>([
   ['evaluation', 0, true],
@@ -19,4 +25,11 @@ test('texts are matched before pictures', () => {
     { id: 1, text: 'Север' },
   ])
   expect(comparisonOf({ ...question, texts: [] })).toEqual(comparisonList)
+})
+
+test('a question of a kind that came later than the app holds up no test', () => {
+  const answers = [{ id: 1, text: 'Юг' }]
+  const types = ['matching_text', 'hologram'].map((type) => answerableType({ type, answers }))
+  expect(types).toEqual(['matching_text', 'standard'])
+  expect(answerableType({ type: 'hologram', answers: [] })).toBe('open')
 })

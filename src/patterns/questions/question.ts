@@ -51,6 +51,17 @@ export interface AnsweredQuestion extends Question {
 
 export type AnswerValue = readonly Id[] | string | number | null
 
+const kinds = `standard button image evaluation open text matching matching_image matching_text sorting`
+
+/** A kind that came later than this app can still be answered: from its options, or in words. */
+export function answerableType(
+  { type, answers }: Pick<Question, 'type' | 'answers'>,
+  known: readonly string[] = kinds.split(' '),
+): string {
+  if (known.includes(type)) return type
+  return answers?.length ? 'standard' : 'open'
+}
+
 export const isOrder = ({ type }: Question) => type === 'sorting' || type.startsWith('matching')
 
 /** Whether there is an answer to send. A 0 is one, and so is the order in which things stood. */

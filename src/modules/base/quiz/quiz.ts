@@ -1,5 +1,5 @@
 import { entityTable, sameId, type Id } from '@/core/store/entities'
-import type { AnswerOption, Question } from '@/patterns/questions/question'
+import { answerableType, type AnswerOption, type Question } from '@/patterns/questions/question'
 
 /** What was answered to a question of a completed survey. */
 export interface AnsweredQuizQuestion {
@@ -151,22 +151,23 @@ export interface SentPassing extends Omit<QuizPassing, 'question'> {
   } | null
 }
 
-const templates = new Set(['standard', 'button', 'image', 'evaluation', 'open'])
+/** Surveys ask by these only. */
+const types = ['standard', 'button', 'image', 'evaluation', 'open']
 
 export function readPassing({ question, ...passing }: SentPassing): QuizPassing {
   if (!question) return passing
   const { id, type: kind, text, isMultiple, required, withComment } = question
   const type = kind === 'standard' ? (question.answerType ?? kind) : kind
+  const answers = Object.values(question.answerOptions ?? {})
   return {
     ...passing,
     question: {
       id,
       kind,
-      // A kind that came later than this app can still be answered in words.
-      type: templates.has(type) ? type : 'open',
+      type: answerableType({ type, answers }, types),
       text,
       multiple: Boolean(isMultiple),
-      answers: Object.values(question.answerOptions ?? {}),
+      answers,
       required: Boolean(required),
       withComment: Boolean(withComment),
     },

@@ -3,7 +3,11 @@ import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
 import type { ContextNavigationItem } from '@/patterns/materials/QvPlanNavigationWrapper.vue'
-import type { AnsweredQuestion, AnswerOption } from '@/patterns/questions/question'
+import {
+  answerableType,
+  type AnsweredQuestion,
+  type AnswerOption,
+} from '@/patterns/questions/question'
 import type { CardItem } from '@/ui/cards/card'
 
 /** How somebody stands with a test. */
@@ -155,6 +159,7 @@ export function readSession({ test, questions, ...session }: SentSession): TestS
     title: test.title ?? '',
     questions: listOf(questions, { answers: [], texts: [] }).map(({ gallery, ...question }) => ({
       ...question,
+      type: answerableType(question),
       comparisonList:
         gallery?.map(({ image, preview, ...item }) => ({
           ...item,
