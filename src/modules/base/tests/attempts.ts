@@ -17,6 +17,8 @@ export interface Attempt {
   address: TestAddress
   /** When its time is over, in milliseconds; absent: there is no limit. */
   endsAt?: number
+  /** The same by a clock that nobody sets; it may rest while the phone sleeps. */
+  steadyEnd?: number
   /** The time was over once, and the portal still went on. */
   isLate?: boolean
   /** Its last answer is on its way. */
@@ -27,6 +29,11 @@ export interface Attempt {
 
 /** A little faster than the portal's clock, so that the last answer is there in time. */
 export const second = 990
+
+const endIn = (ms: number) =>
+  ms > 0
+    ? { endsAt: Date.now() + ms, steadyEnd: performance.now() + ms }
+    : { endsAt: undefined, steadyEnd: undefined }
 
 interface Answer {
   session: SentSession
@@ -73,7 +80,7 @@ export const useAttemptsStore = defineStore('attempts', {
         this.running[String(session.testId)] = {
           session,
           address: { id, ...params },
-          endsAt: session.secondsLeft ? Date.now() + session.secondsLeft * second : undefined,
+          ...endIn((session.secondsLeft ?? 0) * second),
         }
       }
       return session
@@ -112,14 +119,23 @@ export const useAttemptsStore = defineStore('attempts', {
         })
         const session = this.put(data, testId)
         if (session.status !== 'in_progress') return session
-        const { secondsLeft } = session
+        const secondsLeft = session.secondsLeft ?? 0
         // The second end has to come after the portal's.
-        const left = attempt.isLate ? ((secondsLeft ?? 0) + 1) * 1000 : (secondsLeft ?? 0) * second
-        Object.assign(attempt, { session, endsAt: secondsLeft ? Date.now() + left : undefined })
+        const left = attempt.isLate && secondsLeft ? (secondsLeft + 1) * 1000 : secondsLeft * second
+        Object.assign(attempt, { session, ...endIn(left) })
         return session
       } finally {
         attempt.isEnding = false
       }
+    },
+
+    /** By the phone's clock it is; where that was set meanwhile, the portal may still have time. */
+    async isTimeOver(attempt: Attempt): Promise<boolean> {
+      if ((attempt.steadyEnd ?? 0) - performance.now() < 2000) return true
+      const { session } = await fetchAttempt({ ...attempt.address, resultId: attempt.session.id })
+      if (session.status !== 'in_progress' || !session.secondsLeft) return true
+      Object.assign(attempt, endIn(session.secondsLeft * second))
+      return false
     },
 
     async getResult(address: ResultAddress) {

@@ -150,6 +150,26 @@ describe('answers', () => {
     expect(store.running[5]).toMatchObject({ session: { id: 2 }, endsAt: undefined })
   })
 
+  test('a phone whose clock was set ends no test', async () => {
+    const store = useAttemptsStore()
+    let answer = session('1', 0, { secondsLeft: 600 })
+    const tell = () => Promise.resolve({ data: answer })
+    const asked = answerWith({
+      'GET /api/v1/test/5/pass': tell,
+      'GET /api/v1/test/5/result/1': tell,
+    })
+    await store.getPassingTestById({ id: '5' })
+    const attempt = store.running[5]!
+    answer = session('1', 0, { secondsLeft: 500 })
+    vi.setSystemTime(Date.now() + 3_600_000)
+    expect(await store.isTimeOver(attempt)).toBe(false)
+    expect(attempt.endsAt! - Date.now()).toBe(495_000)
+
+    vi.advanceTimersByTime(495_000)
+    expect(await store.isTimeOver(attempt)).toBe(true)
+    expect(asked).toHaveLength(2)
+  })
+
   test('whoever comes back while the last one is on its way gets its result, no new attempt', async () => {
     const store = useAttemptsStore()
     const result = { data: session('1', 2, { status: 'success' }) }
