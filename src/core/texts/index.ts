@@ -8,6 +8,7 @@ export {
   loadLanguage,
   plural,
   t,
+  textIfKnown,
   textPieces,
   wordFor,
   wordForms,

@@ -92,6 +92,9 @@ export function t(key: string, values?: Record<string, unknown>): string {
   return values ? fill(text, values) : text
 }
 
+/** The text for a word of the portal, as a status; nothing for one that came later than this app. */
+export const textIfKnown = (key: string): string => (lookUp(key) === undefined ? '' : t(key))
+
 /** The form of a plural text for a count, with the count at `{n}`. */
 export function plural(key: string, count: number, values?: Record<string, unknown>): string {
   const whole = t(key)

@@ -1,4 +1,4 @@
-import { formatNumber, plural, t } from '@/core/texts'
+import { formatNumber, plural, t, textIfKnown } from '@/core/texts'
 import type { TestRecord, TestSession } from './test'
 
 const pictures: Partial<Record<string, string>> = {
@@ -13,7 +13,7 @@ export function verdictOf({ status, percent, scoreTotal = 0 }: TestSession, test
   const isFlawed = status === 'success' && (percent ?? 100) < 100
   return {
     picture: pictures[status],
-    title: t(`${text}.${isFlawed ? 'mid_success' : status}_title`),
+    title: textIfKnown(`${text}.${isFlawed ? 'mid_success' : status}_title`) || test.title,
     points: status === 'success' ? scoreTotal : 0,
     description: describe(),
   }
@@ -28,6 +28,6 @@ export function verdictOf({ status, percent, scoreTotal = 0 }: TestSession, test
     if (isBetterPossible && threshold) {
       return t('tests.components.qv-test-result-header.test_result_good_success_subtext')
     }
-    return t(`${text}.${status}_description`)
+    return textIfKnown(`${text}.${status}_description`)
   }
 }
