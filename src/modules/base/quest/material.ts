@@ -31,16 +31,18 @@ export interface MaterialData {
 export interface StageMaterial {
   id: Id
   type: string
-  materialNumber?: number
+  /** Within its stage, from 1. */
+  materialNumber: number
   status: MaterialStatus
   data: MaterialData
   childrens?: StageMaterial[]
 }
 
 /** A material as its stage keeps it; the portal sends empty records as null or as an empty list. */
-export function readMaterial(sent: StageMaterial): StageMaterial {
+export function readMaterial(sent: StageMaterial, place: number): StageMaterial {
   return {
     ...sent,
+    materialNumber: sent.materialNumber || place + 1,
     status: { ...sent.status },
     data: { ...inFormOf({ new: false }, sent.data), id: sent.data?.id ?? undefined },
     childrens: sent.childrens?.map(readMaterial),

@@ -40,6 +40,7 @@ const material = (
 ): StageMaterial => ({
   id: `${type}-place`,
   type,
+  materialNumber: 1,
   status: { status },
   data: { id: type, title: type, ...(own && { status: { status: own } }) },
   childrens,
