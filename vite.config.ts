@@ -5,7 +5,7 @@ import project from './package.json' with { type: 'json' }
 import { checkSettings } from './scripts/check-settings.ts'
 import { contentPolicy } from './scripts/content-policy.ts'
 import { licences } from './scripts/licences.ts'
-import { fileOfFirstPage, firstPages } from './scripts/first-pages.ts'
+import { belowHome, firstPage, homeParts } from './scripts/first-page.ts'
 import { scalableLetters } from './scripts/letters.ts'
 import { moduleTexts } from './scripts/module-texts.ts'
 import { pdfAssets } from './scripts/pdf-assets.ts'
@@ -23,7 +23,7 @@ export default defineConfig({
     pdfAssets(),
     checkSettings(),
     patientImports(),
-    firstPages(),
+    firstPage(),
     contentPolicy(),
     licences(),
     reportSizes(),
@@ -60,12 +60,8 @@ export default defineConfig({
               priority: 1,
             },
             { name: 'first', tags: ['$initial'] },
-            // Home shows some, the sign-in page perhaps a greeting.
-            {
-              name: 'html',
-              test: /dompurify|html[\\/](clean\.|content\.|Qv(PortalHtml|Text|CollapsibleContentNew)\.vue)/,
-            },
-            { name: fileOfFirstPage },
+            { name: 'home', test: homeParts },
+            { name: 'below-home', test: belowHome },
             // Small parts of many pages, those of an account among them; `pages` is for the app's own.
             {
               name: 'shared',

@@ -1,6 +1,7 @@
 import type { RouteMeta, RouteRecordRaw } from 'vue-router'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
+import LoginPage from './pages/LoginPage.vue'
 
 const anonymous: RouteMeta = { forAnon: true, layout: 'auth-layout' }
 const withPortal: RouteMeta = { ...anonymous, platformRequired: true }
@@ -20,7 +21,8 @@ export const accountRoutes: RouteRecordRaw[] = [
     path: '/login',
     name: 'login',
     meta: withPortal,
-    component: () => import('./pages/LoginPage.vue'),
+    // It comes with the app itself, which would else ask for it only once it runs.
+    component: LoginPage,
   },
   {
     path: '/verification',
