@@ -183,3 +183,45 @@ test('a phone without room: files arrive all the same, saved lessons are listed,
   await expect(text).toHaveText('Витрина')
   await expect(text.locator('img')).toHaveCount(0)
 })
+
+test('the phone ends its database behind the app: what is chosen and saved from then on is kept, for its person alone', async ({
+  page,
+  signIn,
+  phone,
+  portal,
+}) => {
+  await open(page, signIn, '/document/27')
+  // iPhones do so when memory is short; the page that is open never gets it back.
+  const loseDatabase = () =>
+    page.evaluate(() => {
+      const lost = () => {
+        const error = new DOMException('Connection to the server lost', 'UnknownError')
+        const request = Object.assign(new EventTarget(), { error })
+        setTimeout(() => request.dispatchEvent(new Event('error')))
+        return request
+      }
+      Object.assign(IDBFactory.prototype, { open: lost, deleteDatabase: lost })
+    })
+  await loseDatabase()
+  const upload = portal.slow('POST /api/v1/documents/uploadFile', 60_000)
+  await chooseFiles(page.getByRole('button', { name: /^Прикрепить/ }))
+  await upload.met
+  await page.reload()
+  upload()
+  await expect(page.getByText('Смета.pdf')).toBeVisible()
+
+  const { id, title } = portal.world.lessons[0]!
+  await loseDatabase()
+  await phone.openLink(`com.quorvane.veltrano:///lesson/${id}`)
+  await press(page, 'Добавить урок в сохранённое')
+  await phone.openLink('com.quorvane.veltrano:///saved')
+  await expect(page.getByRole('link', { name: title })).toBeVisible()
+  await phone.openLink('com.quorvane.veltrano:///')
+  portal.cut('POST /api/v1/favorite')
+  await choose(page, 'Выйти')
+  await signIn(signIns.employee)
+  await expect(page).toHaveURL('/')
+  await phone.openLink('com.quorvane.veltrano:///saved')
+  await expect(page.getByText('Сохранённые материалы откроются')).toBeVisible()
+  await expect(page.getByRole('link', { name: title })).toHaveCount(0)
+})

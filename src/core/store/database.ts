@@ -21,6 +21,19 @@ addEventListener('pagehide', ({ persisted }) => {
 })
 
 /**
+ * An iPhone short of memory ends the browser's database behind an app that is put away, and a page never
+ * gets it back. A new frame does: its way to the database stands here since then.
+ */
+let frame: HTMLIFrameElement | undefined
+const databases = () => frame?.contentWindow?.indexedDB ?? indexedDB
+function askAnew(): void {
+  frame?.remove()
+  frame = document.createElement('iframe')
+  frame.hidden = true
+  document.documentElement.append(frame)
+}
+
+/**
  * One table of the browser's database, for what is too large for its storage: `step` runs one request on
  * it, and rejects where the browser has none or no room.
  */
@@ -29,9 +42,9 @@ export function databaseTable(
   table: string,
   create: (database: IDBDatabase) => unknown,
 ) {
-  const open = () =>
+  const openBy = (factory: IDBFactory) =>
     new Promise<IDBDatabase>((resolve, reject) => {
-      const request = indexedDB.open(name, 1)
+      const request = factory.open(name, 1)
       const giveUp = () => {
         request.result.close()
         request.transaction?.abort()
@@ -49,6 +62,15 @@ export function databaseTable(
       request.addEventListener('error', () => reject(request.error))
       setTimeout(() => reject(new Error('The database doesn’t answer')), patience)
     })
+  const open = async () => {
+    const factory = databases()
+    return openBy(factory).catch((error: Error) => {
+      if (error.name !== 'UnknownError') throw error
+      // Another step may have asked anew already.
+      if (factory === databases()) askAnew()
+      return openBy(databases())
+    })
+  }
 
   return async function step<T>(
     mode: IDBTransactionMode,
