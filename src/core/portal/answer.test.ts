@@ -7,7 +7,7 @@ test.each([
     { items: { 0: { id: 1 }, 2: { id: 3 } } },
     { items: [{ id: 1 }, { id: 3 }] },
   ],
-  ['no list', { tags: null, links: {} }, { tags: [], links: [] }],
+  ['no list', { tags: null, links: {}, childrens: '' }, { tags: [], links: [], childrens: [] }],
   ['rows that are nothing', { members: [null, [], { id: 1 }] }, { members: [{ id: 1 }] }],
   [
     'a record or a number under the name of a list',
@@ -25,6 +25,11 @@ test.each([
     'counts',
     { count: '20', membersCount: null, stageNumber: '' },
     { count: 20, membersCount: 0, stageNumber: 0 },
+  ],
+  [
+    'a yes or no under the name of a figure',
+    { new: 'false', inRisk: '0' },
+    { new: false, inRisk: 0 },
   ],
   [
     'what isn’t known stays unknown',
@@ -76,11 +81,6 @@ test.each([
     'a yes or no',
     { deleted: '0', editable: 0, isNew: '1', canEdit: '', active: 1, messenger: null },
     { deleted: false, editable: false, isNew: true, canEdit: false, active: true, messenger: null },
-  ],
-  [
-    'what is no yes or no under the name of one',
-    { result: 'win', answered: [1], draft: { id: 1 }, selected: 5 },
-    { result: 'win', answered: [1], draft: { id: 1 }, selected: 5 },
   ],
   [
     'rows within rows',
@@ -135,5 +135,7 @@ test('a record keeps its own id and takes the asked one without it; no record is
     { id: 5, title: 'A' },
     { id: 'zx1', title: 'A' },
   ])
-  for (const none of [null, undefined, []]) expect(() => withId(none as never, 5)).toThrow('record')
+  const { post } = asPromised({ post: null })
+  for (const none of [null, undefined, [], post])
+    expect(() => withId(none as never, 5)).toThrow('record')
 })

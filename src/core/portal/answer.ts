@@ -3,7 +3,7 @@ type Kind = 'list' | 'rows' | 'options' | 'record' | 'text' | 'count' | 'figure'
 /** What the portal's fields are wherever they stand; names that mean several things aren't here. */
 const names: Record<Kind, string> = {
   list: `
-    items categories childrens tags questions links filters tabs members teams materials current idle
+    items categories childrens tags questions links filters tabs members teams materials idle
     sessions scoreTypes hints markers options images videos files gallery contentList
     departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
     rating permissions requiredQuests rounds slides students starHistories periodList keyResults actual users
@@ -65,7 +65,7 @@ const readNumber = (value: unknown) =>
 
 /** A list with gaps is written as a record whose keys are numbers. */
 function readList(value: unknown): unknown {
-  if (value === null) return []
+  if (value === null || value === '') return []
   if (Array.isArray(value)) {
     const ofLists = value.some((row) => Array.isArray(row) && row.length > 0)
     return value.filter((row) => (ofLists ? row !== null : !isNothing(row)))
@@ -88,6 +88,10 @@ export const readId = <Value>(value: Value): Value | number =>
 /** One or several. */
 const readIds = (value: unknown) => (Array.isArray(value) ? value.map(readId) : readId(value))
 
+/** Some records count what others only say yes or no to, as `new`. */
+const readFigure = (value: unknown) =>
+  value === 'true' || value === 'false' ? readFlag(value) : readNumber(value)
+
 const hasId = (value: unknown) => typeof value === 'object' && value !== null && 'id' in value
 
 const read: Record<Kind | 'id', (value: unknown) => unknown> = {
@@ -101,7 +105,7 @@ const read: Record<Kind | 'id', (value: unknown) => unknown> = {
   record: (value) => (isNothing(value) ? null : value),
   text: (value) => (typeof value === 'number' ? String(value) : isNothing(value) ? '' : value),
   count: (value) => (isNothing(value) || value === '' ? 0 : readNumber(value)),
-  figure: readNumber,
+  figure: readFigure,
   flag: readFlag,
 }
 
@@ -157,9 +161,12 @@ export function listOf<Item>(
   return example ? rows.map((row) => inFormOf(example, row)) : rows
 }
 
-/** The record that a write is answered with; a portal may have taken the write and send none. */
+/**
+ * The record that a write is answered with; a portal may have taken the write and send none. Under the
+ * name of a text, as `post` or `message`, none is an empty one.
+ */
 export const recordIn = <Sent>(sent: Sent | null | undefined): Sent | undefined =>
-  isNothing(sent ?? null) ? undefined : sent!
+  isNothing(sent ?? null) || sent === '' ? undefined : sent!
 
 /** The same for whoever can't do without it. */
 export function assertRecord<Sent>(sent: Sent | null | undefined): Sent {
