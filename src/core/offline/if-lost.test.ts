@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
-import { lookFor, lookIn } from './if-lost'
+import { endsOf, lookFor, lookIn } from './if-lost'
 import { OfflineError } from './offline-error'
 import { hasSameWords } from './same-words'
 
@@ -33,6 +33,26 @@ test.each<[what: string, before: number[], after: number[], isFound: boolean]>([
   const sent = await ifLost(send, request).catch(() => undefined)
   expect(sent).toEqual(isFound ? { id: 9 } : undefined)
 })
+
+test.each([
+  ['the newest first', [5, 4, 3, 2, 1], [1]],
+  ['the oldest first', [1, 2, 3, 4, 5], [1, 3]],
+  ['no order', [3, 3, 5, 1, 2], [1, 3]],
+])(
+  'of a list with %s only those pages are read on which new ones may stand',
+  async (_, dates, read) => {
+    const asked: number[] = []
+    await endsOf(async (page) => {
+      asked.push(page)
+      const items = dates.slice(2 * page - 2, 2 * page)
+      return {
+        items: items.map((publicationDate) => ({ publicationDate })),
+        pagination: { totalPages: 3 },
+      }
+    })
+    expect(asked).toEqual(read)
+  },
+)
 
 test('what got no answer is found when it is sent again; changed since, it goes out', async () => {
   usePlatformStore().baseUrl = 'https://portal.example'

@@ -67,20 +67,26 @@ interface ListPage<Item> {
  */
 export type Ends<Item> = readonly (readonly Item[])[]
 
-/** Those that a page holds. */
-export function endsOn<Item>({ items, pagination }: ListPage<Item>, page = 1): Ends<Item> {
+/** Those that the first page holds. */
+export function endsOn<Item>({ items, pagination }: ListPage<Item>): Ends<Item> {
   const rows = listOf(items)
-  const isLast = page >= (pagination?.totalPages ?? 1)
-  return [...(page === 1 ? [rows] : []), ...(isLast ? [[...rows].reverse()] : [])]
+  return (pagination?.totalPages ?? 1) > 1 ? [rows] : [rows, [...rows].reverse()]
+}
+
+/** Rows may tell by their dates that what is new comes on top: then nobody has to look at the end. */
+export function isNewestFirst(rows: readonly { publicationDate?: unknown }[]): boolean {
+  const dates = rows.map(({ publicationDate }) => Number(publicationDate))
+  return dates[0]! > dates.at(-1)! && dates.every((date, i) => i === 0 || date <= dates[i - 1]!)
 }
 
 /** Those of the whole list. */
-export async function endsOf<Item>(
+export async function endsOf<Item extends object>(
   list: (page: number) => Promise<ListPage<Item>>,
 ): Promise<Ends<Item>> {
   const first = await list(1)
   const pages = first.pagination?.totalPages ?? 1
-  return pages > 1 ? [...endsOn(first), ...endsOn(await list(pages), pages)] : endsOn(first)
+  if (pages <= 1 || isNewestFirst(listOf(first.items))) return endsOn(first)
+  return [...endsOn(first), listOf((await list(pages)).items).reverse()]
 }
 
 /**

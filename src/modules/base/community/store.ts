@@ -84,7 +84,8 @@ export const useCommunityStore = defineStore('community', {
       putCommunities([{ ...community, isUserCommunityMember, membersCount }])
       // Events and the like have pages on the portal only.
       const posts = listOf(contentList).filter(({ type }) => type === 'record')
-      dropArrived(`community/${id}/new`, endsOn({ items: posts, pagination }, page), isOwn)
+      const first = page === 1 && endsOn({ items: posts, pagination })
+      if (first) dropArrived(`community/${id}/new`, first, isOwn)
       for (const post of posts) {
         putCommunityPost(
           { ...post, community: { id: community.id, title: community.title } },

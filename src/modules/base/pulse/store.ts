@@ -76,7 +76,8 @@ export const usePulseStore = defineStore('pulse', {
       const items = listOf(data.items)
       putPulsePosts(items)
       // A filtered one doesn't tell what is new.
-      if (tags.length + authors.length === 0) dropArrived('pulse/new', endsOn(data, page), isOwn)
+      const isFeed = page === 1 && tags.length + authors.length === 0
+      if (isFeed) dropArrived('pulse/new', endsOn(data), isOwn)
       // Another filter may have been applied meanwhile.
       if (feed === this.feed) {
         const pinned = items.filter(({ pinned }) => pinned).at(-1)

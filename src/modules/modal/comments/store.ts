@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { endsOf, endsOn, lookFor } from '@/core/offline/if-lost'
+import { endsOf, endsOn, isNewestFirst, lookFor } from '@/core/offline/if-lost'
 import { giveUpArrived, sendToList } from '@/core/offline/lane'
 import { waitingRequests } from '@/core/offline/waiting'
 import { hasSameContent } from '@/core/offline/same-words'
@@ -92,8 +92,10 @@ export const useCommentsStore = defineStore('comments', {
       if (thread) {
         const newer = thread.written.filter((id) => !before.includes(id))
         // A first page that was asked for after they had arrived holds them.
-        if (page === 1) thread.written = newer
-        giveUpArrived(unsentIn(item), endsOn({ items, pagination }, page))
+        if (page === 1) {
+          thread.written = newer
+          giveUpArrived(unsentIn(item), endsOn({ items, pagination }))
+        }
         thread.total = (pagination?.totalRecords ?? items.length) + newer.length
       }
       return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
@@ -103,9 +105,10 @@ export const useCommentsStore = defineStore('comments', {
     async sendComment(comment: SentComment) {
       const { item, localId, text, files } = comment
       const { list, written = [] } = this.threads[keyOf(item)] ?? {}
-      const shown = [...written, ...(list?.items ?? [])]
+      const rows = list?.items.flatMap((id) => comments.get(id) ?? []) ?? []
+      const isEnough = list?.hasMore === false || isNewestFirst(rows)
       await sendToList(comment, {
-        cached: list?.hasMore === false ? shown : undefined,
+        cached: isEnough ? [...written, ...list!.items] : undefined,
         ends: () => endsOf((page) => fetchComments(item, page)),
         write: () => postComment(item, { text, files: files.map(({ id }) => id) }),
         take: (arrived) => {
