@@ -1,6 +1,7 @@
 import { effectScope } from 'vue'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { useNetworkStore } from '@/core/offline/network'
+import { RequestError } from '@/core/portal/http'
 import { apiError, setApiError } from '@/core/portal/api-error'
 import { usePageLoad, useQuietLoad } from './use-page-load'
 
@@ -38,4 +39,18 @@ test('what was missed without a network is loaded once it is back', async () => 
   useNetworkStore().setStatus(true)
   await turn()
   expect(loads).toBe(4)
+})
+
+test('what a page can do without comes once a portal that was away answers again, unless the page was left', async () => {
+  vi.useFakeTimers()
+  const away = () => Promise.reject(new RequestError('Bad gateway'))
+  const load = vi.fn(away)
+  const page = effectScope()
+  page.run(() => useQuietLoad(load))
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(load).toHaveBeenCalledTimes(3)
+  page.stop()
+  await vi.advanceTimersByTimeAsync(300_000)
+  expect(load).toHaveBeenCalledTimes(3)
+  vi.useRealTimers()
 })

@@ -3,7 +3,10 @@ import { elapsedSince } from '@/core/elapsed'
 import { latest } from '@/core/latest'
 import { tellInPlace } from '@/core/portal/shown-failures'
 import { tellFailure } from '@/core/portal/tell-failure'
+import { backoff } from '@/core/offline/backoff'
 import { whenOnlineAgain } from '@/core/offline/network'
+import { isAway } from '@/core/offline/offline-error'
+import { isCancel, isHttpError } from '@/core/portal/http'
 import { clock } from '@/core/texts'
 import { ageOf } from '../lists/paged'
 
@@ -19,19 +22,33 @@ export function whenOutdated(load: () => unknown): void {
 
 /**
  * What a page or a part of it can do without: nobody hears of a failure, and it is asked for again when
- * the network is back. Gives the load, for whoever refreshes the page. What is `cached` and was marked as read
- * just now, by the page that led here, isn't asked for again.
+ * the network is back, or the portal, which may be away for a moment. Gives the load, for whoever refreshes
+ * the page. What is `cached` and was marked as read just now, by the page that led here, isn't asked for again.
  */
 export function useQuietLoad(
   load: () => Promise<unknown>,
   cached?: () => object | null | undefined,
 ): () => Promise<void> {
   let hasFailed = false
-  const run = () =>
+  let isOver = false
+  const retry = backoff({ first: 5000, longest: 60_000 })
+  const run = (): Promise<void> =>
     load().then(
-      () => void (hasFailed = false),
-      () => void (hasFailed = true),
+      () => {
+        hasFailed = false
+        retry.stop()
+        retry.reset()
+      },
+      (error) => {
+        hasFailed = true
+        const isPortalAway = isHttpError(error) && !isCancel(error) && isAway(error)
+        if (isPortalAway && !isOver) retry.again(run)
+      },
     )
+  onScopeDispose(() => {
+    isOver = true
+    retry.stop()
+  })
   if (ageOf(cached?.() ?? {}) > 500) void run()
   whenOnlineAgain(() => hasFailed && run())
   whenOutdated(run)
