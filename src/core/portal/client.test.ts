@@ -74,7 +74,8 @@ test('a portal that answers after it was left changes nothing, and can be entere
   for (const host of ['slow.example', 'next.example']) {
     // oxlint-disable-next-line no-await-in-loop -- one portal after the other
     await platform.checkPlatform({ host })
-    expect(platform.name).toBe(host)
+    // Neither tells its address.
+    expect([platform.name, platform.baseUrl]).toEqual([host, `https://${host}`])
   }
   answer({ data: {} })
   await late.catch(() => {})

@@ -86,6 +86,8 @@ export const usePlatformStore = defineStore('platform', {
         if (host !== this.name && !isCancel(error)) this.forgetPortal()
         throw error
       })
+      // A portal that doesn't tell its address is where it was found.
+      if (host !== this.name || !this.baseUrl) this.baseUrl = portalAddress(host)
       this.name = host
       this.applyInfo(info)
       applyLook(info.customization ?? {})
