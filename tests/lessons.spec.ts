@@ -79,6 +79,7 @@ test('a lesson: question, like that the portal refuses, back to where the list w
 test('an offline lesson: likes stay, the unread one opens with the network, a right answer is told', async ({
   page,
   signIn,
+  portal,
   setOnline,
 }) => {
   await open(page, signIn, '/lessons')
@@ -97,6 +98,14 @@ test('an offline lesson: likes stay, the unread one opens with the network, a ri
   await lesson(page, 'Полка за три секунды').click()
   await expect(page.getByText('Попробуйте позже')).toBeVisible()
   await setOnline(true)
+  // The portal may tell no more than how an answer was judged.
+  const verdict = { data: { status: 'fail' } }
+  const mend = portal.refuse('POST /api/v1/lesson/*/verification', 200, verdict)
+  await page.getByText('С цены и скидки').click()
+  await page.getByRole('button', { name: 'Ответить' }).click()
+  await expect(page.getByText('ответ неверный')).toBeVisible()
+  mend()
+  await page.getByRole('button', { name: 'Ответить снова' }).click()
   await page.getByText('С вопроса, для какого дома вещь').click()
   await page.getByRole('button', { name: 'Ответить' }).click()
   await expect(page.getByText('Урок пройден!')).toBeVisible()

@@ -118,7 +118,9 @@ export const useLessonsStore = defineStore('lessons', {
         form,
         { ifLost: lookFor(findPassed, { record: 'data', isStep: true }) },
       )
-      const question = data.data
+      // It may tell no more than how the answer was judged: the question is still needed for the next try.
+      const asked = lessons.get(lessonId)?.verificationQuestion
+      const question: Question = { ...asked, timer: undefined, ...data.data }
       // Whoever answered without a network has left the page by now.
       const isPassed = question.status === 'success'
       lessons.put({
