@@ -1,3 +1,4 @@
+import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { hasFailed, sendInLane } from '@/core/offline/lane'
 import { useNetworkStore } from '@/core/offline/network'
@@ -17,7 +18,9 @@ import {
   readNews,
 } from './chat'
 import type { MessageAnswer, MessagePage, MessengerMessage, PageOptions } from './chat'
+import QvMessengerMessage from './components/QvMessengerMessage.vue'
 import { messengerDayLabel } from './day-label'
+import { chatKey } from './message-actions'
 import { outgoingTo } from './outbox'
 import { useMessengerStore } from './store'
 
@@ -237,4 +240,15 @@ test('a chat with a new message is at the top before anybody is back at the list
   messenger.chats.items = [5, 6, 7]
   messenger.takeEvent(6, 'messenger.chat.message.create', { message: { id: 9, text: 'a' } })
   expect(messenger.chats.items).toEqual([6, 5, 7])
+})
+
+test('a message that gives its place to another while its menu is open leaves no other dimmed', async () => {
+  const onDropdownBackdrop = vi.fn()
+  const bubble = mount(QvMessengerMessage, {
+    props: { messageData: message(5, { deletable: true }), isOwn: true, onDropdownBackdrop },
+    global: { provide: { [chatKey as symbol]: () => ({ id: 1, user: { id: 2 } }) } },
+  })
+  await bubble.get('.bubble').trigger('contextmenu')
+  bubble.unmount()
+  expect(onDropdownBackdrop.mock.calls).toEqual([[true], [false]])
 })
