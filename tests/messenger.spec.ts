@@ -139,6 +139,31 @@ test('late answers: what was sent isn’t offered again, a search that was left 
   await expect(page.getByRole('log').locator('mark')).toHaveCount(0)
 })
 
+test('a message that was sent while its draft was on its way isn’t offered again, though the app ends', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await openChat(page, signIn, 'Марина Белкина')
+  const { drafts } = portal.world.messenger.chats[7]!
+  const answer = portal.slow('POST /api/v1/messenger/chat/8/messages', 60_000)
+  await field(page).click()
+  await type(field(page), 'Буду к шести')
+  await answer.met
+  await page.getByRole('button', { name: 'Отправить' }).click()
+  await expect(field(page)).toHaveText('')
+  await page.goto('about:blank')
+  answer()
+  await expect.poll(() => drafts.size).toBe(1)
+
+  await page.goto('/')
+  await page.getByRole('button', { name: /^Коннект/ }).click()
+  await chatRow(page, 'Марина Белкина').click()
+  await expect(message(page, 'Буду к шести')).toBeInViewport()
+  await expect.poll(() => drafts.size).toBe(0)
+  await expect(field(page)).toHaveText('')
+})
+
 test('a long chat: nothing jumps while it grows above and below; a found message opens', async ({
   page,
   signIn,

@@ -10,8 +10,8 @@ import { isSendingTo } from './outbox'
 import { findMessage, useMessengerStore } from './store'
 
 interface Written extends MessageWords {
-  /** The draft as the portal holds it. */
-  saved: string
+  /** The draft as the portal holds it; null where it may have another one: it didn’t answer yet. */
+  saved: string | null
   /** The older message that is being changed; its new words are a draft of their own. */
   edited: MessengerMessage | null
 }
@@ -56,6 +56,8 @@ function newField(chatId: Id): ChatField {
     if (isBusy() || now === written.value.saved || !auth.isSignedIn) return
     isSaving = true
     const { text, files } = written.value
+    // Sent meanwhile, the same words would come back as a draft if the app ended now.
+    written.value.saved = null
     // What couldn't be saved goes along with the next change.
     const isDone = await messenger.saveDraft({ chatId, text, files }).then(
       () => true,
