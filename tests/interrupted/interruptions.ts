@@ -78,7 +78,8 @@ const interruptions = {
   async 'the session ends'(writer: Writer) {
     // Mended at once it meets one call.
     writer.portal.refuse(writer.place.call, 401)()
-    await writer.send()
+    // A chat gives its draft to the portal by the same call: the session may be over before the tap.
+    await writer.send({ timeout: 5000 }).catch(() => {})
     await signInAgain(writer)
   },
   async 'the network goes, the app ends, and the session is over'(writer: Writer) {
