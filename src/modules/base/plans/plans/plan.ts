@@ -64,16 +64,18 @@ export interface DevelopmentPlan {
   developmentPlanGoals: DevelopmentPlanGoal[]
 }
 
-/** The portal leaves out lists that are empty. */
+const part = { title: '', progress: 0 }
+/** The portal leaves out what is empty. */
 export function readPlan(plan: DevelopmentPlan): DevelopmentPlan {
   return {
     ...plan,
-    developmentPlanGoals: listOf(plan.developmentPlanGoals, { progress: 0 }).map((goal) => ({
+    title: plan.title ?? '',
+    developmentPlanGoals: listOf(plan.developmentPlanGoals, part).map((goal) => ({
       ...goal,
       comments: listOf(goal.comments, { user: {} }),
-      developmentPlanBlocks: listOf(goal.developmentPlanBlocks, { progress: 0 }).map((block) => ({
+      developmentPlanBlocks: listOf(goal.developmentPlanBlocks, part).map((block) => ({
         ...block,
-        developmentPlanActions: listOf(block.developmentPlanActions, { progress: 0 }),
+        developmentPlanActions: listOf(block.developmentPlanActions, part),
       })),
     })),
   }
