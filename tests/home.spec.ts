@@ -314,24 +314,24 @@ test('home and the menu have all their words before the other modules’ have co
     await page.getByRole('button', { name: 'Меню' }).first().click()
     await expect(page.getByRole('link', { name: 'Уроки' })).toBeInViewport()
   }
-  await page.goto('/')
-  await signIn()
-  await openMenu()
-  const all = await words()
-
   let bringTexts = () => {}
   const comeLate = new Promise<void>((go) => (bringTexts = go))
   await page.route(/\/ru-others-[^/]*\.js$/, async (route) => {
     await comeLate
     await route.continue()
   })
-  await page.reload()
+  await page.goto('/')
+  await signIn()
   await openMenu()
-  await expect.poll(words).toEqual(expect.arrayContaining(all))
+  const early = await words()
   await page.getByRole('link', { name: 'Чек-листы' }).click()
   await expect(page).toHaveURL('/')
   bringTexts()
   await expect(page.getByRole('heading', { level: 1, name: 'Чек-листы' })).toBeVisible()
+
+  await page.goto('/')
+  await openMenu()
+  expect(early).toEqual(expect.arrayContaining(await words()))
 })
 
 test('home comes although its code was lost at first', async ({ page, signIn }) => {

@@ -46,24 +46,25 @@ const loads = new Map<Layer, Load>([
   ['core', async (code) => (code === 'ru' ? ru : (await coreTexts[code]()).default)],
 ])
 
+async function loadLayer(code: Language, layer: Layer): Promise<void> {
+  if (layers[code]?.[layer]) return
+  const tree = await loads.get(layer)!(code)
+  if (!layers[code]?.[layer]) setTexts(code, layer, tree)
+}
+
 /** Makes a language ready to be shown, with all that the app has asked for. */
 export async function loadLanguage(code: Language): Promise<void> {
-  const missing = [...loads].filter(([layer]) => !layers[code]?.[layer])
+  const missing = [...loads.keys()].filter((layer) => !layers[code]?.[layer])
   if (missing.length === 0) return
-  await Promise.all(
-    missing.map(async ([layer, load]) => {
-      const tree = await load(code)
-      if (!layers[code]?.[layer]) setTexts(code, layer, tree)
-    }),
-  )
+  await Promise.all(missing.map((layer) => loadLayer(code, layer)))
   // The app asked for more only meanwhile.
   await loadLanguage(code)
 }
 
-/** From here on every language comes with these texts, too. */
+/** From here on every language comes with these texts, too. Whoever needs them waits for no others. */
 export async function addTexts(layer: 'home' | 'modules', load: Load): Promise<void> {
   loads.set(layer, load)
-  await loadLanguage(language.value)
+  await loadLayer(language.value, layer)
 }
 
 function lookUp(key: string): string | string[] | undefined {
