@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
+import type { Pagination } from '@/patterns/lists/paged'
 
 export interface HotkeyItem {
   id: Id
@@ -16,12 +17,18 @@ export const opensOnPortal = ({ url }: HotkeyItem) => /\/library\/./.test(url)
 export const useHotkeyStore = defineStore('hotkey', {
   state: () => ({ list: [] as HotkeyItem[] }),
   actions: {
-    async getData({ page = 1 }: { page?: number } = {}) {
-      const { data } = await portalHttpClient.get<{ items: HotkeyItem[] }>(
-        '/api/v1/hotkey/hotkeys',
-        { params: { page } },
-      )
-      this.list = listOf(data.items)
+    /** All of them: their window has no further pages. */
+    async getData() {
+      const list: HotkeyItem[] = []
+      for (let page = 1, last = 1; page <= last; page++) {
+        const { data } = await portalHttpClient.get<{
+          items: HotkeyItem[]
+          pagination?: Pagination
+        }>('/api/v1/hotkey/hotkeys', { params: { page } })
+        list.push(...listOf(data.items))
+        last = Number(data.pagination?.totalPages ?? 1)
+      }
+      this.list = list
     },
   },
 })
