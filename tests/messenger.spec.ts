@@ -177,8 +177,12 @@ test('a long chat: nothing jumps while it grows above and below; a found message
   const older = portal.slow('GET /api/v1/messenger/chat/8', 20_000)
   const scrollTop = () => log.evaluate((area) => area.scrollTop)
   await log.evaluate((area) => area.scrollTo(0, 300))
-  const mark = log.locator('[data-message]').nth(4)
-  const id = await mark.getAttribute('data-message')
+  // What lies above the messages in view may move.
+  const id = await log.evaluate((area) => {
+    const { top } = area.getBoundingClientRect()
+    const all = [...area.querySelectorAll<HTMLElement>('[data-message]')]
+    return all.find((one) => one.getBoundingClientRect().top >= top)!.dataset.message
+  })
   const read = log.locator(`[data-message="${id}"]`)
   const place = await top(read)
   older()

@@ -196,7 +196,12 @@ export function useMessageScroll(
   }
 
   /** New messages, the keyboard, a growing field: who was at the end stays there. */
-  const resized = new ResizeObserver(() => isScrolledUp.value || !page().hasLast || toEnd())
+  const resized = new ResizeObserver(() => {
+    // Safari may tell of it before it tells that the reader has just scrolled up.
+    const { above, below } = distances()
+    const isLeaving = above < restedAt && below >= 100
+    if (!isScrolledUp.value && !isLeaving && page().hasLast) toEnd()
+  })
   onMounted(() => {
     toEnd()
     fill()
