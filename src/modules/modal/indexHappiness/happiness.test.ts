@@ -69,3 +69,13 @@ test('a refused sending leaves the answers for the next one', async () => {
   await sendAnswers()
   expect([isSending.value, answered()]).toEqual([false, [10, null, null]])
 })
+
+test('whoever has answered everything is not invited again by the next start', async () => {
+  const store = useIndexHappinessStore()
+  answerWith({ [`GET ${path}`]: session({}), [`POST ${path}`]: session({ 7: 4 }, true) })
+  await store.getPolls()
+  expect(store.lastOpen?.type).toBe('internal')
+  store.poll('internal').given[7] = 4
+  await store.sendIndexHappiness('internal')
+  expect(store.lastOpen).toBeUndefined()
+})

@@ -156,6 +156,8 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
         anonymously: anonymously ?? poll.anonymously,
         questions: questions ?? poll.questions,
       })
+      // Before the first answers the other poll isn't known yet.
+      if (!this.firstBoot) this.remember()
     },
   },
 })
