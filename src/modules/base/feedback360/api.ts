@@ -50,7 +50,7 @@ export function refuseEvaluating({ userId, assessmentId }: SurveyOf) {
   }
   return portalHttpClient.get<object>(
     base + portalPath`/evaluating/${userId}/assessment/${assessmentId}/cancelled`,
-    { ifLost: lookFor(find, { isStep: true }) },
+    { isWrite: true, ifLost: lookFor(find, { isStep: true }) },
   )
 }
 
@@ -65,7 +65,8 @@ export const fetchSurvey = async (of: SurveyOf) =>
 /** The portal sends the scale's labels as a list, as a record or not at all; open questions may lack a value. */
 function readSurvey({ form, ...survey }: AssessmentSurvey): AssessmentSurvey {
   const { assessmentConfiguration } = form
-  const questions = listOf(form.questions, { value: null }).map((question) => {
+  const open = { value: null, answered: false, dont_know: false }
+  const questions = listOf(form.questions, open).map((question) => {
     const isPlace = question.type === 'scale' && question.value
     return isPlace ? { ...question, value: Number(question.value) } : question
   })
