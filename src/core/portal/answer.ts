@@ -28,16 +28,17 @@ const names: Record<Kind, string> = {
     timeAvailableFrom timeAvailableTo secondsLeft secondsTotal remains points maxPoint maxPoints
     scaleQuestionMinValue scaleQuestionMaxValue free attempt attempts attemptsTotal questionsCorrect
     questionsError gameLimitTotal dayScoreLimit todayScoredSessionsLeft awardedScore
-    progress total changed max vote new inRisk`,
+    progress total changed completed max vote new inRisk`,
   /** Beside `isOpen`, `hasRules` and `canEdit`; null: it isn't known, or not offered. */
   flag: `
-    accepted active agreement anonymous anonymously answered attention available backToLogin cartAvailable
-    commented complained completionIsAvailable congratulate containsNewMaterial correct currentUserIdAdmin
-    deletable deleted disabled dont_know draft editable expired favorite havePinAccess havePosts
-    lockDownload locked mandatoryMaterialReview mandatorySurvey mark messenger modified multiple no_data
-    online passwordVerificationRequired pinned priceChanged publicationDateHasCome quantityChanged read
-    required result review scoreDisabled selected showInMenu showPasswordModal started submitted
-    subscribed valid withComment withIssues withSurvey writable`,
+    accepted active agreement anonymous anonymously answered attention available backToLogin blackout
+    cartAvailable checked commented complained completionIsAvailable congratulate containsNewMaterial
+    correct currentUserIdAdmin deletable deleted disabled dont_know draft editable expired favorite
+    havePinAccess havePosts lockDownload locked mandatoryMaterialReview mandatorySurvey mark messenger
+    modified multiple no_data online passwordVerificationRequired pdfDownloadAvailable pinned priceChanged
+    profileField publicationDateHasCome quantityChanged read required result review scoreDisabled selected
+    showInMenu showPasswordModal started submitted subscribed valid withComment withIssues withSurvey
+    writable`,
 }
 const kinds = new Map(
   Object.entries(names).flatMap(([kind, list]) =>
