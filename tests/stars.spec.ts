@@ -140,6 +140,22 @@ test('nominations keep their awards apart, however late an answer comes', async 
   await expect(page.getByText('Тимур, спасибо за утро без паники!')).toBeVisible()
 })
 
+test('a month in which nobody leads yet: whoever comes back finds the list at once', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  portal.world.stars.awards = []
+  await open(page, signIn, '/stars')
+  const people = page.locator('.qv-paged-list').getByRole('article')
+  await people.nth(1).getByRole('link').first().click()
+  await expect(page).toHaveURL(/stars\/user/)
+  const winners = portal.slow('GET /api/v1/stars/winners', 60_000)
+  await page.goBack()
+  await winners.met
+  await expect(people.nth(1)).toBeVisible({ timeout: 1000 })
+})
+
 test('results by month: a month that does not come gives its place back', async ({
   page,
   signIn,

@@ -73,8 +73,8 @@ export const useStarsStore = defineStore('stars', {
     /** As the rating names the viewer, whose card comes first. */
     currentUserId: null as Id | null,
     rating: emptyList<Id>(),
-    /** The prize places of the chosen month … */
-    winners: [] as StarWinner[],
+    /** The prize places of the chosen month, once the portal has told them … */
+    winners: undefined as StarWinner[] | undefined,
     /** … and everybody's. */
     results: emptyList<StarWinner>(),
     categoryStatus: null as string | null,
@@ -105,7 +105,7 @@ export const useStarsStore = defineStore('stars', {
       this.results = emptyList()
     },
     forgetWinners() {
-      this.winners = []
+      this.winners = undefined
       this.results = emptyList()
       this.categoryStatus = null
       this.periodList = []
@@ -165,6 +165,7 @@ export const useStarsStore = defineStore('stars', {
     async getWinners() {
       const answer = await this.askForWinners({ page: 1 })
       if (answer) this.winners = answer.users
+      else if (!this.nomination) this.winners = []
     },
     async getResults(page: number): Promise<Page<StarWinner>> {
       const answer = await this.askForWinners({ page, show_all: true })
