@@ -23,7 +23,9 @@ export interface UserSummary {
 
 export type PersonSize = 'small' | 'medium' | 'medium-large'
 
-export function nameOf({ deleted, fullName, name, firstName, lastName }: UserSummary): string {
+type Named = Pick<UserSummary, 'deleted' | 'fullName' | 'name' | 'firstName' | 'lastName'>
+
+export function nameOf({ deleted, fullName, name, firstName, lastName }: Named): string {
   if (deleted) return t('base.deleted_username')
   return fullName || name || [firstName, lastName].filter(Boolean).join(' ')
 }

@@ -112,9 +112,6 @@ export interface BrainbattleQuestionPhase {
 
 export const isBot = ({ id }: { id?: Id | null }) => !id || id === 'bot'
 
-export const fullName = ({ firstName, lastName }: Player) =>
-  [firstName, lastName].filter(Boolean).join(' ')
-
 /** What the portal doesn't tell it decides when it is asked for a game. */
 const isSpent = (left?: number) => Number(left ?? 1) <= 0
 
