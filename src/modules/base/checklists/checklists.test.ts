@@ -16,7 +16,6 @@ import { useAnswers } from './use-answers'
 provideStores({ checklists: async () => useChecklistsStore })
 
 vi.mock('@/core/windows/toast', () => ({ showToast: async () => undefined }))
-vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
 vi.mock('@/core/router/current', () => ({ currentPage: () => ({ meta: {} }) }))
 
 test.each([

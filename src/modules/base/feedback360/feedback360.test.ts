@@ -16,7 +16,6 @@ import { useFeedback360EvaluatingStore } from './store'
 import { nextIndex, type AssessmentSurvey, type SurveyAnswerForm } from './survey'
 
 vi.mock('@/core/windows/toast', () => ({ showToast: async () => undefined }))
-vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
 vi.mock('@/core/router/current', () => ({ currentPage: () => ({ meta: {} }) }))
 connectPortalClient()
 provideStores({ feedback360Rate: async () => useFeedback360RateStore })

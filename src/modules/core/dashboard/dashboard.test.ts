@@ -7,7 +7,6 @@ import { orderCommunityPosts, splitWidgets } from './places'
 import { toggleLike } from '@/patterns/likes/votes'
 import { homeCards, sendHomeLike, useDashboardStore } from './store'
 
-vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
 connectPortalClient()
 beforeEach(() => usePlatformStore().$patch({ baseUrl: 'https://portal.example' }))
 

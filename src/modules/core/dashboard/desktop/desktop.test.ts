@@ -6,7 +6,6 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { answerWith } from '@/test-portal'
 import DesktopHomePage from './DesktopHomePage.vue'
 
-vi.mock('@/core/windows/alert', () => ({ showNotice: async () => undefined }))
 connectPortalClient()
 beforeEach(() => usePlatformStore().$patch({ baseUrl: 'https://portal.example' }))
 
