@@ -26,7 +26,7 @@ export const useHotkeyStore = defineStore('hotkey', {
           pagination?: Pagination
         }>('/api/v1/hotkey/hotkeys', { params: { page } })
         list.push(...listOf(data.items))
-        last = Number(data.pagination?.totalPages ?? 1)
+        last = data.pagination?.totalPages ?? 1
       }
       this.list = list
     },
