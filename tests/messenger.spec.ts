@@ -176,7 +176,8 @@ test('a long chat: nothing jumps while it grows above and below; a found message
 
   const older = portal.slow('GET /api/v1/messenger/chat/8', 20_000)
   const scrollTop = () => log.evaluate((area) => area.scrollTop)
-  await log.evaluate((area) => area.scrollTo(0, 300))
+  // The chat grows upwards while it is being drawn: only its end is a place to count from.
+  await log.evaluate((area) => area.scrollBy(0, -300))
   // What lies above the messages in view may move.
   const id = await log.evaluate((area) => {
     const { top } = area.getBoundingClientRect()

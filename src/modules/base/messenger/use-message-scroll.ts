@@ -144,7 +144,10 @@ export function useMessageScroll(
     change()
     await nextTick()
     if (!area.value || !read?.isConnected || jumps !== before) return
-    area.value.scrollTop += read.getBoundingClientRect().top - place
+    const grown = read.getBoundingClientRect().top - place
+    area.value.scrollTop += grown
+    // Or whoever has just scrolled up would seem to be below the end.
+    restedAt += grown
   }
 
   async function run(isLoading: Ref<boolean>, load: () => Promise<unknown>) {
