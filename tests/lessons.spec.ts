@@ -127,10 +127,23 @@ test('a saved lesson opens without a network after a restart; an answer waits fo
   await page.reload()
   await expect(page.getByText('Нет соединения с интернетом')).toBeVisible()
   await expect(page.getByText('Покупатель редко приходит за предметом')).toBeVisible()
-  await page.getByText('С вопроса, для какого дома вещь').click()
-  await page.getByRole('button', { name: 'Ответить' }).click()
-  await expect(page.getByText(/Данные отправятся позже/)).toBeVisible()
-
+  const answer = async () => {
+    await page.getByText('С вопроса, для какого дома вещь').click()
+    await page.getByRole('button', { name: 'Ответить' }).click()
+    await expect(page.getByText(/Данные отправятся позже/).first()).toBeVisible()
+  }
+  await answer()
+  // It isn't given to another question that the lesson has got meanwhile.
+  const [{ question, passed }] = portal.world.lessons as [(typeof portal.world.lessons)[0]]
+  question!.text = 'С чего начать разговор?'
   await setOnline(true)
-  await expect.poll(() => portal.world.lessons[0]!.passed.size).toBe(1)
+  await expect(page.getByText(/Контрольный вопрос сменился/)).toBeVisible()
+  expect(passed.size).toBe(0)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByText('С чего начать разговор?')).toBeVisible()
+
+  await setOnline(false)
+  await answer()
+  await setOnline(true)
+  await expect.poll(() => passed.size).toBe(1)
 })

@@ -1,10 +1,13 @@
 import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
 import { lookFor } from '@/core/offline/if-lost'
+import { hasSameWords } from '@/core/offline/same-words'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { Refusal } from '@/core/portal/refusal'
 import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
 import { voteAt } from '@/patterns/likes/vote-at'
 import { putPage, type Page, type SentPage } from '@/patterns/lists/paged'
@@ -20,6 +23,13 @@ export const requireds = [
   { value: '1', title: 'lessons.store.items_requireds_required' },
   { value: '0', title: 'lessons.store.items_requireds_optional' },
 ]
+
+interface VerificationAnswer {
+  lessonId: Id
+  /** What was asked. */
+  text?: string
+  answers: Id[]
+}
 
 export const useLessonsStore = defineStore('lessons', {
   state: () => ({
@@ -101,7 +111,16 @@ export const useLessonsStore = defineStore('lessons', {
 
     setVote: voteAt('/api/v1/lesson'),
 
-    async sendVerificationQuestion({ lessonId, answers }: { lessonId: Id; answers: Id[] }) {
+    async sendVerificationQuestion({ lessonId, text, answers }: VerificationAnswer) {
+      // An answer that waited for the network would count for whatever the lesson asks by then.
+      const now = await portalHttpClient.get<{ data: LessonRecord }>(
+        portalPath`/api/v1/lesson/${lessonId}`,
+      )
+      const asks = now.data.data?.verificationQuestion?.text
+      if (asks && !hasSameWords(asks, text)) {
+        putLessons([{ ...now.data.data, isWhole: true }])
+        throw new Refusal(t('lessons.components.qv-verification-question.changed'))
+      }
       const form = new FormData()
       for (const id of answers) form.append('answers[]', String(id))
       type Question = Partial<VerificationQuestion>
