@@ -26,7 +26,14 @@ const search = (page: Page) => messenger(page).getByRole('search').getByRole('te
 const message = (page: Page, text: string) => page.getByRole('log').getByText(text, { exact: true })
 /** As a held finger does. */
 const openMenu = (words: Locator) => words.dispatchEvent('contextmenu')
-const top = async (place: Locator) => (await place.boundingBox())?.y ?? NaN
+/** As a frame shows it: between two of them what is drawn above may not be counted yet. */
+const top = (place: Locator) =>
+  place.evaluate(
+    (element) =>
+      new Promise<number>((tell) =>
+        requestAnimationFrame(() => tell(element.getBoundingClientRect().top)),
+      ),
+  )
 
 async function openChat(page: Page, signIn: () => Promise<void>, name: string) {
   await page.goto('/')
