@@ -68,7 +68,9 @@ export const useRatingStore = defineStore('rating', {
       }>('/api/v1/rating')
       const modes = data.ratingModes ?? []
       const mode = modes.find(({ isActive }) => isActive)?.id ?? null
-      const listed = listOf(data.categories).filter(({ id }) => id)
+      const listed = listOf(data.categories).flatMap(({ id, title }) =>
+        id ? [{ id: String(id), title }] : [],
+      )
       // One that was known already has told its own modes, and may have got another list meanwhile.
       this.categories = listed.map(({ id, title }) => ({
         ...(this.categories.find((one) => one.id === id) ?? { modes, mode, list: emptyList() }),
