@@ -82,20 +82,37 @@ test('a start that was left on its way, or whose answer is lost, spends no secon
   expect(attempts()).toEqual([36, 37])
 })
 
+const attempt = (number: number, right: 'positive' | 'negative', isOver: boolean) => ({
+  person: 1,
+  dialog: 37,
+  number,
+  step: null,
+  endsAt: 0,
+  answers: [{ line: '', reply: '', right }],
+  isOver,
+})
+
+test('a phone that loads the conversation anew after its end shows the result, and begins no other attempt', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const { attempts } = portal.world.dialogs
+  attempts.push(attempt(1, 'positive', false))
+  await open(page, signIn, '/dialog/37/start')
+  await press(page, 'Продолжить диалог')
+  await expect(page.getByRole('button', { name: 'Завершить диалог' })).toBeVisible()
+  attempts[0]!.isOver = true
+  await page.reload()
+  await expect(page.getByText('Диалог пройден!')).toBeVisible()
+  expect(attempts).toHaveLength(1)
+})
+
 test('an end that got lost is asked for again: no former result takes its place', async ({
   page,
   signIn,
   portal,
 }) => {
-  const attempt = (number: number, right: 'positive' | 'negative', isOver: boolean) => ({
-    person: 1,
-    dialog: 37,
-    number,
-    step: null,
-    endsAt: 0,
-    answers: [{ line: '', reply: '', right }],
-    isOver,
-  })
   portal.world.dialogs.attempts.push(attempt(1, 'positive', true), attempt(2, 'negative', false))
   await open(page, signIn, '/dialog/37/start')
   await page.getByRole('button', { name: 'Продолжить диалог' }).click()

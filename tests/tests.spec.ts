@@ -135,12 +135,12 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
     portal.requests.filter(
       ({ method, path }) => method === 'GET' && path === '/api/v1/test/52/pass',
     ).length
-  expect(starts()).toBe(4)
+  expect(starts()).toBe(3)
 
   // Whoever leaves before the first question is there has started the clock all the same.
   const answer = portal.slow('GET /api/v1/test/52/pass', 60_000)
   await button(page, 'Пройти тест ещё раз').click()
-  await expect.poll(starts).toBe(5)
+  await expect.poll(starts).toBe(4)
   await phone.openLink('http://localhost:8200/study/lessons')
   await expect(page).toHaveURL(/lessons/)
   answer()
@@ -166,4 +166,21 @@ test('the next attempt opens by itself once its time has come', async ({
   await page.reload()
   await expect(page.getByText('Попытки закончились')).toBeVisible()
   await expect(page.getByText('Следующая попытка')).toBeHidden()
+})
+
+test('a phone that loads the questions anew after their end begins no other attempt', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/test/52')
+  await button(page, 'Начать тест').click()
+  await expect(page.getByText('Вопрос 1 из 3')).toBeVisible()
+  const attempts = portal.world.tests.attempts.get('1:52')!
+  // The last answer has arrived, but not what the portal said to it.
+  attempts[0]!.finished = Date.now()
+  await page.reload()
+  await expect(page).toHaveURL('/test/52')
+  await expect(page.getByText('Предыдущие попытки')).toBeVisible()
+  expect(attempts).toHaveLength(1)
 })

@@ -4,6 +4,7 @@ import { tellFailure } from '@/core/portal/tell-failure'
 import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
+import { useExtras } from '@/core/router/extras'
 import { useIsHere } from '@/core/router/is-here'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -51,6 +52,9 @@ export function useRun(id: Id) {
   )
   const canFinish = computed(() => isTimeOver.value || Boolean(active.value?.canFinish))
 
+  /** Only a tap begins an attempt: a page that is loaded anew may find its own at the end. */
+  const isWanted = useExtras().value.allowed
+
   /** An attempt that is open goes on: another one would be spent. */
   async function enter(): Promise<void> {
     if (element.value) return goOn()
@@ -62,6 +66,7 @@ export function useRun(id: Id) {
     }
     // What was picked belongs to an attempt that is over.
     discard()
+    if (!isWanted) return showResult()
     const first = await sendQuery('post', store.dialogStart, id)
     isListOpen.value = first?.type === 'choose'
   }
@@ -153,6 +158,9 @@ export function useRun(id: Id) {
     await sendQuery('get', store.finishDialog, id).catch(
       (error) => isForLater(error) || tellFailure(error),
     )
+    showResult()
+  }
+  function showResult() {
     if (isHere()) openAddress(`/dialog/${id}/result`, { replace: true })
   }
 
