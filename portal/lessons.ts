@@ -27,7 +27,7 @@ export interface Lesson {
   authorId: number
   deadline?: Date
   question?: Question
-  scorm?: { title: string; picture: string }
+  scorm?: { title: string; picture: string; status?: 'in_progress' | 'completed' }
   gallery: string[]
   files: string[]
   tags: string[]
@@ -214,7 +214,7 @@ function whole(c: Call, lesson: Lesson, me: Person) {
     ...review(c, lesson, me),
     scorm: lesson.scorm
       ? {
-          status: 'none',
+          status: lesson.scorm.status ?? 'none',
           title: lesson.scorm.title,
           image: coverOf(c, lesson.scorm.picture),
           url: `${c.var.origin}/study/lessons/${lesson.id}/scorm`,

@@ -147,3 +147,18 @@ test('a saved lesson opens without a network after a restart; an answer waits fo
   await setOnline(true)
   await expect.poll(() => passed.size).toBe(1)
 })
+
+test('whoever comes back from a course on the portal’s own page sees how it went', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  const withCourse = portal.world.lessons.find(({ scorm }) => scorm)!
+  await open(page, signIn, `/lesson/${withCourse.id}`)
+  await page.getByRole('button', { name: 'Начать' }).click()
+  await expect.poll(() => phone.calls('Browser.open')).toHaveLength(1)
+  withCourse.scorm!.status = 'completed'
+  await phone.closeBrowser()
+  await expect(page.getByRole('button', { name: 'Пройти ещё раз' })).toBeVisible()
+})

@@ -7,6 +7,8 @@ import type { Page } from '@playwright/test'
 export interface Phone {
   pressBack(): Promise<void>
   openLink(url: string): Promise<void>
+  /** The user comes back from the page that lay over the app. */
+  closeBrowser(): Promise<void>
   tapPush(data: Record<string, unknown>): Promise<void>
   /** The app is closed; a tap on a notification starts it. */
   startByPush(data: Record<string, unknown>): Promise<void>
@@ -128,6 +130,7 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
   const phone: Phone = {
     pressBack: () => raise('App', 'backButton', { canGoBack: true }),
     openLink: (url) => raise('App', 'appUrlOpen', { url }),
+    closeBrowser: () => raise('Browser', 'browserFinished'),
     tapPush: (data) =>
       raise('PushNotifications', 'pushNotificationActionPerformed', { notification: { data } }),
     async startByPush(data) {

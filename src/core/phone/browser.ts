@@ -1,8 +1,14 @@
 import { Browser } from '@capacitor/browser'
+import { readonly, ref } from 'vue'
 import { elapsedSince } from '@/core/elapsed'
 import { isNative } from './app'
 
 let last = { url: '', time: 0 }
+
+let listening: Promise<unknown> | undefined
+const closed = ref(0)
+/** Grows whenever the user closes a page that lay over the app: what was done there may show here. */
+export const browsersClosed = readonly(closed)
 
 /** Opens a page over the app; the user comes back by closing it. A double tap opens it once. */
 export function openInAppBrowser(url: string, { popover = false } = {}): void {
@@ -10,6 +16,7 @@ export function openInAppBrowser(url: string, { popover = false } = {}): void {
   last = { url, time: Date.now() }
   // In a browser it would be a window that can lead the app's own one elsewhere.
   if (!isNative()) return openOutside(url)
+  listening ??= Browser.addListener('browserFinished', () => void (closed.value += 1))
   Browser.open({ url, ...(popover && { presentationStyle: 'popover' }) }).catch(() => {})
 }
 

@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { browsersClosed } from '@/core/phone/browser'
 import { isGone } from '@/core/portal/http'
 import { useOwnIdInAddress } from '@/core/router/page-params'
 import type { Id } from '@/core/store/entities'
@@ -60,6 +61,9 @@ export function useRecord<T extends object>({
     () => !find(recordId.value) && !isLoading.value && !hasFailed.value,
     (isLost) => isLost && refresh(),
   )
+
+  // A course or a supervised test is taken on the portal's own page.
+  watch(browsersClosed, refresh)
 
   return { record, isLoading, refresh }
 }
