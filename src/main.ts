@@ -7,7 +7,7 @@ import { startAnalytics } from '@/app/analytics'
 import { followAppLinks, keepWindow } from '@/app/app-links'
 import { showBeforeAsking } from '@/app/show-before-asking'
 import { followNetwork } from '@/app/follow-network'
-import { allRoutes } from '@/app/routes'
+import { firstRoutes, lateRoutes } from '@/app/routes'
 import { holdForLayout } from '@/app/layouts/layouts'
 import { bringModuleTexts, holdForModuleTexts } from '@/app/module-texts'
 import { tellUncaughtFailures } from '@/app/uncaught-failures'
@@ -56,7 +56,7 @@ async function start() {
   })
   connectPortalClient()
   await restoreLanguage()
-  const router = createAppRouter(allRoutes(modules), createWebHistory())
+  const router = createAppRouter(firstRoutes(modules), createWebHistory(), lateRoutes(modules))
   holdForModuleTexts(router)
   holdForLayout(router)
   const isMounted = whenThereIsAPage(app, router).then(() => void app.mount('#app'))

@@ -67,6 +67,15 @@ function pagesOf({ name, routes = [] }: AppModule): RouteRecordRaw[] {
   return routes.map((route) => ({ ...route, meta: { module: name, ...route.meta } }))
 }
 
-export function allRoutes(modules: readonly AppModule[]): RouteRecordRaw[] {
-  return [...modules.flatMap(pagesOf), ...accountRoutes, ...toolRoutes, ...appRoutes]
-}
+const isHome = ({ name }: AppModule) => name === 'dashboard'
+
+/** What the app may lead to by itself, whatever module asks for it. */
+export const firstRoutes = (modules: readonly AppModule[]): RouteRecordRaw[] => [
+  ...modules.filter(isHome).flatMap(pagesOf),
+  ...accountRoutes,
+  ...toolRoutes,
+  ...appRoutes,
+]
+
+export const lateRoutes = (modules: readonly AppModule[]): RouteRecordRaw[][] =>
+  modules.filter((module) => !isHome(module)).map(pagesOf)

@@ -1,19 +1,19 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createMemoryHistory, createRouter, type RouteLocationRaw } from 'vue-router'
+import { createMemoryHistory, type RouteLocationRaw } from 'vue-router'
 // oxlint-disable-next-line no-restricted-imports -- only the whole app knows every page
-import { allRoutes } from '@/app/routes'
+import { firstRoutes, lateRoutes } from '@/app/routes'
 import { whereLinkLeads } from '@/core/links/interceptor'
 import { itemPage } from '@/core/modules/item-pages'
 import { setAppModules } from '@/core/modules/registry'
 import { usePlatformStore } from '@/core/portal/platform'
 import { getInApiActions } from '@/core/push/tap'
-import { setCurrentRouter } from '@/core/router/current'
+import { createAppRouter } from '@/core/router/router'
 import { answerWith } from '@/test-portal'
 // oxlint-disable-next-line no-restricted-imports -- its example company links to all modules
 import { createPortal } from '../../portal'
 import { modules } from '.'
 
-const router = createRouter({ history: createMemoryHistory(), routes: allRoutes(modules) })
+const router = createAppRouter(firstRoutes(modules), createMemoryHistory(), lateRoutes(modules))
 
 function expectPage(to: RouteLocationRaw): void {
   expect(router.resolve(to).name, `the page of ${JSON.stringify(to)}`).not.toBe('not-found')
@@ -21,7 +21,6 @@ function expectPage(to: RouteLocationRaw): void {
 
 beforeEach(() => {
   setAppModules(modules)
-  setCurrentRouter(router)
   answerWith({})
   vi.stubGlobal('open', vi.fn())
   usePlatformStore().$patch({ name: 'school.bereg.ru', baseUrl: 'https://school.bereg.ru' })

@@ -8,9 +8,15 @@ import { holdPageUnderWindows, startAnewWithSession } from './go-back'
 import { holdFirstPage } from './for-links'
 import { coreGuard } from './guard'
 import { buildAnewForOthers } from './page-params'
+import { addLateRoutes } from './late-routes'
 import { rememberScroll } from './scroll'
 
-export function createAppRouter(routes: RouteRecordRaw[], history: RouterHistory) {
+/** `late` are the routes of each module that needn't be known at once. */
+export function createAppRouter(
+  routes: RouteRecordRaw[],
+  history: RouterHistory,
+  late: RouteRecordRaw[][] = [],
+) {
   const router = createRouter({
     history,
     routes,
@@ -18,6 +24,7 @@ export function createAppRouter(routes: RouteRecordRaw[], history: RouterHistory
     linkExactActiveClass: 'prev_active',
     scrollBehavior: rememberScroll,
   })
+  addLateRoutes(router, late)
   setCurrentRouter(router)
   carryExtras(router)
   buildAnewForOthers(router)
