@@ -57,10 +57,13 @@ export function contentPolicy(): Plugin {
       handler(html) {
         const file = entry.exec(html)?.[1]
         if (!file) throw new Error('The page names its script in another way')
-        const start = `document.head.append(Object.assign(document.createElement('script'), { type: 'module', crossOrigin: '', src: ${JSON.stringify(file)} }))`
-        const page = html
-          .replace(entry, () => `<link rel="modulepreload" crossorigin href="${file}">`)
-          .replace('</body>', () => `  <script>${start}</script>\n  </body>`)
+        // A phone that has nothing to show yet needn't draw it: some browsers wait for what blocks it.
+        const start = { type: 'module', crossOrigin: '', blocking: 'render', src: file }
+        const page = html.replace(
+          entry,
+          () =>
+            `<script>document.head.append(Object.assign(document.createElement('script'), ${JSON.stringify(start)}))</script>`,
+        )
         const inline = Array.from(page.matchAll(/<script>(.*?)<\/script>/gs), ([, code]) => code!)
         const policy = `<meta http-equiv="Content-Security-Policy" content="${policyFor(env, inline)}" />`
         return page.replace(/<meta charset[^>]*>/, (charset) => `${charset}\n    ${policy}`)

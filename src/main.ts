@@ -34,6 +34,15 @@ import { defineElements, defineLateElements } from '@/ui/elements'
 import '@/ui/tokens.css'
 import '@/ui/base.css'
 
+/** The page's head asks for the app at once; on a bad network its body or its styles may come later. */
+async function pageIsRead(): Promise<void> {
+  const comes = (target: EventTarget, ...events: string[]) =>
+    new Promise((go) => events.forEach((event) => target.addEventListener(event, go)))
+  if (document.readyState === 'loading') await comes(document, 'DOMContentLoaded')
+  const styles = document.querySelector<HTMLLinkElement>('link[rel=stylesheet]')
+  if (styles && !styles.sheet) await comes(styles, 'load', 'error')
+}
+
 /** To draw the app without a page costs a slow phone a frame, and tells only those something who wait. */
 function whenThereIsAPage(app: VueApp, router: Router): Promise<void> {
   return new Promise((go) => {
@@ -48,6 +57,7 @@ function whenThereIsAPage(app: VueApp, router: Router): Promise<void> {
 }
 
 async function start() {
+  await pageIsRead()
   const app = createApp(App).use(pinia)
   tellUncaughtFailures(app)
   setAppModules(modules)

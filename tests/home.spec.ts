@@ -334,6 +334,24 @@ test('home and the menu have all their words before the other modules’ have co
   expect(early).toEqual(expect.arrayContaining(await words()))
 })
 
+test('the first page is drawn with its styles, however late they come', async ({ page }) => {
+  await page.addInitScript(() => {
+    new MutationObserver((_, observer) => {
+      const app = document.querySelector('#app > *')
+      if (!app) return
+      observer.disconnect()
+      const isStyled = getComputedStyle(app).getPropertyValue('--qv-touch') !== ''
+      document.documentElement.dataset.drawn = isStyled ? 'with its styles' : 'without them'
+    }).observe(document, { childList: true, subtree: true })
+  })
+  await page.route(/\/index-[^/]*\.css$/, async (route) => {
+    await new Promise((go) => setTimeout(go, 1500))
+    await route.continue()
+  })
+  await page.goto('/login')
+  await expect(page.locator('html')).toHaveAttribute('data-drawn', 'with its styles')
+})
+
 test('home comes although its code was lost at first', async ({ page, signIn }) => {
   let asked = 0
   await page.route(/\/home-[^/]*\.js$/, (route) =>
