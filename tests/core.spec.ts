@@ -120,3 +120,17 @@ test('what a page can do without fails in silence', async ({ page, signIn, porta
   await page.waitForTimeout(400)
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
 })
+
+test('what a portal that was away for a moment owes a page comes by itself', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const mend = portal.refuse('GET /api/v1/user/1/status', 502)
+  await open(page, signIn, '/profile/me')
+  await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
+  const status = page.getByRole('button', { name: 'Установить статус' })
+  await expect(status).toBeHidden()
+  mend()
+  await expect(status).toBeVisible({ timeout: 15_000 })
+})

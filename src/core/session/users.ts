@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
+import { isAway } from '@/core/offline/offline-error'
 import { untilNobodyWrites } from '@/core/phone/press'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -101,19 +102,25 @@ export const useUsersStore = defineStore('users', {
     },
 
     async getUserDataById(id: Id) {
-      const [[status], { data: info }] = await Promise.all([
+      const [[status, failure], { data: info }] = await Promise.all([
         // A person is a person without a status, too.
         toTuple(portalHttpClient.get<StatusAnswer>(portalPath`/api/v1/user/${id}/status`)),
         portalHttpClient.get<{ data: Partial<User> }>(portalPath`/api/v1/user/${id}/info`),
       ])
+      const isToCome = failure !== null && isAway(failure)
+      const known = isToCome ? users.get(id) : undefined
       const shown = recordIn(status?.status)
       const user: Partial<User> = {
         ...withId(info.data, id),
-        status: shown ? onPortal({ ...shown, isRequired: status?.isRequired }) : null,
-        profileStatusField: status?.profileField,
+        status: shown
+          ? onPortal({ ...shown, isRequired: status?.isRequired })
+          : (known?.status ?? null),
+        profileStatusField: status?.profileField ?? known?.profileStatusField,
       }
       if (sameId(user.id, useAuthStore().userId)) this.setMe(user)
       else this.setUser(user)
+      // All but the status is there; whoever has asked asks again.
+      if (isToCome) throw failure
     },
 
     async getUserStatusList() {

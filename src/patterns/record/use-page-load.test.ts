@@ -41,16 +41,28 @@ test('what was missed without a network is loaded once it is back', async () => 
   expect(loads).toBe(4)
 })
 
-test('what a page can do without comes once a portal that was away answers again, unless the page was left', async () => {
+test('what failed while the portal was away comes once it answers again, unless its page was left', async () => {
   vi.useFakeTimers()
-  const away = () => Promise.reject(new RequestError('Bad gateway'))
-  const load = vi.fn(away)
-  const page = effectScope()
-  page.run(() => useQuietLoad(load))
+  const answers = { quiet: 0, page: 0 }
+  let isAway = true
+  const load = (name: keyof typeof answers) => async () => {
+    if (isAway) throw new RequestError('Bad gateway')
+    answers[name] += 1
+  }
+  const begin = () => {
+    const page = effectScope()
+    const { hasFailed, isLoading } = page.run(() => {
+      useQuietLoad(load('quiet'))
+      return usePageLoad(load('page'), { hasContent: () => true })
+    })!
+    return { page, hasFailed, isLoading }
+  }
+  const [left, open] = [begin(), begin()]
   await vi.advanceTimersByTimeAsync(20_000)
-  expect(load).toHaveBeenCalledTimes(3)
-  page.stop()
+  left.page.stop()
+  isAway = false
   await vi.advanceTimersByTimeAsync(300_000)
-  expect(load).toHaveBeenCalledTimes(3)
+  expect(answers).toEqual({ quiet: 1, page: 1 })
+  expect([open.hasFailed.value, open.isLoading.value]).toEqual([false, false])
   vi.useRealTimers()
 })

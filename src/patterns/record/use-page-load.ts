@@ -20,35 +20,45 @@ export function whenOutdated(load: () => unknown): void {
   })
 }
 
+/** Whatever failed while the portal was away for a moment is asked for again, until its page is left. */
+function useNextTry(run: () => unknown) {
+  const retry = backoff({ first: 5000, longest: 60_000 })
+  let isOver = false
+  onScopeDispose(() => {
+    isOver = true
+    retry.stop()
+  })
+  return {
+    ...retry,
+    after(error: unknown): void {
+      const isPortalAway = isHttpError(error) && !isCancel(error) && isAway(error)
+      if (isPortalAway && !isOver) retry.again(run)
+    },
+  }
+}
+
 /**
  * What a page or a part of it can do without: nobody hears of a failure, and it is asked for again when
- * the network is back, or the portal, which may be away for a moment. Gives the load, for whoever refreshes
- * the page. What is `cached` and was marked as read just now, by the page that led here, isn't asked for again.
+ * the network is back, or the portal. Gives the load, for whoever refreshes the page. What is `cached` and
+ * was marked as read just now, by the page that led here, isn't asked for again.
  */
 export function useQuietLoad(
   load: () => Promise<unknown>,
   cached?: () => object | null | undefined,
 ): () => Promise<void> {
   let hasFailed = false
-  let isOver = false
-  const retry = backoff({ first: 5000, longest: 60_000 })
-  const run = (): Promise<void> =>
-    load().then(
-      () => {
-        hasFailed = false
-        retry.stop()
-        retry.reset()
-      },
-      (error) => {
-        hasFailed = true
-        const isPortalAway = isHttpError(error) && !isCancel(error) && isAway(error)
-        if (isPortalAway && !isOver) retry.again(run)
-      },
-    )
-  onScopeDispose(() => {
-    isOver = true
-    retry.stop()
-  })
+  async function run(): Promise<void> {
+    nextTry.stop()
+    try {
+      await load()
+      hasFailed = false
+      nextTry.reset()
+    } catch (error) {
+      hasFailed = true
+      nextTry.after(error)
+    }
+  }
+  const nextTry = useNextTry(run)
   if (ageOf(cached?.() ?? {}) > 500) void run()
   whenOnlineAgain(() => hasFailed && run())
   whenOutdated(run)
@@ -58,7 +68,8 @@ export function useQuietLoad(
 /**
  * A page's own load that is neither a list (`usePagedList`) nor a record (`useRecord`): it starts with
  * the page and again when the network is back, its loading ends with its call, its failure is told,
- * and what comes after the page was left is dropped. Call the store's action through `sendQuery`.
+ * and what comes after the page was left is dropped. A page that can be read meanwhile gets the rest by
+ * itself once a portal that was away answers again. Call the store's action through `sendQuery`.
  */
 export function usePageLoad(
   load: () => Promise<unknown>,
@@ -80,20 +91,31 @@ export function usePageLoad(
 
   if (isInWindow) tellInPlace(() => hasFailed.value && !hasContent())
 
-  async function refresh(): Promise<void> {
+  async function run(isQuiet: boolean): Promise<void> {
     const isNewest = newest.start()
-    isLoading.value = true
-    hasFailed.value = false
+    nextTry.stop()
+    if (!isQuiet) {
+      isLoading.value = true
+      hasFailed.value = false
+    }
     try {
       await load()
+      if (!isNewest()) return
+      hasFailed.value = false
+      nextTry.reset()
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      tellFailure(error, { errorPage: !isInWindow && !hasContent(error) })
+      const isReadable = hasContent(error)
+      if (!isQuiet || !isReadable) tellFailure(error, { errorPage: !isInWindow && !isReadable })
+      if (isReadable) nextTry.after(error)
     } finally {
       if (isNewest()) isLoading.value = false
     }
   }
+  const refresh = () => run(false)
+  /** What came with the rest of the page stays as it is, and a failure was told already. */
+  const nextTry = useNextTry(() => run(true))
 
   void refresh()
   whenOnlineAgain(() => (hasFailed.value || !hasContent()) && refresh())
