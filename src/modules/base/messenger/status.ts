@@ -28,8 +28,8 @@ const newestGlobalData = latest()
 export const useMessengerStatus = defineStore('messengerStatus', {
   outlives: 'language',
   state: () => ({
-    /** The messenger is there for this person … */
-    availability: false,
+    /** The messenger is there for this person; undefined until the portal has told once … */
+    availability: undefined as boolean | undefined,
     /** … who has accepted its rules … */
     agreement: false,
     /** … and hears of new messages. */
@@ -40,7 +40,8 @@ export const useMessengerStatus = defineStore('messengerStatus', {
     /** What the last start knew; the portal may have answered already. */
     recallFlags() {
       this.agreement ||= readEntry(flags.agreement) === 'true'
-      this.availability ||= readEntry(flags.availability) === 'true'
+      const availability = readEntry(flags.availability)
+      if (availability) this.availability ??= availability === 'true'
     },
     setFlag(name: keyof typeof flags, isSet: boolean) {
       this[name] = isSet

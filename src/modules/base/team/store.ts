@@ -79,7 +79,8 @@ export const useTeamStore = defineStore('team', {
     /** The department that is shown without those below it; any other is shown whole. */
     onlyCurrentTeamMembers: null as string | null,
     activeSort: { id: 0, value: '', order: '' } as { id: number; value: string; order: string },
-    filters: [] as FilterDefinition[],
+    /** By what its head finds people; null until the portal has told. */
+    filters: null as FilterDefinition[] | null,
   }),
   actions: {
     async getTeams() {
