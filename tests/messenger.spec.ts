@@ -213,6 +213,62 @@ test('a long chat: nothing jumps while it grows above and below; a found message
   await expect(message(page, 'Снизу')).toBeVisible()
 })
 
+test('whoever scrolls up while a chat is still coming stays there', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  /** At once, as soon as it is drawn, or when more is drawn above. */
+  const scrollUpIn = (drawn: string) =>
+    page.evaluate((drawn) => {
+      const look = new MutationObserver((changes) => {
+        const area = document.querySelector('[role=log]')
+        if (!area || !changes.some(({ target }) => (target as Element).matches(drawn))) return
+        look.disconnect()
+        area.scrollBy(0, -400)
+      })
+      look.observe(document.body, { childList: true, subtree: true })
+    }, drawn)
+  const log = page.getByRole('log')
+  await page.getByRole('button', { name: /^Коннект/ }).click()
+
+  // Hardly longer than the screen; its field comes late and takes some room.
+  await scrollUpIn('*')
+  await chatRow(page, 'Илья Воронцов').click()
+  await expect(field(page)).toBeVisible()
+  const first = log.locator('[data-message]').first()
+  await expect(first).toBeInViewport({ ratio: 1 })
+  const toChats = page.getByRole('button', { name: 'К списку чатов' })
+  await toChats.click()
+
+  await scrollUpIn('[role=log] .message-section')
+  await chatRow(page, 'Марина Белкина').click()
+  const end = page.getByRole('button', { name: 'К последним сообщениям' })
+  await expect(end).toBeVisible()
+  await toChats.click()
+
+  // More than joins on to what is known of it.
+  const { messages } = portal.world.messenger.chats[7]!
+  const last = messages.at(-1)!
+  for (let i = 1; i <= 45; i++) {
+    messages.push({ ...last, id: last.id + 1000 + i, text: `<p>Новость ${i}</p>` })
+  }
+  const answer = portal.slow('GET /api/v1/messenger/user/*', 20_000)
+  await chatRow(page, 'Марина Белкина').click()
+  await expect(log.getByText('Всегда пожалуйста').last()).toBeInViewport()
+  await log.evaluate((area) => area.scrollBy(0, -1000))
+  const id = await log.locator('[data-message]').nth(5).getAttribute('data-message')
+  const read = log.locator(`[data-message="${id}"]`)
+  const place = await top(read)
+  await Promise.all([answered(page, /messenger\/user\//), answer()])
+  await expect(end).toBeVisible()
+  expect(await top(read)).toBeCloseTo(place, 0)
+  await end.click()
+  await expect(message(page, 'Новость 45')).toBeInViewport()
+})
+
 test('all that came while the line was down leaves the reader where they are', async ({
   page,
   signIn,

@@ -115,8 +115,8 @@ export const useMessengerStore = defineStore('messenger', {
     }: {
       chatId?: Id
       userId?: Id
-      /** Nobody is thrown to the end by what has come meanwhile. */
-      staysPut?: boolean
+      /** Nobody is thrown to the end by what has come meanwhile: asked with the answer, too. */
+      staysPut?: () => boolean
       /** Asked with the answer: the reader may have gone elsewhere in the chat. */
       isWanted?: () => boolean
     } & PageOptions) {
@@ -131,7 +131,7 @@ export const useMessengerStore = defineStore('messenger', {
       chats.put(readChat(chat))
       if (isWanted()) {
         const cached = this.pages[String(chat.id)]
-        this.setPage(chat.id, joinPage(cached, page, options, staysPut))
+        this.setPage(chat.id, joinPage(cached, page, options, staysPut?.()))
       }
       return chats.get(chat.id)!
     },
@@ -192,20 +192,14 @@ export const useMessengerStore = defineStore('messenger', {
     /** Of a message that shows in its chat already: `sendInLane`. */
     async sendMessage(message: SentMessage) {
       const { chatId, text, files } = message
-      const page = () => this.pages[String(chatId)]
+      const page = this.pages[String(chatId)]
       await sendToList(message, {
         // The very last may be deleted meanwhile.
-        cached: page()?.hasLast
-          ? page()!
-              .items.slice(-10)
-              .map(({ id }) => id)
-          : undefined,
+        cached: page?.hasLast ? page.items.slice(-10).map(({ id }) => id) : undefined,
         ends: async () => [(await api.fetchChatPage({ chatId }, {})).messages.items.reverse()],
         write: () => api.postMessage(chatId, { text, files }),
         take: (arrived) => this.takeMessage(chatId, arrived),
       })
-      // Whoever was reading far above is on the way to the end.
-      if (page()?.hasLast === false) await this.getUserChat({ chatId }).catch(() => {})
     },
     /** As the portal has it now. */
     async getMessage({ chatId, id }: { chatId: Id; id: Id }): Promise<MessengerMessage> {

@@ -17,7 +17,7 @@ import { useMessengerWindow } from './window'
  * The chat that the window was asked for. What is known of it shows at once; the portal's answer and
  * its live events come to that.
  */
-export function useChat() {
+export function useChat(isReadingAbove: () => boolean) {
   const messenger = useMessengerStore()
   const platform = usePlatformStore()
   const { userId, chatId: wantedId, options, linked } = useMessengerWindow()
@@ -53,7 +53,9 @@ export function useChat() {
   async function open() {
     hasFailed.value = false
     try {
-      knownId.value = (await load({ userId, chatId: wantedId, ...options })).id
+      knownId.value = (
+        await load({ userId, chatId: wantedId, staysPut: isReadingAbove, ...options })
+      ).id
       if (chat.value?.new) unreadFrom.value = firstUnread(page.value!.items, currentUserId())
       isLoaded.value = true
       void read()
@@ -73,7 +75,7 @@ export function useChat() {
       // What came since the messages were asked for.
       opened() {
         const isAtEnd = () => page.value?.hasLast === true
-        if (isAtEnd()) load({ isWanted: isAtEnd, staysPut: true }).catch(() => {})
+        if (isAtEnd()) load({ isWanted: isAtEnd, staysPut: () => true }).catch(() => {})
       },
       event: (name, data) => messenger.takeEvent(chatId.value!, name, data),
     },

@@ -38,10 +38,43 @@ export function useMessageScroll(
   page: () => MessagePage,
   loads: Loads,
 ) {
-  /** Counts the places that the reader was taken to: what was measured before means nothing after. */
-  let jumps = 0
   /** Where the reader wants to be: a way that is still loading ends with the next one. */
   const ways = latest()
+
+  /** Away from the end, as the reader sees it. */
+  const isScrolledUp = ref(false)
+  function distances() {
+    const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = area.value ?? {}
+    return {
+      above: scrollTop,
+      below: scrollHeight - clientHeight - scrollTop,
+      height: clientHeight,
+    }
+  }
+  /** How far the reader has gone from the end they follow, and where they were then. */
+  let gap = 0
+  let seenAt = 0
+  let isFollowing = true
+  function note(hasLast = page().hasLast) {
+    seenAt = area.value?.scrollTop ?? 0
+    isScrolledUp.value = gap >= 100
+    isFollowing = hasLast && !isScrolledUp.value
+  }
+  /**
+   * Finds out where the reader is, before anything is decided by it: the browser may tell later that they
+   * have scrolled. What has come below takes nobody away from the end that they follow.
+   */
+  function look(hasLast?: boolean) {
+    const { above, below } = distances()
+    gap = isFollowing ? Math.max(0, Math.min(below, gap + seenAt - above)) : below
+    note(hasLast)
+  }
+  function take(scroll: () => unknown) {
+    scroll()
+    gap = distances().below
+    note()
+  }
+  const toEnd = () => take(() => area.value?.scrollTo(0, area.value.scrollHeight))
 
   const blocks = shallowRef<MessageBlock[]>([])
   /** The oldest block that is drawn. */
@@ -49,9 +82,11 @@ export function useMessageScroll(
   const start = computed(() => blocks.value.findIndex(({ key }) => key === from.value))
   watch(
     page,
-    ({ items }) => {
-      // Older messages may take the date from above those of the same day.
-      void keepPlace(() => (blocks.value = intoBlocks(items, blocks.value)))
+    ({ items }, before) => {
+      look(before?.hasLast)
+      // Whoever is near the end sees what comes there.
+      if (items.at(-1)?.id !== before?.items.at(-1)?.id) gap = 0
+      blocks.value = intoBlocks(items, blocks.value)
       // Another part of the chat begins with its end.
       if (start.value < 0) from.value = (blocks.value.at(-atFirst) ?? blocks.value[0])?.key
     },
@@ -61,38 +96,16 @@ export function useMessageScroll(
     intoSections(blocks.value.slice(Math.max(0, start.value)), earlier),
   )
 
-  /** Away from the end, as the reader sees it. */
-  const isScrolledUp = ref(false)
   const isLoadingOlder = ref(false)
   const isLoadingNewer = ref(false)
   /** A page that didn't come is asked for again once the reader scrolls on. */
   let hasFailed = false
 
-  function distances() {
-    const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = area.value ?? {}
-    return {
-      above: scrollTop,
-      below: scrollHeight - clientHeight - scrollTop,
-      height: clientHeight,
-    }
-  }
-  /** How far down the end was when it was last in view: above that only the reader goes. */
-  let restedAt = 0
-  function toEnd() {
-    if (!area.value) return
-    area.value.scrollTop = area.value.scrollHeight
-    restedAt = area.value.scrollTop
-  }
-
   let reach = ahead.scrolling
   let pause: ReturnType<typeof setTimeout> | undefined
   function scrolled() {
     hasFailed = false
-    const { above, below } = distances()
-    // What has just come below takes nobody away from the end: they are about to follow it.
-    const hasLeft = isScrolledUp.value || !page().hasLast || above < restedAt
-    isScrolledUp.value = hasLeft && below >= 100
-    if (!isScrolledUp.value) restedAt = above
+    look()
     reach = ahead.scrolling
     fill()
     clearTimeout(pause)
@@ -112,7 +125,8 @@ export function useMessageScroll(
     if (start.value <= 0) return loadOlder()
     isFilling = true
     whenIdle(async () => {
-      await keepPlace(() => (from.value = blocks.value[Math.max(0, start.value - 1)]?.key))
+      from.value = blocks.value[Math.max(0, start.value - 1)]?.key
+      await nextTick()
       isFilling = false
       fill()
     })
@@ -132,23 +146,29 @@ export function useMessageScroll(
 
   /**
    * What changes above pushes nothing away. It goes by a message in view: those of a stretch that rests
-   * stand elsewhere for Safari than for the reader.
+   * stand elsewhere for Safari than for the reader. Nothing else runs between the two looks at it, or a
+   * reader who scrolls just then would be taken back.
    */
-  async function keepPlace(change: () => void) {
-    const edge = area.value?.getBoundingClientRect().top ?? 0
+  let read: Element | undefined
+  let place = 0
+  const topOf = (part: Element) => part.getBoundingClientRect().top
+  watch(sections, () => {
+    const edge = area.value ? topOf(area.value) : 0
     const inView = (part: Element) => part.getBoundingClientRect().bottom > edge
     const stretch = [...(area.value?.querySelectorAll('.message-section') ?? [])].find(inView)
-    const read = [...(stretch?.querySelectorAll('[data-message]') ?? [])].find(inView)
-    const place = read?.getBoundingClientRect().top ?? 0
-    const before = jumps
-    change()
-    await nextTick()
-    if (!area.value || !read?.isConnected || jumps !== before) return
-    const grown = read.getBoundingClientRect().top - place
-    area.value.scrollTop += grown
-    // Or whoever has just scrolled up would seem to be below the end.
-    restedAt += grown
-  }
+    read = [...(stretch?.querySelectorAll('[data-message]') ?? [])].find(inView)
+    place = read ? topOf(read) : 0
+  })
+  watch(
+    sections,
+    () => {
+      if (!area.value || !read?.isConnected) return
+      const grown = topOf(read) - place
+      area.value.scrollTop += grown
+      seenAt += grown
+    },
+    { flush: 'post' },
+  )
 
   async function run(isLoading: Ref<boolean>, load: () => Promise<unknown>) {
     if (isLoading.value) return
@@ -173,11 +193,15 @@ export function useMessageScroll(
       messages.some((message) => sameId(message.id, id)),
     )
     if (at < 0) return
-    jumps += 1
     if (at <= start.value) from.value = blocks.value[Math.max(0, at - 3)]!.key
     await nextTick()
-    restedAt = Infinity
-    findMessage(id)?.scrollIntoView({ block })
+    take(() => findMessage(id)?.scrollIntoView({ block }))
+  }
+
+  /** Where an opened chat begins. Whoever reads further up by then stays there. */
+  function begin(id: Id, block: ScrollLogicalPosition) {
+    look()
+    if (!isScrolledUp.value) void show(id, block)
   }
 
   async function showOrLoad(id: Id) {
@@ -193,17 +217,22 @@ export function useMessageScroll(
     isScrolledUp.value = false
     if (!page().hasLast) await loads.loadLatest(isWanted).catch(() => {})
     if (!isWanted()) return
-    jumps += 1
     await nextTick()
     toEnd()
   }
 
-  /** New messages, the keyboard, a growing field: who was at the end stays there. */
+  /** Whoever is about to write sees what was written last, unless they are reading further up. */
+  function keepToBottom() {
+    look()
+    if (!isScrolledUp.value) void scrollToBottom()
+  }
+
+  /** New messages, the keyboard, a growing field: the end stays where it was for those who follow it. */
   const resized = new ResizeObserver(() => {
-    // Safari may tell of it before it tells that the reader has just scrolled up.
-    const { above, below } = distances()
-    const isLeaving = above < restedAt && below >= 100
-    if (!isScrolledUp.value && !isLeaving && page().hasLast) toEnd()
+    look()
+    if (!isFollowing || !area.value) return
+    area.value.scrollTop += distances().below - gap
+    note()
   })
   onMounted(() => {
     toEnd()
@@ -222,9 +251,10 @@ export function useMessageScroll(
     isLoadingOlder,
     isLoadingNewer,
     scrolled,
-    show,
+    begin,
     showOrLoad,
     stay: ways.drop,
     scrollToBottom,
+    keepToBottom,
   }
 }
