@@ -111,8 +111,11 @@ export const usePulseStore = defineStore('pulse', {
         postForm(post),
         {
           ifLost: lookIn({
-            list: async (page) =>
-              (await portalHttpClient.get<PulseAnswer>(path, { params: { page } })).data,
+            // Among one's own it is found wherever the portal has put it in the feed.
+            list: async (page) => {
+              const params = { page, author: [useAuthStore().userId] }
+              return (await portalHttpClient.get<PulseAnswer>(path, { params })).data
+            },
             isIt: (one) => isOwn(one, post),
             answer: (post) => ({ post }),
             record: 'post',
