@@ -83,8 +83,11 @@ test('with every brand colour words can be read, and what can be pressed or is c
 test('every page of the menu can be read in letters that the phone or the browser has doubled', async ({
   page,
   signIn,
+  portal,
 }) => {
   test.slow()
+  // Doubled, the longest names fill more than a line.
+  for (const person of portal.world.people) person.lastName = 'Христорождественская'
   await open(page, signIn, '/')
   await page.getByRole('button', { name: 'Меню' }).click()
   const entries = page.getByRole('navigation').getByRole('link')
@@ -107,8 +110,13 @@ test('every page of the menu can be read in letters that the phone or the browse
 
 /** Words that reach over the edge of the screen, where nobody can scroll, and titles that are cut off. */
 function lostWords(): string[] {
+  // Lists that are swiped from one to the next have an edge each.
+  const lists = '.qv-swipe > *'
+  const edgeOf = (element: Element) =>
+    element.closest(lists)?.getBoundingClientRect().right ?? innerWidth
   const scrolls = (element: Element | null): boolean =>
     element !== null &&
+    !element.matches(lists) &&
     (/auto|scroll/.test(getComputedStyle(element).overflowX) || scrolls(element.parentElement))
   return [...document.querySelectorAll<HTMLElement>('.qv-page *')]
     .filter((element) => {
@@ -117,7 +125,7 @@ function lostWords(): string[] {
       )
       const isCut =
         element.matches('h1, [role=tab] *') && element.scrollWidth > element.clientWidth + 1
-      const isOut = element.getBoundingClientRect().right > innerWidth + 1 && !scrolls(element)
+      const isOut = element.getBoundingClientRect().right > edgeOf(element) + 1 && !scrolls(element)
       // What is only read aloud is a pixel wide.
       return hasWords && element.clientWidth !== 1 && (isCut || isOut)
     })
