@@ -62,7 +62,7 @@ const pastOf = (quest: Quest, person: number) =>
 
 export function exampleQuests(): QuestsWorld {
   const world: QuestsWorld = {
-    items: exampleQuestRows,
+    items: structuredClone(exampleQuestRows),
     tasks: exampleQuestTasks,
     threads: new Map(),
     choices: new Map(),
@@ -239,7 +239,10 @@ const materialsOf = (steps: Progress) =>
   }))
 
 function summary(c: Call, quest: Quest, steps: Progress) {
-  const required = c.var.world.quests.items.find(({ id }) => id === quest.after)
+  const me = signedIn(c)
+  const required = c.var.world.quests.items.find(
+    (one) => one.id === quest.after && statusOf(progress(c, one, me), one).status !== 'success',
+  )
   const status = statusOf(steps, quest)
   return {
     id: quest.id,

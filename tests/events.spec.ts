@@ -44,7 +44,12 @@ test('signing up: refused, then taken, also without a network; own events by the
   await page.getByRole('button', { name: 'Все мероприятия, Мои мероприятия' }).click()
   await page.getByText('Мои мероприятия', { exact: true }).click()
   await expect(page.getByRole('link', { name: 'Мастерская наставников' })).toBeHidden()
-  await expect(page.getByRole('link', { name: title })).toBeVisible()
+  await page.getByRole('link', { name: title }).click()
+  await page.getByRole('button', { name: 'Отменить запись' }).click()
+  await expect(signUp).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('link', { name: 'Итоги месяца' })).toBeVisible()
+  await expect(page.getByRole('link', { name: title })).toBeHidden()
 })
 
 test('a meeting is joined by a link of one’s own', async ({ page, signIn, portal, phone }) => {

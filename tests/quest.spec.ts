@@ -114,3 +114,23 @@ test('a mentor finds who waits, returns a task with a comment; nobody else gets 
   await setOnline(true)
   await expect(page.getByRole('button', { name: /Назначить|Отправится/ })).toBeHidden()
 })
+
+test('a quest that waits for another one opens as soon as that is completed', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const quests = portal.world.quests.items
+  const first = quests.find(({ title }) => title === 'Товарный знаток: свет')!
+  const next = quests.find(({ after }) => after)!
+  next.after = first.id
+  await open(page, signIn, '/quests')
+  const rows = page.getByRole('listitem')
+  await expect((await readTo(rows, next.title)).getByRole('link')).toHaveCount(0)
+  const card = await readTo(rows, first.title)
+  first.past = 2
+  await card.getByRole('link').first().click()
+  await expect(page.getByText('Пройден')).toBeVisible()
+  await page.goBack()
+  await expect((await readTo(rows, next.title)).getByRole('link').first()).toBeVisible()
+})

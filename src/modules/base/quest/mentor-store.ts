@@ -4,7 +4,7 @@ import { assertRecord, listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
-import { emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
+import { emptyList, hasMoreAfter, markOld, type Pagination } from '@/patterns/lists/paged'
 import {
   hasFailedTest,
   mentorQuests,
@@ -109,6 +109,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
           return studentTasks.get(taskKey(task))?.status.status === 'checking' ? undefined : {}
         }),
       })
+      markOld(this.students)
       // Sent after a restart, it finds no task: the next one that is opened tells the rating.
       const cached = studentTasks.get(taskKey(task))
       if (!cached) return
@@ -139,6 +140,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
         undefined,
         { ifLost: lookFor(find) },
       )
+      markOld(this.students)
       // What has become of the student's progress shows also when this had to wait for the network.
       void this.getMentorQuestStudentById({ questId, studentId }).catch(() => {})
     },

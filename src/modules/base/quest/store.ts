@@ -4,7 +4,14 @@ import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
+import {
+  emptyList,
+  hasMoreAfter,
+  markOld,
+  putPage,
+  type Page,
+  type SentPage,
+} from '@/patterns/lists/paged'
 import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
 import type { ChosenEvent, EventChoice, EventSlot, OfferedEvent } from './event-choice'
@@ -69,6 +76,10 @@ export const useQuestStore = defineStore('quest', {
       }>(portalPath`/api/v1/quest/${id}`)
       const { isQuizAvailable = false, quiz = null, withSurvey = false } = data
       const quest = withId(data.quest, id)
+      // Other quests may have waited for it.
+      if (quest.status?.status !== studentQuests.get(quest.id)?.status.status) {
+        markOld(this.categories[0]!.list)
+      }
       studentQuests.put({
         ...quest,
         childrens: listOf(quest.childrens, { status: {} }),
