@@ -251,3 +251,50 @@ test('a test is answered by keys and by ear', async ({ page, signIn, portal }) =
   const sent = portal.requests.filter(({ path }) => path === '/api/v1/test/53/pass')
   expect(JSON.parse(String(sent.at(-1)!.body))).toMatchObject({ 2: 9 })
 })
+
+test('what one taps stays in its place while the rest of its page comes', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const moves: string[] = []
+  page.on('console', (message) => {
+    if (message.text().startsWith('Moved:')) moves.push(message.text())
+  })
+  await page.addInitScript(() => {
+    const places = new Map<Element, { x: number; y: number; since: number }>()
+    function look(now: number) {
+      for (const part of document.querySelectorAll('a, button, input')) {
+        const { x, y, width } = part.getBoundingClientRect()
+        const before = places.get(part)
+        const distance =
+          before && width ? Math.max(Math.abs(x - before.x), Math.abs(y - before.y)) : 0
+        // Nobody has aimed at what was drawn a moment ago.
+        if (distance > 30 && now - before!.since > 100)
+          console.log('Moved:', location.pathname, part.ariaLabel ?? part.textContent, distance)
+        if (width) places.set(part, { x, y, since: before?.since ?? now })
+        else places.delete(part)
+      }
+      requestAnimationFrame(look)
+    }
+    requestAnimationFrame(look)
+  })
+  await open(page, signIn, '/settings')
+  const cases = [
+    ['/team', 'team/filters', page.getByRole('button', { name: 'Фильтры' })],
+    ['/team/173', 'team/173', page.getByRole('heading', { name: /сотрудник/ })],
+    ['/birthday', 'birthday/tabs', page.getByRole('tab').first()],
+    ['/stars', 'stars/nominationList', page.getByRole('tab').first()],
+    ['/test/53', 'test/53', page.getByRole('button', { name: 'Начать тест' })],
+    ['/blogs/edit', 'blogs/categories', page.getByRole('toolbar')],
+  ] as const
+  for (const [address, call, last] of cases) {
+    const answer = portal.slow(`GET /api/v1/${call}`, 1000)
+    await page.goto(address)
+    await expect(last).toBeVisible()
+    // What has just come is drawn and looked at.
+    await page.evaluate(() => new Promise((go) => requestAnimationFrame(() => setTimeout(go, 50))))
+    answer()
+  }
+  expect(moves).toEqual([])
+})
