@@ -168,14 +168,18 @@ test('the next attempt opens by itself once its time has come', async ({
   await expect(page.getByText('Следующая попытка')).toBeHidden()
 })
 
-test('a phone that loads the questions anew after their end begins no other attempt', async ({
+test('a phone that ends the app in a test tells that the clock runs; loaded anew after its end it begins no other attempt', async ({
   page,
   signIn,
   portal,
 }) => {
   await open(page, signIn, '/test/52')
   await button(page, 'Начать тест').click()
-  await expect(page.getByText('Вопрос 1 из 3')).toBeVisible()
+  await page.getByText('Найду, откуда дым').click()
+  await page.goto('/')
+  const warning = page.getByRole('dialog', { name: /время идёт/ })
+  await warning.getByRole('button', { name: 'Продолжить тест' }).click()
+  await expect(page.getByRole('radio', { name: 'Найду, откуда дым' })).toBeChecked()
   const attempts = portal.world.tests.attempts.get('1:52')!
   // The last answer has arrived, but not what the portal said to it.
   attempts[0]!.finished = Date.now()

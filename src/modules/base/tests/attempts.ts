@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { lookFor } from '@/core/offline/if-lost'
+import { lastSeen } from '@/core/offline/last-seen'
 import { inFormOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -54,10 +55,26 @@ const fetchAttempt = async ({ resultId, id, ...params }: ResultAddress) =>
 export const activeQuestion = ({ questions, questionsAnswered }: TestSession) =>
   questions[questionsAnswered]
 
+type Running = Record<string, Attempt>
+
+/** Whoever's phone has ended the app hears at the next start, too, that the clock runs. */
+const last: () => { running?: Running } = lastSeen('attempts', () => ({
+  running: Object.fromEntries(
+    Object.entries(useAttemptsStore().running).flatMap(([id, attempt]) => {
+      const { session, address, endsAt, isEnding } = attempt
+      return isEnding || !endsAt ? [] : [[id, { session, address, endsAt }]]
+    }),
+  ),
+}))
+const stillRunning = ({ running = {} }) =>
+  Object.fromEntries(
+    Object.entries<Attempt>(running).filter(([, { endsAt = 0 }]) => endsAt > Date.now()),
+  )
+
 export const useAttemptsStore = defineStore('attempts', {
   state: () => ({
     /** By the test's own id. */
-    running: {} as Record<string, Attempt>,
+    running: stillRunning(last()) as Running,
     result: null as TestSession | null,
   }),
   // Whoever changes the language in the middle of a test goes on with it.
