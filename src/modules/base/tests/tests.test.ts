@@ -82,7 +82,19 @@ describe('a verdict', () => {
       { scoreFull: 0, threshold: 60 },
       /Хороший результат/,
     ],
-    ['of a failure', { status: 'fail' }, {}, /^Тест не пройден 0 /],
+    ['of a failure', { status: 'fail' }, {}, /^Тест не пройден 0 .*попробуйте ещё раз/],
+    [
+      'of the last attempt',
+      { status: 'fail' },
+      { attemptsTotal: 1, status: { ...status, attempts: 1 } },
+      /^Тест не пройден 0 Попытки закончились/,
+    ],
+    [
+      'that can’t be bettered any more',
+      { percent: 80 },
+      { scoreFull: 21, attemptsTotal: 1, status: { ...status, percent: 80, attempts: 1 } },
+      /Хороший результат/,
+    ],
     ['that is still to come', { status: 'review' }, {}, /^Мы проверяем ваши ответы 0 /],
   ])('%s', (_name, given, of, told) => {
     const { title, points, description } = verdictOf(

@@ -1,5 +1,5 @@
 import { formatNumber, plural, t, textIfKnown } from '@/core/texts'
-import type { TestRecord, TestSession } from './test'
+import { attemptsLeft, type TestRecord, type TestSession } from './test'
 
 const pictures: Partial<Record<string, string>> = {
   success: 'success-screen',
@@ -21,11 +21,16 @@ export function verdictOf({ status, percent, scoreTotal = 0 }: TestSession, test
   function describe(): string {
     const { scoreFull, threshold } = test
     const isBetterPossible = status === 'success' && (test.status.percent ?? 100) < 100
-    if (isBetterPossible && scoreFull) {
+    // Nobody is asked to try again who can't.
+    const isLast = attemptsLeft(test) === 0
+    if (isLast && status === 'fail') {
+      return t('tests.components.qv-test-full-info.attempts_exhausted')
+    }
+    if (isBetterPossible && scoreFull && !isLast) {
       const promise = t(`${text}.less_then_100_description`, { n: formatNumber(scoreFull) })
       return `${promise}${plural('tests.basic.points_word_variants', scoreFull)}.`
     }
-    if (isBetterPossible && threshold) {
+    if (isBetterPossible && (threshold || isLast)) {
       return t('tests.components.qv-test-result-header.test_result_good_success_subtext')
     }
     return textIfKnown(`${text}.${status}_description`)
