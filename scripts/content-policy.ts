@@ -2,9 +2,6 @@ import { createHash } from 'node:crypto'
 import type { Plugin } from 'vite'
 import { isLoopback } from '../src/core/portal/address.ts'
 
-/** The app's own file, as the build has written it into the page. */
-const entry = /<script type="module" crossorigin src="([^"]+)"><\/script>/
-
 /** A portal on this machine is the only one that is called by http. */
 function localPortals({ VITE_PORTAL_HOST, VITE_CUSTOMER_PORTALS }: Record<string, string>) {
   const customers = JSON.parse(VITE_CUSTOMER_PORTALS || '[]') as { api: string }[]
@@ -55,18 +52,9 @@ export function contentPolicy(): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler(html) {
-        const file = entry.exec(html)?.[1]
-        if (!file) throw new Error('The page names its script in another way')
-        // A phone that has nothing to show yet needn't draw it: some browsers wait for what blocks it.
-        const start = { type: 'module', crossOrigin: '', blocking: 'render', src: file }
-        const page = html.replace(
-          entry,
-          () =>
-            `<script>document.head.append(Object.assign(document.createElement('script'), ${JSON.stringify(start)}))</script>`,
-        )
-        const inline = Array.from(page.matchAll(/<script>(.*?)<\/script>/gs), ([, code]) => code!)
+        const inline = Array.from(html.matchAll(/<script>(.*?)<\/script>/gs), ([, code]) => code!)
         const policy = `<meta http-equiv="Content-Security-Policy" content="${policyFor(env, inline)}" />`
-        return page.replace(/<meta charset[^>]*>/, (charset) => `${charset}\n    ${policy}`)
+        return html.replace(/<meta charset[^>]*>/, (charset) => `${charset}\n    ${policy}`)
       },
     },
   }

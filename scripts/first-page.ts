@@ -13,27 +13,38 @@ export const belowHome = /[\\/](dashboard[\\/]components[\\/]\w+|Qv(\w+Widget|Ne
  */
 const runsAtOnce = /^(index|vue|home)$/
 
-/** Runs in the page before the app; the record's format is that of `src/core/store/persistence.ts`. */
-function fetchHome(files: string[], textFiles: Record<string, string>): void {
+/**
+ * Runs in the page's head; the record's format is that of `src/core/store/persistence.ts`. `src/main.ts` waits
+ * for the styles.
+ */
+function askForApp(app: string[], home: string[], homeTexts: Record<string, string>): void {
+  const ask = (file: string) => {
+    const link = document.createElement('link')
+    // As the app asks for them, or they would be fetched twice.
+    link.crossOrigin = ''
+    link.rel = 'modulepreload'
+    link.href = file
+    if (file.endsWith('.css')) {
+      link.rel = 'stylesheet'
+      link.dataset.isLate = ''
+      link.addEventListener('load', () => delete link.dataset.isLate)
+      // A page without them is of no use; browsers ask once for an address.
+      const askAgain = () => (link.href = `${file}?${Date.now()}`)
+      link.addEventListener('error', () => setTimeout(askAgain, 1000))
+    }
+    document.head.append(link)
+  }
+  const [script = '', ...others] = app
+  // A phone that has nothing to show yet needn't draw it: some browsers wait for what blocks that.
+  const start = { type: 'module', crossOrigin: '', blocking: 'render', src: script }
+  document.head.append(Object.assign(document.createElement('script'), start))
+  others.forEach(ask)
   try {
     if (location.pathname !== '/') return
     if (!/"token":"[^"]/.test(atob(localStorage.getItem('quorvane') ?? ''))) return
-    const texts = textFiles[localStorage.getItem('locale') ?? '']
-    for (const file of texts ? [...files, texts] : files) {
-      const link = document.createElement('link')
-      link.href = file
-      // As the app asks for them, or they would be fetched twice.
-      link.crossOrigin = ''
-      link.rel = 'modulepreload'
-      if (file.endsWith('.css')) {
-        link.rel = 'preload'
-        link.as = 'style'
-        // Behind the app's own, and there when the page is drawn: it would else wait for them just then.
-        const use = () => document.head.append(Object.assign(link, { rel: 'stylesheet' }))
-        link.addEventListener('load', use, { once: true })
-      }
-      document.head.append(link)
-    }
+    home.forEach(ask)
+    const texts = homeTexts[localStorage.getItem('locale') ?? '']
+    if (texts) ask(texts)
   } catch {
     // A forbidden storage: the page comes when the app asks for it.
   }
@@ -77,24 +88,22 @@ export function firstPage(): Plugin {
           }
           return known
         }
-        const there = filesOf(chunkOf(({ isEntry }) => isEntry))
-        const home = [...filesOf(chunkOf(({ name }) => name === 'home'))]
-          .filter((file) => !there.has(file))
-          .map((file) => base + file)
-        const textFiles = Object.fromEntries(
-          ['en', 'ky', 'uz'].map((code) => {
-            const isMeant = (id: string) => id.endsWith(`virtual:texts/${code}-home`)
-            return [code, base + chunkOf(({ moduleIds }) => moduleIds.some(isMeant)).fileName]
-          }),
+        const app = [...filesOf(chunkOf(({ isEntry }) => isEntry))]
+        const home = [...filesOf(chunkOf(({ name }) => name === 'home'))].filter(
+          (file) => !app.includes(file),
         )
-        const given = [home, textFiles].map((one) => JSON.stringify(one)).join(', ')
-        // After the app's scripts, which are larger, and before the first style sheet, for which it would wait.
-        const place = '<link rel="stylesheet"'
-        if (!html.includes(place)) throw new Error('The page names its styles in another way')
-        return html.replace(
-          place,
-          () => `<script>(${fetchHome.toString()})(${given})</script>\n    ${place}`,
+        const texts = ['en', 'ky', 'uz'].map((code) => {
+          const isMeant = (id: string) => id.endsWith(`virtual:texts/${code}-home`)
+          return [code, base + chunkOf(({ moduleIds }) => moduleIds.some(isMeant)).fileName]
+        })
+        const withBase = (files: string[]) => files.map((file) => base + file)
+        const given = [withBase(app), withBase(home), Object.fromEntries(texts)]
+        const script = `(${askForApp.toString()})(${given.map((one) => JSON.stringify(one)).join(', ')})`
+        const page = html.replaceAll(
+          / *<(script type="module"|link rel="(modulepreload|stylesheet)").*\n/g,
+          '',
         )
+        return page.replace('  </head>', () => `    <script>${script}</script>\n  </head>`)
       },
     },
   }

@@ -34,13 +34,13 @@ import { defineElements, defineLateElements } from '@/ui/elements'
 import '@/ui/tokens.css'
 import '@/ui/base.css'
 
-/** The page's head asks for the app at once; on a bad network its body or its styles may come later. */
+/** The page's head asks for the app at once; on a bad network its body or the styles may come later. */
 async function pageIsRead(): Promise<void> {
-  const comes = (target: EventTarget, ...events: string[]) =>
-    new Promise((go) => events.forEach((event) => target.addEventListener(event, go)))
+  const comes = (target: EventTarget, event: string) =>
+    new Promise((go) => target.addEventListener(event, go, { once: true }))
   if (document.readyState === 'loading') await comes(document, 'DOMContentLoaded')
-  const styles = document.querySelector<HTMLLinkElement>('link[rel=stylesheet]')
-  if (styles && !styles.sheet) await comes(styles, 'load', 'error')
+  const styles = document.querySelectorAll('link[data-is-late]')
+  await Promise.all(Array.from(styles, (link) => comes(link, 'load')))
 }
 
 /** To draw the app without a page costs a slow phone a frame, and tells only those something who wait. */

@@ -334,7 +334,9 @@ test('home and the menu have all their words before the other modules’ have co
   expect(early).toEqual(expect.arrayContaining(await words()))
 })
 
-test('the first page is drawn with its styles, however late they come', async ({ page }) => {
+test('the first page is drawn with its styles, also when they come late or get lost', async ({
+  page,
+}) => {
   await page.addInitScript(() => {
     new MutationObserver((_, observer) => {
       const app = document.querySelector('#app > *')
@@ -344,9 +346,11 @@ test('the first page is drawn with its styles, however late they come', async ({
       document.documentElement.dataset.drawn = isStyled ? 'with its styles' : 'without them'
     }).observe(document, { childList: true, subtree: true })
   })
-  await page.route(/\/index-[^/]*\.css$/, async (route) => {
-    await new Promise((go) => setTimeout(go, 1500))
-    await route.continue()
+  let asked = 0
+  await page.route(/\/index-[^/]*\.css/, async (route) => {
+    if (asked++ === 0) return route.abort('connectionfailed')
+    await new Promise((go) => setTimeout(go, 1000))
+    return route.continue()
   })
   await page.goto('/login')
   await expect(page.locator('html')).toHaveAttribute('data-drawn', 'with its styles')
