@@ -51,6 +51,20 @@ test('what arrived though its answer was lost is found, now or before it is sent
   expect(portal.notes).toEqual(['Same', 'Same', 'Other', 'Third', 'Last'])
 })
 
+test('what a slow portal takes only after the app has ended and begun anew isn’t sent again', async () => {
+  vi.useFakeTimers()
+  write.mockImplementationOnce(
+    (text) => new Promise(() => setTimeout(() => portal.notes.push(text), 3000)),
+  )
+  void save('New')
+  await vi.advanceTimersByTimeAsync(1000)
+  const again = save('New')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(await again).toBe('New')
+  expect(portal.notes).toEqual(['Same', 'New'])
+  vi.useRealTimers()
+})
+
 test('what was refused or meant twice is sent again', async () => {
   troubles = ['refused']
   await expect(save('New')).rejects.toThrow('No')

@@ -1,19 +1,25 @@
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { recordIn } from '@/core/portal/answer'
+import { elapsedSince } from '@/core/elapsed'
+import { isHttpError } from '@/core/portal/http'
 import { isForLater } from './offline-error'
 
 /** What is sent again after this time is meant once more: a phone sleeps for a night or a weekend. */
 const patience = 3 * 24 * 60 * 60_000
+/** So long a slow portal may need to take what reached it before the line or the app ended. */
+const taking = 5000
 
 interface Note {
   words: string
   before: unknown
   time: number
+  /** By a failure of the portal's: it takes it no more. */
+  isAnswered?: boolean
 }
 
 /** What is on its way, or was when the app ended, as a later try of `sendOnce` looks for it. */
-function noteSending(name: string, content: unknown, before: unknown): void {
-  const note: Note = { words: JSON.stringify(content), before, time: Date.now() }
+function noteSending(name: string, content: unknown, before: unknown, isAnswered = false): void {
+  const note: Note = { words: JSON.stringify(content), before, time: Date.now(), isAnswered }
   keepDraft(`sent/${name}`, note)
 }
 
@@ -56,6 +62,11 @@ export async function sendOnce<Result, Before>(
     if (isForLater(error)) throw error
   }
   let result = isAgain ? await find(state).catch(skipRefused) : undefined
+  const age = isAgain && !last.isAnswered ? elapsedSince(last.time) : taking
+  if (result === undefined && age < taking) {
+    await new Promise((go) => setTimeout(go, taking - age))
+    result = await find(state).catch(skipRefused)
+  }
   // The app may end before there is an answer.
   noteSending(name, content, state)
   if (result === undefined) {
@@ -64,6 +75,7 @@ export async function sendOnce<Result, Before>(
       result = recordIn(await write())
     } catch (error) {
       if (!isForLater(error)) dropDraft(draft)
+      else if (isHttpError(error) && error.response) noteSending(name, content, state, true)
       if (isRepeated || !(isStep || isForLater(error))) throw error
       failure = error
     }
