@@ -84,7 +84,12 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     if (await field.messages.change(id, change, run, (edited) => edited)) return dropDraft(draft)
     // Whoever is writing something else by now finds it when they change the message again.
     const isFree = !editing.value && wordsKey(written.value) === around
-    if (isFree && draftNow(draft)) editing.value = message
+    if (!isFree || !draftNow(draft)) return
+    // Of one that is gone they can only be written anew.
+    const isGone = findMessage(chatId, id)?.deleted === true && around === ''
+    if (!isGone) return void (editing.value = message)
+    Object.assign(written.value, change)
+    dropDraft(draft)
   }
 
   return {
