@@ -172,6 +172,7 @@ test('a phone that ends the app in a test tells that the clock runs; loaded anew
   page,
   signIn,
   portal,
+  setOnline,
 }) => {
   await open(page, signIn, '/test/52')
   await button(page, 'Начать тест').click()
@@ -179,7 +180,15 @@ test('a phone that ends the app in a test tells that the clock runs; loaded anew
   await page.goto('/')
   const warning = page.getByRole('dialog', { name: /время идёт/ })
   await warning.getByRole('button', { name: 'Продолжить тест' }).click()
-  await expect(page.getByRole('radio', { name: 'Найду, откуда дым' })).toBeChecked()
+  const chosen = page.getByRole('radio', { name: 'Найду, откуда дым' })
+  await expect(chosen).toBeChecked()
+  // In a tunnel the question stands as it was left, and goes on behind it.
+  await setOnline(false)
+  await page.reload()
+  await expect(chosen).toBeChecked()
+  await setOnline(true)
+  await button(page, 'Следующий вопрос').click()
+  await expect(page.getByText('Вопрос 2 из 3')).toBeVisible()
   const attempts = portal.world.tests.attempts.get('1:52')!
   // The last answer has arrived, but not what the portal said to it.
   attempts[0]!.finished = Date.now()

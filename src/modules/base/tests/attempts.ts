@@ -6,7 +6,15 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import type { AnswerValue } from '@/patterns/questions/question'
 import type { TestAddress } from './address'
-import { putTests, readSession, type SentSession, type TestContext, type TestSession } from './test'
+import {
+  putTests,
+  readSession,
+  tests,
+  type SentSession,
+  type TestContext,
+  type TestRecord,
+  type TestSession,
+} from './test'
 
 /** By question, the open one included. Every answer brings the earlier ones along. */
 export type TestAnswers = Record<string, AnswerValue | undefined>
@@ -58,25 +66,30 @@ export const activeQuestion = ({ questions, questionsAnswered }: TestSession) =>
 type Running = Record<string, Attempt>
 
 /** Whoever's phone has ended the app hears at the next start, too, that the clock runs. */
-const last: () => { running?: Running } = lastSeen('attempts', () => ({
-  running: Object.fromEntries(
-    Object.entries(useAttemptsStore().running).flatMap(([id, attempt]) => {
-      const { session, address, endsAt, isEnding } = attempt
-      return isEnding || !endsAt ? [] : [[id, { session, address, endsAt }]]
-    }),
-  ),
-}))
-const stillRunning = ({ running = {} }) =>
-  Object.fromEntries(
-    Object.entries<Attempt>(running).filter(([, { endsAt = 0 }]) => endsAt > Date.now()),
-  )
+const last: () => { running?: Running; records?: TestRecord[] } = lastSeen('attempts', () => {
+  const running = Object.entries(useAttemptsStore().running).flatMap(([id, attempt]) => {
+    const { session, address, endsAt, isEnding } = attempt
+    return isEnding || !endsAt ? [] : [[id, { session, address, endsAt }] as const]
+  })
+  return {
+    running: Object.fromEntries(running),
+    // Without a network the question shows by what is known of its test.
+    records: running.flatMap(([id]) => tests.get(id) ?? []),
+  }
+})
+const stillRunning = (running: Running) =>
+  Object.fromEntries(Object.entries(running).filter(([, { endsAt = 0 }]) => endsAt > Date.now()))
 
 export const useAttemptsStore = defineStore('attempts', {
-  state: () => ({
-    /** By the test's own id. */
-    running: stillRunning(last()) as Running,
-    result: null as TestSession | null,
-  }),
+  state() {
+    const { running = {}, records = [] } = last()
+    tests.put(records.filter(({ id }) => !tests.get(id)))
+    return {
+      /** By the test's own id. */
+      running: stillRunning(running) as Running,
+      result: null as TestSession | null,
+    }
+  },
   // Whoever changes the language in the middle of a test goes on with it.
   outlives: 'language',
   actions: {
