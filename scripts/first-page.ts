@@ -18,7 +18,7 @@ const runsAtOnce = /^(index|vue|home)$/
  * for the styles.
  */
 function askForApp(app: string[], home: string[], homeTexts: Record<string, string>): void {
-  const ask = (file: string) => {
+  const ask = (file: string, isApps: boolean) => {
     const link = document.createElement('link')
     // As the app asks for them, or they would be fetched twice.
     link.crossOrigin = ''
@@ -28,9 +28,14 @@ function askForApp(app: string[], home: string[], homeTexts: Record<string, stri
       link.rel = 'stylesheet'
       link.dataset.isLate = ''
       link.addEventListener('load', () => delete link.dataset.isLate)
-      // A page without them is of no use; browsers ask once for an address.
+      // A page without the app's is of no use; browsers ask once for an address.
       const askAgain = () => (link.href = `${file}?${Date.now()}`)
-      link.addEventListener('error', () => setTimeout(askAgain, 1000))
+      // Home's are asked for by the app, too, which knows what to do when a newer one has taken their place.
+      const leaveToApp = () => {
+        link.remove()
+        link.dispatchEvent(new Event('load'))
+      }
+      link.addEventListener('error', () => (isApps ? setTimeout(askAgain, 1000) : leaveToApp()))
     }
     document.head.append(link)
   }
@@ -38,13 +43,13 @@ function askForApp(app: string[], home: string[], homeTexts: Record<string, stri
   // A phone that has nothing to show yet needn't draw it: some browsers wait for what blocks that.
   const start = { type: 'module', crossOrigin: '', blocking: 'render', src: script }
   document.head.append(Object.assign(document.createElement('script'), start))
-  others.forEach(ask)
+  others.forEach((file) => ask(file, true))
   try {
     if (location.pathname !== '/') return
     if (!/"token":"[^"]/.test(atob(localStorage.getItem('quorvane') ?? ''))) return
-    home.forEach(ask)
+    home.forEach((file) => ask(file, false))
     const texts = homeTexts[localStorage.getItem('locale') ?? '']
-    if (texts) ask(texts)
+    if (texts) ask(texts, false)
   } catch {
     // A forbidden storage: the page comes when the app asks for it.
   }

@@ -371,4 +371,17 @@ test('home comes although its code was lost at first', async ({ page, signIn }) 
   await page.reload()
   await expect(page.getByText('Быстрые ссылки')).toBeVisible()
   expect(asked).toBeGreaterThan(1)
+
+  // The browser had kept the page, and a newer app has taken the place of what it asks for.
+  let starts = 0
+  await page.route('/', (route) => {
+    starts++
+    return route.continue()
+  })
+  await page.route(/\/home-[^/]*\.css/, (route) =>
+    starts > 1 ? route.continue() : route.fulfill({ status: 404, body: '' }),
+  )
+  await page.reload()
+  await expect(page.getByText('Быстрые ссылки')).toBeVisible()
+  expect(starts).toBe(2)
 })
