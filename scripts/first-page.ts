@@ -18,7 +18,7 @@ const runsAtOnce = /^(index|vue|home)$/
  * for the styles.
  */
 function askForApp(app: string[], home: string[], homeTexts: Record<string, string>): void {
-  const ask = (file: string, isApps: boolean) => {
+  const ask = (file: string, moreTries = 0) => {
     const link = document.createElement('link')
     // As the app asks for them, or they would be fetched twice.
     link.crossOrigin = ''
@@ -28,14 +28,16 @@ function askForApp(app: string[], home: string[], homeTexts: Record<string, stri
       link.rel = 'stylesheet'
       link.dataset.isLate = ''
       link.addEventListener('load', () => delete link.dataset.isLate)
-      // A page without the app's is of no use; browsers ask once for an address.
-      const askAgain = () => (link.href = `${file}?${Date.now()}`)
-      // Home's are asked for by the app, too, which knows what to do when a newer one has taken their place.
-      const leaveToApp = () => {
+      // Browsers ask once for an address.
+      const askAgain = () => (link.href = `${file}?${moreTries}`)
+      // A newer app may have taken their place: nobody waits for them for ever, and the app asks for home's itself.
+      const giveUp = () => {
         link.remove()
         link.dispatchEvent(new Event('load'))
       }
-      link.addEventListener('error', () => (isApps ? setTimeout(askAgain, 1000) : leaveToApp()))
+      link.addEventListener('error', () =>
+        moreTries-- > 0 ? setTimeout(askAgain, 1000) : giveUp(),
+      )
     }
     document.head.append(link)
   }
@@ -43,13 +45,14 @@ function askForApp(app: string[], home: string[], homeTexts: Record<string, stri
   // A phone that has nothing to show yet needn't draw it: some browsers wait for what blocks that.
   const start = { type: 'module', crossOrigin: '', blocking: 'render', src: script }
   document.head.append(Object.assign(document.createElement('script'), start))
-  others.forEach((file) => ask(file, true))
+  // A page without them is of no use.
+  others.forEach((file) => ask(file, 10))
   try {
     if (location.pathname !== '/') return
     if (!/"token":"[^"]/.test(atob(localStorage.getItem('quorvane') ?? ''))) return
-    home.forEach((file) => ask(file, false))
+    home.forEach((file) => ask(file))
     const texts = homeTexts[localStorage.getItem('locale') ?? '']
-    if (texts) ask(texts, false)
+    if (texts) ask(texts)
   } catch {
     // A forbidden storage: the page comes when the app asks for it.
   }
