@@ -94,6 +94,8 @@ export function interrupted(places: Record<string, Place>) {
           .poll(isAtRest, { timeout: 1500 })
           .toBe(true)
           .catch(() => {})
+        // What a slow portal may still have taken is looked for before it goes out again.
+        await expect(page.locator('button[aria-busy=true]')).toHaveCount(0, { timeout: 10_000 })
         // Said also when only the answer was lost.
         const hasFailed = await page.getByText(/^(Не отправлено|Ответы ещё не)/).isVisible()
         if (hasFailed && place.again) await place.again(page, words)
