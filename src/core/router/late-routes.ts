@@ -9,7 +9,7 @@ import type {
 const keyOf = (page: unknown) => /^\/[^/?#]*/.exec(String(page))?.[0].toLowerCase() ?? page
 
 /**
- * To know the pages of all modules takes a cheap phone an eighth of its start, and home leads to those of
+ * To know the pages of all modules takes a cheap phone a good part of its start, and home leads to those of
  * a few. The router learns a module's when an address or a name asks for one of them. What guards lead to
  * isn't asked for: it is a page of their own module, or one that is always there.
  */
