@@ -111,7 +111,7 @@ export function firstPage(): Plugin {
           / *<(script type="module"|link rel="(modulepreload|stylesheet)").*\n/g,
           '',
         )
-        return page.replace('  </head>', () => `    <script>${script}</script>\n  </head>`)
+        return page.replace('</head>', () => `  <script>${script}</script>\n  </head>`)
       },
     },
   }
