@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
-import { endsOf, lookFor, lookIn } from './if-lost'
+import { endsOf, findSent, lookFor, lookIn } from './if-lost'
 import { OfflineError } from './offline-error'
 import { hasSameWords } from './same-words'
 
@@ -32,6 +32,23 @@ test.each<[what: string, before: number[], after: number[], isFound: boolean]>([
   const request = { method: 'POST', url: '/note', headers: {}, data: 'Thanks' } as const
   const sent = await ifLost(send, request).catch(() => undefined)
   expect(sent).toEqual(isFound ? { id: 9 } : undefined)
+})
+
+test('where the most liked come first, what got no answer is found in between, not an older one that says the same', async () => {
+  const days = [30, 10, 20, 9, 8, 7, 6, 5, 4]
+  const list = async (page: number) => ({
+    items: days
+      .map((ago, id) => ({
+        id,
+        created: new Date(Date.now() - ago * 24 * 60 * 60_000).toISOString(),
+      }))
+      .slice(3 * page - 3, 3 * page),
+    pagination: { totalPages: 3 },
+  })
+  const find = () => findSent(list, [0, 1, 2, 6, 7, 8], () => true, Date.now())
+  expect(await find()).toBeUndefined()
+  days[4] = 0
+  expect(await find()).toMatchObject({ id: 4 })
 })
 
 test.each([

@@ -2,6 +2,7 @@ import { draftNow, dropDraft, isDraftOpen } from '@/core/drafts/drafts'
 import { listOf, recordIn } from '@/core/portal/answer'
 import type { IfLost, PortalRequest } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
+import { secondsOf, type TimeValue } from '@/core/texts'
 import { sendOnce } from './send-once'
 
 interface Lookup<Answer, Before> {
@@ -30,7 +31,7 @@ interface Lookup<Answer, Before> {
  *     })
  */
 export function lookFor<Answer, Before = unknown>(
-  find: (before: Before) => Promise<Answer | undefined>,
+  find: (before: Before, since: number) => Promise<Answer | undefined>,
   { record, isStep, before, name, content }: Lookup<Answer, Before> = {},
 ): IfLost<Answer> {
   return (send, request) =>
@@ -73,9 +74,21 @@ export function endsOn<Item>({ items, pagination }: ListPage<Item>): Ends<Item> 
   return (pagination?.totalPages ?? 1) > 1 ? [rows] : [rows, [...rows].reverse()]
 }
 
+/** When a row was written, as its list names that. */
+interface Dated {
+  publicationDate?: TimeValue
+  publishedDate?: TimeValue
+  created?: TimeValue
+}
+interface Row extends Dated {
+  id: Id
+}
+const writtenAt = ({ publicationDate, publishedDate, created }: Dated) =>
+  secondsOf(publicationDate ?? publishedDate ?? created)
+
 /** Rows may tell by their dates that what is new comes on top: then nobody has to look at the end. */
-export function isNewestFirst(rows: readonly { publicationDate?: unknown }[]): boolean {
-  const dates = rows.map(({ publicationDate }) => Number(publicationDate))
+export function isNewestFirst(rows: readonly Dated[]): boolean {
+  const dates = rows.map(writtenAt)
   return dates[0]! > dates.at(-1)! && dates.every((date, i) => i === 0 || date <= dates[i - 1]!)
 }
 
@@ -107,11 +120,39 @@ export function findNew<Item extends { id: Id }>(
   return ends.flatMap(cameTo).find(isIt)
 }
 
+/** So many pages are looked through where what is new may stand on any. */
+const mostPages = 10
+const day = 24 * 60 * 60
+
+/**
+ * What was sent at `since` or later, and came to the list after it held those `before`. A portal may have an
+ * order of its own, the most liked or the pinned first: between the ends only its date tells what is new.
+ */
+export async function findSent<Item extends Row>(
+  list: (page: number) => Promise<ListPage<Item>>,
+  before: readonly Id[],
+  isIt: (one: Item) => boolean,
+  since: number,
+): Promise<Item | undefined> {
+  const first = await list(1)
+  const ends = await endsOf(async (page) => (page === 1 ? first : list(page)))
+  const found = findNew(ends, before, isIt)
+  const rows = listOf(first.items)
+  const isInOrder = isNewestFirst(rows) || isNewestFirst([...rows].reverse())
+  if (found || isInOrder || !rows.some(writtenAt)) return found
+  const inner = Math.min((first.pagination?.totalPages ?? 1) - 2, mostPages)
+  const pages = await Promise.all(Array.from({ length: Math.max(0, inner) }, (_, i) => list(i + 2)))
+  const known = new Set(before.map(String))
+  // The clocks of phone and portal may differ.
+  const isNew = (one: Item) => !known.has(String(one.id)) && writtenAt(one) > since / 1000 - day
+  return pages.flatMap(({ items }) => listOf(items)).find((one) => isNew(one) && isIt(one))
+}
+
 /**
  * `lookFor` for whatever gets a place of its own in a list: a post, a comment, a report. It has arrived
  * when one is there that wasn't before and `isIt`.
  */
-export function lookIn<Item extends { id: Id }, Answer>({
+export function lookIn<Item extends Row, Answer>({
   cached,
   list,
   isIt,
@@ -127,8 +168,8 @@ export function lookIn<Item extends { id: Id }, Answer>({
   answer: (one: Item) => Answer | Promise<Answer>
 } & Pick<Lookup<Answer, never>, 'record' | 'name'>): IfLost<Answer> {
   return lookFor<Answer, string[] | null>(
-    async (before) => {
-      const found = before && findNew(await endsOf(list), before, isIt)
+    async (before, since) => {
+      const found = before && (await findSent(list, before, isIt, since))
       return found ? answer(found) : undefined
     },
     {
@@ -143,19 +184,21 @@ export function lookIn<Item extends { id: Id }, Answer>({
 }
 
 /**
- * The app may have ended before it heard that the portal has taken what was sent as `name`: once a list
- * brings it, its draft of the same name isn't offered any more.
+ * The app may have ended before it heard that the portal has taken what was sent as `name`: once it stands in
+ * the list in which it is looked for, its draft of the same name isn't offered any more.
  */
-export function dropArrived<Item extends { id: Id }, Draft>(
+export async function dropArrived<Item extends Row, Draft>(
   name: string,
-  ends: Ends<Item>,
+  list: (page: number) => Promise<ListPage<Item>>,
   isIt: (one: Item, draft: Draft) => boolean,
-): void {
-  // Its words may be sent once more from there: then they are looked for.
-  if (isDraftOpen(name)) return
-  const sent = draftNow(`sent/${name}`) as { before: string[] | null } | undefined
+): Promise<void> {
+  const sent = draftNow(`sent/${name}`) as { before: string[] | null; since: number } | undefined
   const draft = draftNow(name) as Draft | undefined
-  if (!draft || !sent?.before || !findNew(ends, sent.before, (one) => isIt(one, draft))) return
+  if (!draft || !sent?.before) return
+  const isDraft = (one: Item) => isIt(one, draft)
+  const found = await findSent(list, sent.before, isDraft, sent.since).catch(() => undefined)
+  // Its words may be sent once more from there: then they are looked for.
+  if (!found || isDraftOpen(name)) return
   dropDraft(`sent/${name}`)
   dropDraft(name)
 }

@@ -61,10 +61,8 @@ export function giveUp({ id }: StoredRequest): void {
   dropDraft(`sent/${id}`)
 }
 
-function findArrived<Item extends Arrived>(ends: Ends<Item>, before: readonly Id[], sent: Words) {
-  const isMine = ({ author }: Arrived) => sameId(author?.id, currentUserId())
-  return findNew(ends, before, (one) => isMine(one) && hasSameContent(one, sent))
-}
+const isSent = (sent: Words) => (one: Arrived) =>
+  sameId(one.author?.id, currentUserId()) && hasSameContent(one, sent)
 
 /** `sendOnce` for the action of a lane, whose writes get a place in a list. */
 export async function sendToList<Item extends Arrived>(
@@ -72,12 +70,19 @@ export async function sendToList<Item extends Arrived>(
   {
     cached,
     ends,
+    find = async (before, isIt) => findNew(await ends(), before, isIt),
     write,
     take,
   }: {
     /** The ids of the list, where it is on the screen anyway. */
     cached?: readonly Id[]
     ends: () => Promise<Ends<Item>>
+    /** Where it may stand elsewhere, too: `findSent`. */
+    find?: (
+      before: readonly Id[],
+      isIt: (one: Item) => boolean,
+      since: number,
+    ) => Promise<Item | undefined>
     write: () => Promise<Item | null | undefined>
     /** Puts it where it stood until now. */
     take: (arrived: Item) => void
@@ -88,7 +93,7 @@ export async function sendToList<Item extends Arrived>(
     isRepeated: true,
     before: async () => cached ?? (await ends()).flat().map(({ id }) => id),
     write,
-    find: async (before) => findArrived(await ends(), before, { text, files }),
+    find: (before, since) => find(before, isSent({ text, files }), since),
   })
   take(arrived)
   useNetworkStore().removeRequest(localId)
@@ -101,6 +106,6 @@ export function giveUpArrived(
 ): void {
   for (const request of requests) {
     const sent = draftNow(`sent/${request.id}`) as { before: readonly Id[] } | undefined
-    if (sent && findArrived(ends, sent.before, request.query)) giveUp(request)
+    if (sent && findNew(ends, sent.before, isSent(request.query))) giveUp(request)
   }
 }

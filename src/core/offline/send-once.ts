@@ -12,15 +12,16 @@ const taking = 5000
 interface Note {
   words: string
   before: unknown
+  /** Of the last try, and of the first. */
   time: number
+  since: number
   /** By a failure of the portal's: it takes it no more. */
   isAnswered?: boolean
 }
 
 /** What is on its way, or was when the app ended, as a later try of `sendOnce` looks for it. */
-function noteSending(name: string, content: unknown, before: unknown, isAnswered = false): void {
-  const note: Note = { words: JSON.stringify(content), before, time: Date.now(), isAnswered }
-  keepDraft(`sent/${name}`, note)
+function noteSending(name: string, note: Omit<Note, 'time'>): void {
+  keepDraft(`sent/${name}`, { ...note, time: Date.now() })
 }
 
 /**
@@ -45,8 +46,8 @@ export async function sendOnce<Result, Before>(
     before?: () => Before | Promise<Before>
     /** Nothing when the portal has taken it without telling what became of it. */
     write: () => Promise<Result | null | undefined>
-    /** What the portal would have answered; nothing when it hasn't taken the write. */
-    find: (before: Before) => Promise<Result | undefined>
+    /** What the portal would have answered; nothing when it hasn't taken the write, first tried at `since`. */
+    find: (before: Before, since: number) => Promise<Result | undefined>
     /** It goes out again by itself, and is looked for then. */
     isRepeated?: boolean
     /** Once is enough, whoever has done it: refused as "already done" it is done. */
@@ -55,31 +56,36 @@ export async function sendOnce<Result, Before>(
 ): Promise<Result> {
   const draft = `sent/${name}`
   const last = draftNow(draft) as Note | undefined
-  const isAgain = last?.words === JSON.stringify(content) && Date.now() - last.time < patience
+  const words = JSON.stringify(content)
+  const isAgain = last?.words === words && Date.now() - last.time < patience
   const state = isAgain ? (last.before as Before) : await before()
+  const since = isAgain ? last.since : Date.now()
+  const look = () => find(state, since)
   // Where nobody may look, it is sent all the same.
   const skipRefused = (error: unknown): undefined => {
     if (isForLater(error)) throw error
   }
-  let result = isAgain ? await find(state).catch(skipRefused) : undefined
+  let result = isAgain ? await look().catch(skipRefused) : undefined
   const age = isAgain && !last.isAnswered ? elapsedSince(last.time) : taking
   if (result === undefined && age < taking) {
     await new Promise((go) => setTimeout(go, taking - age))
-    result = await find(state).catch(skipRefused)
+    result = await look().catch(skipRefused)
   }
   // The app may end before there is an answer.
-  noteSending(name, content, state)
+  const note = { words, before: state, since }
+  noteSending(name, note)
   if (result === undefined) {
     let failure: unknown = new Error('An answer without its record')
     try {
       result = recordIn(await write())
     } catch (error) {
       if (!isForLater(error)) dropDraft(draft)
-      else if (isHttpError(error) && error.response) noteSending(name, content, state, true)
+      else if (isHttpError(error) && error.response)
+        noteSending(name, { ...note, isAnswered: true })
       if (isRepeated || !(isStep || isForLater(error))) throw error
       failure = error
     }
-    result ??= await find(state).catch(() => undefined)
+    result ??= await look().catch(() => undefined)
     if (result === undefined) throw failure
   }
   dropDraft(draft)

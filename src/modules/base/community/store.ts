@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { dropArrived, endsOn, lookFor, lookIn } from '@/core/offline/if-lost'
+import { dropArrived, lookFor, lookIn } from '@/core/offline/if-lost'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -39,9 +39,18 @@ interface List<Item> {
   pagination: Pagination
 }
 
-type Titled = Pick<PortalCommunityPost, 'title' | 'author'>
-const isOwn = ({ title, author }: Titled, post: Pick<CommunityPostForm, 'title'>) =>
-  hasSameWords(title, post.title) && sameId(author?.id, useAuthStore().userId)
+/** Among one's own posts a new one comes first, wherever the community shows it. */
+async function fetchOwn(page: number) {
+  const { data } = await portalHttpClient.get<List<PortalCommunityPost>>(
+    portalPath`/api/v1/user/${useAuthStore().userId!}/posts/communityContent`,
+    { params: { page, sort: 'date', direction: 'DESC' } },
+  )
+  return data
+}
+const isIn =
+  (id: Id) =>
+  ({ title, community }: PortalCommunityPost, post: Pick<CommunityPostForm, 'title'>) =>
+    hasSameWords(title, post.title) && (!community || sameId(community.id, id))
 
 async function fetchCommunity(id: Id, page: number) {
   const { data } = await portalHttpClient.get<CommunityAnswer>(
@@ -84,8 +93,7 @@ export const useCommunityStore = defineStore('community', {
       putCommunities([{ ...community, isUserCommunityMember, membersCount }])
       // Events and the like have pages on the portal only.
       const posts = listOf(contentList).filter(({ type }) => type === 'record')
-      const first = page === 1 && endsOn({ items: posts, pagination })
-      if (first) dropArrived(`community/${id}/new`, first, isOwn)
+      if (page === 1) await dropArrived(`community/${id}/new`, fetchOwn, isIn(id))
       for (const post of posts) {
         putCommunityPost(
           { ...post, community: { id: community.id, title: community.title } },
@@ -143,11 +151,8 @@ export const useCommunityStore = defineStore('community', {
           ifLost: postId
             ? undefined
             : lookIn({
-                list: async (page) => {
-                  const { contentList: items, pagination } = await fetchCommunity(id, page)
-                  return { items, pagination }
-                },
-                isIt: (one) => isOwn(one, form),
+                list: fetchOwn,
+                isIt: (one) => isIn(id)(one, form),
                 answer: async (one) => ({
                   content: await this.getCommunityPostById({
                     communityId: id,

@@ -127,7 +127,8 @@ export const usePhotoReportsStore = defineStore('photoreports', {
         {
           ifLost: lookIn<PhotoReport, { report: PhotoReport }>({
             list: async (page) =>
-              (await fetchReports({ departmentId, status: 'all', title: '', page })) ?? {},
+              (await fetchReports({ departmentId, status: 'all', title: report.title, page })) ??
+              {},
             isIt: ({ title }) => hasSameWords(title, report.title),
             answer: (report) => ({ report }),
             record: 'report',

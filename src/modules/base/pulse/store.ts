@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { dropArrived, endsOn, lookFor, lookIn } from '@/core/offline/if-lost'
+import { dropArrived, lookFor, lookIn } from '@/core/offline/if-lost'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -49,6 +49,11 @@ function postForm({ text, ...lists }: SentPost): FormData {
   return form
 }
 
+/** Among one's own a new one is found wherever the portal has put it in the feed. */
+async function fetchOwn(page: number) {
+  const params = { page, author: [useAuthStore().userId] }
+  return (await portalHttpClient.get<PulseAnswer>('/api/v1/pulse', { params })).data
+}
 const isOwn = ({ text, author }: PortalPulsePost, post: Pick<SentPost, 'text'>) =>
   hasSameWords(text, post.text) && sameId(author?.id, useAuthStore().userId)
 
@@ -75,9 +80,7 @@ export const usePulseStore = defineStore('pulse', {
       })
       const items = listOf(data.items)
       putPulsePosts(items)
-      // A filtered one doesn't tell what is new.
-      const isFeed = page === 1 && tags.length + authors.length === 0
-      if (isFeed) dropArrived('pulse/new', endsOn(data), isOwn)
+      if (page === 1) await dropArrived('pulse/new', fetchOwn, isOwn)
       // Another filter may have been applied meanwhile.
       if (feed === this.feed) {
         const pinned = items.filter(({ pinned }) => pinned).at(-1)
@@ -105,17 +108,12 @@ export const usePulseStore = defineStore('pulse', {
     },
 
     async sendNewPulse(post: SentPost) {
-      const path = '/api/v1/pulse'
       const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
-        path,
+        '/api/v1/pulse',
         postForm(post),
         {
           ifLost: lookIn({
-            // Among one's own it is found wherever the portal has put it in the feed.
-            list: async (page) => {
-              const params = { page, author: [useAuthStore().userId] }
-              return (await portalHttpClient.get<PulseAnswer>(path, { params })).data
-            },
+            list: fetchOwn,
             isIt: (one) => isOwn(one, post),
             answer: (post) => ({ post }),
             record: 'post',

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { endsOf, endsOn, isNewestFirst, lookFor } from '@/core/offline/if-lost'
+import { endsOf, endsOn, findSent, isNewestFirst, lookFor } from '@/core/offline/if-lost'
 import { giveUpArrived, sendToList } from '@/core/offline/lane'
 import { waitingRequests } from '@/core/offline/waiting'
 import { hasSameContent } from '@/core/offline/same-words'
@@ -107,9 +107,11 @@ export const useCommentsStore = defineStore('comments', {
       const { list, written = [] } = this.threads[keyOf(item)] ?? {}
       const rows = list?.items.flatMap((id) => comments.get(id) ?? []) ?? []
       const isEnough = list?.hasMore === false || isNewestFirst(rows)
+      const fetchPage = (page: number) => fetchComments(item, page)
       await sendToList(comment, {
         cached: isEnough ? [...written, ...list!.items] : undefined,
-        ends: () => endsOf((page) => fetchComments(item, page)),
+        ends: () => endsOf(fetchPage),
+        find: (...sent) => findSent(fetchPage, ...sent),
         write: () => postComment(item, { text, files: files.map(({ id }) => id) }),
         take: (arrived) => {
           comments.put({ ...readComment(arrived), localId })
