@@ -4,6 +4,7 @@ import {
   formatDate,
   formatDatePeriod,
   formatTimeRange,
+  happened,
   humanizationTime,
   humanizationTimeEvents,
   parseDate,
@@ -44,6 +45,14 @@ test.each([
 ])('%s is told as "%s"', (time, told) => {
   expect(humanizationTime(at(time)).text).toBe(told)
   expect(humanizationTime(String(at(time) / 1000)).text).toBe(told)
+})
+
+test.each([
+  ['2024-06-10T18:00:00', 'Just now'],
+  ['2024-06-12T09:00:00', 'Just now'],
+  ['2024-06-10T13:00:00', '2 hours ago'],
+])('what has happened at %s is told as "%s"', (time, told) => {
+  expect(humanizationTime(happened(String(at(time) / 1000))).text).toBe(told)
 })
 
 test.each([

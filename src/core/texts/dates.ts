@@ -124,6 +124,12 @@ function inWords(date: Dayjs, pattern: string): string {
   return inLanguage(date).format(pattern.replace('D MMMM', month))
 }
 
+/** Of what has happened: a phone whose clock is behind the portal's would have it still to come. */
+export function happened(value: TimeValue): TimeValue {
+  const now = parseDate()
+  return value && parseDate(value).isAfter(now) ? now.valueOf() : value
+}
+
 /** A moment by its distance from now: "2 hours ago", "in 3 days". */
 export function relativeTime(value: TimeValue): string {
   const moment = parseDate(value)

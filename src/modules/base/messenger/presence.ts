@@ -1,4 +1,4 @@
-import { goingOn, humanizationTime, t } from '@/core/texts'
+import { goingOn, happened, humanizationTime, t } from '@/core/texts'
 import type { ChatUser } from './chat'
 
 /** Whether the person is there, or when they were. */
@@ -6,6 +6,6 @@ export function presence({ avatar, lastSeen }: ChatUser): string {
   if (typeof avatar === 'object' && avatar?.online) return t('base.online')
   const text = 'messenger.components.screens.qv-messenger-user-info'
   return lastSeen
-    ? `${t(`${text}.last_seen`)} ${goingOn(humanizationTime(lastSeen).text)}`
+    ? `${t(`${text}.last_seen`)} ${goingOn(humanizationTime(happened(lastSeen)).text)}`
     : t(`${text}.not_online`)
 }
