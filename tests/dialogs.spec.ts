@@ -73,11 +73,8 @@ test('a start that was left on its way, or whose answer is lost, spends no secon
   expect(attempts()).toEqual([36])
 
   await page.goto('/dialog/37/start')
-  const mend = portal.lose('POST /api/v1/dialog/37/start')
+  portal.lose('POST /api/v1/dialog/37/start')
   await press(page, 'Начать диалог')
-  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
-  mend()
-  await press(page, 'Обновить')
   await expect(page.getByText('поменяйся со мной субботой?')).toBeVisible()
   expect(attempts()).toEqual([36, 37])
 })
@@ -108,6 +105,25 @@ test('a phone that loads the conversation anew after its end shows the result, a
   expect(attempts).toHaveLength(1)
 })
 
+test('a start that never arrived shows no former result to a phone that loads the page anew', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const { attempts } = portal.world.dialogs
+  attempts.push(attempt(1, 'positive', true))
+  await open(page, signIn, '/dialog/37/start')
+  const mend = portal.cut('POST /api/v1/dialog/37/start')
+  await press(page, 'Начать диалог')
+  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  await page.reload()
+  await expect(page).toHaveURL('/dialog/37/start')
+  mend()
+  await press(page, 'Начать диалог')
+  await expect(page.getByText('поменяйся со мной субботой?')).toBeVisible()
+  expect(attempts).toHaveLength(2)
+})
+
 test('an end that got lost is asked for again: no former result takes its place', async ({
   page,
   signIn,
@@ -119,6 +135,8 @@ test('an end that got lost is asked for again: no former result takes its place'
   const mend = portal.cut('GET /api/v1/dialog/37/finish')
   await page.getByRole('button', { name: 'Завершить диалог' }).click()
   const again = page.getByRole('button', { name: 'Обновить' })
+  await expect(again).toBeVisible()
+  await page.reload()
   await expect(again).toBeVisible()
   mend()
   await again.click()

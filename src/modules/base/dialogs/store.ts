@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
+import { lookFor } from '@/core/offline/if-lost'
 import { isForLater } from '@/core/offline/offline-error'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -35,6 +36,22 @@ interface StepReply {
   completionIsAvailable: boolean
 }
 
+async function fetchDialog(id: Id) {
+  const { data } = await portalHttpClient.get<{
+    dialog: DialogRecord
+    history: DialogAttempt | null
+  }>(portalPath`/api/v1/dialog/${id}`)
+  return { dialog: withId(data.dialog, id), openAttempt: readAttempt(data.history) ?? null }
+}
+
+async function postProgress(id: Id, answer?: Id) {
+  const { data } = await portalHttpClient.post<StepReply>(
+    portalPath`/api/v1/dialog/${id}/progress`,
+    answer === undefined ? undefined : toFormData({ answer }),
+  )
+  return data
+}
+
 /** What there is to say; a choice that came without its words can't be made. */
 const choicesOf = (answers: DialogElement['answers']) =>
   listOf(answers).filter(({ dataChooseElement }) => dataChooseElement?.id)
@@ -45,13 +62,17 @@ const afterLastStep = <Result>(id: Id, run: () => Promise<Result>) =>
 const steps: Record<string, ReturnType<typeof inTurn>> = {}
 
 export const useDialogStore = defineStore('dialog', {
+  persist: ['ownAttempts'],
   state: () => ({
     categories: newFeed<Id>(),
     active: null as ActiveDialog | null,
     /** Starts whose answer didn't come: only the portal knows whether an attempt has begun. */
     unanswered: [] as Id[],
-    /** Attempts that were to end and may still be open: what the portal calls the last result is a former one then. */
-    ending: [] as Id[],
+    /**
+     * The last attempt of this phone at each dialogue. One that was to end may still be open: what the portal
+     * calls the last result is a former one then. A page that is loaded anew has to know it, too.
+     */
+    ownAttempts: {} as Record<string, { number?: number; isEnding?: boolean }>,
     /** The last finished attempts, by the dialogue's id: their results need no request. */
     results: {} as Record<string, DialogAttempt>,
   }),
@@ -67,14 +88,8 @@ export const useDialogStore = defineStore('dialog', {
     },
 
     async getDataById(id: Id): Promise<DialogRecord> {
-      const { data } = await afterLastStep(id, () =>
-        portalHttpClient.get<{ dialog: DialogRecord; history: DialogAttempt | null }>(
-          portalPath`/api/v1/dialog/${id}`,
-        ),
-      )
-      const dialog = withId(data.dialog, id)
-      dialogs.put({ ...dialog, isWhole: true })
-      this.setOpenAttempt(dialog.id, data.history)
+      const { dialog, openAttempt } = await afterLastStep(id, () => fetchDialog(id))
+      dialogs.put({ ...dialog, isWhole: true, openAttempt })
       this.answered(id)
       return dialog
     },
@@ -87,8 +102,13 @@ export const useDialogStore = defineStore('dialog', {
 
     async dialogStart(id: Id): Promise<DialogElement | null> {
       this.unanswered.push(id)
+      delete this.ownAttempts[String(id)]
+      const find = async () =>
+        (await fetchDialog(id)).openAttempt ? postProgress(id, 'next') : undefined
       const { data } = await afterLastStep(id, () =>
-        portalHttpClient.post<StepReply>(portalPath`/api/v1/dialog/${id}/start`),
+        portalHttpClient.post<StepReply>(portalPath`/api/v1/dialog/${id}/start`, undefined, {
+          ifLost: lookFor(find),
+        }),
       )
       this.answered(id)
       const element = data.dialogElement
@@ -99,13 +119,7 @@ export const useDialogStore = defineStore('dialog', {
 
     /** An answer's id, "next" after what needs none, or nothing to hear the present element again. */
     async dialogProgress({ id, answerId }: { id: Id; answerId?: Id }) {
-      const { data } = await afterLastStep(id, () =>
-        portalHttpClient.post<StepReply>(
-          portalPath`/api/v1/dialog/${id}/progress`,
-          answerId === undefined ? undefined : toFormData({ answer: answerId }),
-        ),
-      )
-      this.takeStep(id, data, [])
+      this.takeStep(id, await afterLastStep(id, () => postProgress(id, answerId)), [])
     },
 
     /**
@@ -113,7 +127,9 @@ export const useDialogStore = defineStore('dialog', {
      * answers.
      */
     takeStep(id: Id, reply: StepReply, ownAnswers: DialogElement['answers'] = []) {
-      this.setOpenAttempt(id, reply.dialogHistory)
+      const openAttempt = readAttempt(reply.dialogHistory) ?? null
+      dialogs.put({ id, openAttempt })
+      this.ownAttempts[String(id)] = { number: openAttempt?.attempt }
       // A late answer for a dialogue that was left touches no other one.
       if (!sameId(this.active?.id, id)) return
       const { dialogElement: element, timer } = reply
@@ -137,11 +153,10 @@ export const useDialogStore = defineStore('dialog', {
       }
     },
 
-    setOpenAttempt(id: Id, attempt: DialogAttempt | null) {
-      this.ending = this.ending.filter((one) => !sameId(one, id))
-      dialogs.put({ id })
-      const dialog = dialogs.get(id)
-      if (dialog) dialog.openAttempt = readAttempt(attempt) ?? null
+    /** Its result is still to come. */
+    endAttempt(id: Id) {
+      this.ownAttempts[String(id)] = { ...this.ownAttempts[String(id)], isEnding: true }
+      delete this.results[String(id)]
     },
 
     /** A GET that ends the attempt: never repeated by itself. */
@@ -150,20 +165,26 @@ export const useDialogStore = defineStore('dialog', {
       const { data } = await portalHttpClient.get<{ dialogHistory: DialogAttempt }>(
         portalPath`/api/v1/dialog/${id}/finish`,
       )
-      this.setOpenAttempt(id, null)
+      dialogs.put({ id, openAttempt: null })
+      delete this.ownAttempts[String(id)]?.isEnding
       const result = readAttempt(data.dialogHistory)
       if (result) this.results[String(id)] = result
     },
 
     async getDialogResult(id: Id) {
-      if (this.ending.some((one) => sameId(one, id))) {
+      const { number, isEnding } = this.ownAttempts[String(id)] ?? {}
+      if (isEnding) {
+        const { openAttempt } = await fetchDialog(id)
+        // Another one may have begun on another device meanwhile.
+        const isOpen = openAttempt && String(openAttempt.attempt) === String(number)
         try {
-          return await this.finishDialog(id)
+          if (isOpen) return await this.finishDialog(id)
         } catch (error) {
           if (isForLater(error)) throw error
           // It had ended all the same.
-          this.setOpenAttempt(id, null)
         }
+        dialogs.put({ id, openAttempt: isOpen ? null : openAttempt })
+        delete this.ownAttempts[String(id)]?.isEnding
       }
       const { data } = await portalHttpClient.get<{ history: DialogAttempt | null }>(
         portalPath`/api/v1/dialog/result/${id}`,

@@ -66,7 +66,7 @@ export function useRun(id: Id) {
     }
     // What was picked belongs to an attempt that is over.
     discard()
-    if (!isWanted) return showResult()
+    if (!isWanted) return leave(store.ownAttempts[String(id)] ? 'result' : 'start')
     const first = await sendQuery('post', store.dialogStart, id)
     isListOpen.value = first?.type === 'choose'
   }
@@ -153,15 +153,14 @@ export function useRun(id: Id) {
   async function finish() {
     if (isFinishing()) return
     state.value = 'finishing'
-    store.ending.push(id)
-    delete store.results[id]
+    store.endAttempt(id)
     await sendQuery('get', store.finishDialog, id).catch(
       (error) => isForLater(error) || tellFailure(error),
     )
-    showResult()
+    leave('result')
   }
-  function showResult() {
-    if (isHere()) openAddress(`/dialog/${id}/result`, { replace: true })
+  function leave(next: 'result' | 'start') {
+    if (isHere()) openAddress(`/dialog/${id}/${next}`, { replace: true })
   }
 
   onScopeDispose(() => {
