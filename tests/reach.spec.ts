@@ -108,7 +108,10 @@ test('every page of the menu can be read in letters that the phone or the browse
   }
 })
 
-/** Words that reach over the edge of the screen, where nobody can scroll, and titles that are cut off. */
+/**
+ * Words that reach over the edge of the screen, where nobody can scroll, titles that are cut off, and words
+ * that are broken though their card is wide enough for them.
+ */
 function lostWords(): string[] {
   // Lists that are swiped from one to the next have an edge each.
   const lists = '.qv-swipe > *'
@@ -118,6 +121,22 @@ function lostWords(): string[] {
     element !== null &&
     !element.matches(lists) &&
     (/auto|scroll/.test(getComputedStyle(element).overflowX) || scrolls(element.parentElement))
+  const range = document.createRange()
+  const isBroken = (element: Element) => {
+    const card = element.closest('.qv-ground')
+    const room = card ? card.getBoundingClientRect().width - 34 : 0
+    return [...element.childNodes].some(
+      (node) =>
+        node instanceof Text &&
+        [...node.data.matchAll(/\p{L}+/gu)].some(({ 0: word, index }) => {
+          range.setStart(node, index)
+          range.setEnd(node, index + word.length)
+          const parts = [...range.getClientRects()]
+          const width = parts.reduce((sum, part) => sum + part.width, 0)
+          return parts.some(({ top }) => top > parts[0]!.bottom - 5) && width <= room
+        }),
+    )
+  }
   return [...document.querySelectorAll<HTMLElement>('.qv-page *')]
     .filter((element) => {
       const hasWords = [...element.childNodes].some(
@@ -127,7 +146,7 @@ function lostWords(): string[] {
         element.matches('h1, [role=tab] *') && element.scrollWidth > element.clientWidth + 1
       const isOut = element.getBoundingClientRect().right > edgeOf(element) + 1 && !scrolls(element)
       // What is only read aloud is a pixel wide.
-      return hasWords && element.clientWidth !== 1 && (isCut || isOut)
+      return hasWords && element.clientWidth !== 1 && (isCut || isOut || isBroken(element))
     })
     .map(({ innerText }) => innerText)
 }
