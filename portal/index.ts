@@ -202,7 +202,10 @@ export function createPortal({
     lose: (call) => trouble(call, { isLost: true }),
     async fetch(request) {
       if (request.method === 'OPTIONS') return app.fetch(request)
-      const { pathname: path, searchParams: query } = new URL(request.url)
+      const { pathname: path, searchParams: query, origin: address } = new URL(request.url)
+      const { movedTo } = world.settings
+      if (movedTo && address !== movedTo && path !== '/api/v1/quorvane/info')
+        throw new TypeError('Failed to fetch')
       const { method, headers } = request
       const record: PortalRequest = { method, path, query, headers, body: null }
       requests.push(record)
@@ -246,11 +249,11 @@ function createApp(world: World, lists: readonly ListManner[], origin?: string) 
     }),
   )
   app.use(async (c, next) => {
-    const { langs, locale } = world.settings
+    const { langs, locale, movedTo } = world.settings
     const asked = c.req.header('Locale') as Language
     c.set('world', world)
     c.set('lists', lists)
-    c.set('origin', origin ?? new URL(c.req.url).origin)
+    c.set('origin', movedTo || (origin ?? new URL(c.req.url).origin))
     c.set('language', langs.includes(asked) ? asked : locale)
     const refusal = c.env?.refusal
     if (refusal) return c.json(refusal.body, refusal.status as ContentfulStatusCode)

@@ -3,6 +3,8 @@ import type { Language, Texts } from './texts'
 /** What the company has set up on its portal. */
 export interface PortalSettings {
   company: string
+  /** Where the portal lives since it has moved: at its old address it only says so. */
+  movedTo: string
   supportEmail: string
   /** HTML over the sign-in form. */
   greeting: Texts
@@ -87,6 +89,7 @@ function colorTable(): Record<string, string> {
 export function exampleSettings(): PortalSettings {
   return {
     company: 'Тёплый берег',
+    movedTo: '',
     supportEmail: 'help@bereg.example',
     greeting: {
       ru: 'Добро пожаловать на «Тёплый берег»',

@@ -6,6 +6,8 @@ import { installPhone, type Phone } from './phone'
 import { installStreams } from './streams'
 
 const portalOrigin = 'http://localhost:8200'
+/** For a portal that moves: `portal.world.settings.movedTo`. */
+export const newAddress = 'http://localhost:8201'
 
 export interface Fixtures {
   /** How many times the page's processor is slowed. */
@@ -135,7 +137,8 @@ async function answerBy(portal: Portal, page: Page) {
       await devtools.send('Fetch.failRequest', failure).catch(() => {})
     }
   })
-  await devtools.send('Fetch.enable', { patterns: [{ urlPattern: `${portalOrigin}/*` }] })
+  const patterns = [portalOrigin, newAddress].map((address) => ({ urlPattern: `${address}/*` }))
+  await devtools.send('Fetch.enable', { patterns })
 }
 
 /** A second window of the same browser, with a network of its own to lose. */

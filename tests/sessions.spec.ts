@@ -1,5 +1,5 @@
 import { signIns } from '../portal/people'
-import { choose, expect, open, test, type } from './journey'
+import { choose, chooseFiles, expect, file, newAddress, open, test, type } from './journey'
 
 test('one person signs out in the middle of everything; the next one meets nothing of it', async ({
   page,
@@ -107,4 +107,60 @@ test('what waits goes out although the network loses the code that sends it; wit
   await expect
     .poll(() => portal.requests.map(({ path }) => path))
     .toContain(`/api/v1/lesson/${lesson.id}/favorite`)
+})
+
+test('a portal that moves to another address gets what waits on the phone; what was begun or saved stays', async ({
+  page,
+  signIn,
+  setOnline,
+  portal,
+}) => {
+  const { lessons, photoReports, saved, settings } = portal.world
+  const [lesson] = lessons as [(typeof lessons)[0]]
+  const report = photoReports.reports.find(({ title }) => title.startsWith('Новогодняя'))!
+  const photos = () =>
+    report.zones.flatMap((zone) => [zone, ...zone.subZones].flatMap((one) => one.photos)).length
+  const words = page.getByRole('dialog').getByRole('textbox')
+  const openComments = async () => {
+    await page.goto(`/lesson/${lesson.id}`)
+    await page.getByRole('button', { name: 'Комментарии' }).click()
+    await expect(words).toBeEditable()
+  }
+  await open(page, signIn, `/lesson/${lesson.id}`)
+  await page.getByRole('button', { name: 'Сохранённое' }).click()
+  await expect.poll(() => saved.size).toBe(1)
+  await openComments()
+  await words.fill('Ещё подумаю')
+
+  const before = photos()
+  await page.goto(`/photoreports/my/department/1/report/${report.id}`)
+  const add = page.getByRole('button', { name: /загрузить$/ }).first()
+  await expect(add).toBeVisible()
+  await setOnline(false)
+  await add.click()
+  await chooseFiles(
+    page.getByRole('button', { name: 'Выбрать из галереи' }),
+    file('Подвал.png', 'image/png'),
+  )
+  await expect(page.getByText('Не загрузилось')).toBeVisible()
+  await page.goto(`/lesson/${lesson.id}`)
+  await page.getByRole('button', { name: /^Понравилось/ }).click()
+  await expect(page.getByText('Данные отправятся позже')).toBeVisible()
+
+  settings.movedTo = newAddress
+  await setOnline(true)
+  await expect.poll(() => lesson.likes.size).toBe(1)
+  await expect.poll(photos).toBe(before + 1)
+  await setOnline(false)
+  await page.reload()
+  await expect(page.getByText('Покупатель редко приходит за предметом')).toBeVisible()
+  await setOnline(true)
+
+  await page.goto('/')
+  await choose(page, 'Выйти')
+  await expect(page.getByText('Забыли пароль?')).toBeVisible()
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await openComments()
+  await expect(words).toHaveText('Ещё подумаю')
 })

@@ -4,6 +4,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { dropAbandonedWrites } from '@/core/offline/waiting'
 import { isOnline, onAppState, onNetworkChange } from '@/core/phone/app'
+import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { catchUpWithLanguage } from '@/core/session/language'
 import { startFirstBootLoads } from '@/core/session/session-start'
@@ -39,6 +40,16 @@ export async function followNetwork(): Promise<void> {
   watch(
     () => auth.userId,
     () => void replayStoredRequests(),
+  )
+  // A portal that has moved gets and answers at once what its old address didn't any more.
+  const platform = usePlatformStore()
+  watch(
+    () => platform.baseUrl,
+    () => {
+      void replayStoredRequests()
+      if (auth.isSignedIn) startFirstBootLoads()
+    },
+    { flush: 'sync' },
   )
   await isOnline().then(follow, () => {})
 }

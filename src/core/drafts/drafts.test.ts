@@ -9,9 +9,9 @@ import { useDraft } from './use-draft'
 
 const empty = () => ({ text: '', files: [] as string[] })
 
-function signIn(userId: number, baseUrl = 'https://a.example') {
+function signIn(userId: number, name = 'a.example') {
   useAuthStore().$patch({ token: 'secret', userId })
-  usePlatformStore().baseUrl = baseUrl
+  usePlatformStore().name = name
 }
 
 const open = (name = 'task/3') => effectScope().run(() => useDraft(name, empty))!
@@ -28,7 +28,7 @@ test('what somebody types is there again after a restart, for this person on thi
   killApp()
   signIn(8)
   expect(open().draft.value.text).toBe('')
-  signIn(7, 'https://b.example')
+  signIn(7, 'b.example')
   expect(open().draft.value.text).toBe('')
   signIn(7)
   expect(open('task/4').isRestored.value).toBe(false)

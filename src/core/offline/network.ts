@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { markRaw, watch } from 'vue'
+import { markRaw } from 'vue'
 import { localTable } from '@/core/store/local-table'
 
 /** The words that a write brings to the portal, as their form's draft held them. */
@@ -19,8 +19,8 @@ export interface StoredRequest<Payload = unknown> {
   query: Payload
   time: number
   id: string
-  user: string
-  portal: string
+  /** `currentOwner()` */
+  owner: string
   /** When it was first sent in vain, in milliseconds. */
   triedSince?: number
   /** Its author gets the words back when the portal refuses it. */
@@ -86,12 +86,3 @@ export const useNetworkStore = defineStore('network', {
     },
   },
 })
-
-/** What failed or had to wait goes on: runs each time the network comes back, while its caller is there. */
-export function whenOnlineAgain(run: () => unknown): void {
-  const network = useNetworkStore()
-  watch(
-    () => network.isOffline,
-    (isOffline) => void (isOffline || run()),
-  )
-}

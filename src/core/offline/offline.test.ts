@@ -46,7 +46,7 @@ function signIn(userId: number) {
 }
 
 beforeEach(() => {
-  usePlatformStore().baseUrl = 'https://portal.example'
+  usePlatformStore().$patch({ name: 'portal.example', baseUrl: 'https://portal.example' })
   signIn(1)
   takeNotices()
 })
@@ -158,12 +158,13 @@ test('a write goes out only for the person and the portal it was made for', asyn
   signIn(2)
   await replayStoredRequests()
   signIn(1)
-  usePlatformStore().baseUrl = 'https://other.example'
+  usePlatformStore().name = 'other.example'
   await replayStoredRequests()
   expect(asked).toEqual([])
-  usePlatformStore().baseUrl = 'https://portal.example'
+  // It has moved meanwhile.
+  usePlatformStore().$patch({ name: 'portal.example', baseUrl: 'https://moved.example' })
   await replayStoredRequests()
-  expect(asked).toHaveLength(1)
+  expect(asked.map(({ url }) => url)).toEqual(['https://moved.example/api/v1/note'])
 })
 
 test('a write that hangs holds up what is read for two seconds, once', async () => {

@@ -1,7 +1,5 @@
 import { toRaw } from 'vue'
 import { storedDraft } from '@/core/drafts/drafts'
-import { usePlatformStore } from '@/core/portal/platform'
-import { useAuthStore } from '@/core/session/auth'
 import { currentOwner } from '@/core/session/owner'
 import { canBeFound, nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type SentDraft } from './network'
@@ -24,15 +22,15 @@ export function queue(
   { id = randomId(), draft, reread, ifGone, lane }: QueueOptions = {},
 ): string | undefined {
   const name = nameOfAction(action)
-  if (!name || !canBeFound(name) || !isPlain(query) || currentOwner() === '') return undefined
+  const owner = currentOwner()
+  if (!name || !canBeFound(name) || !isPlain(query) || !owner) return undefined
   const network = useNetworkStore()
   const isKept = network.pushRequest({
     action: name,
     query: query === undefined ? undefined : JSON.parse(JSON.stringify(query)),
     time: Math.max(Date.now(), (network.storedRequests.at(-1)?.time ?? 0) + 1),
     id,
-    user: String(useAuthStore().userId),
-    portal: usePlatformStore().baseUrl,
+    owner,
     draft: draft ? { ...sentDraft(draft), ifGone } : undefined,
     reread: reread && nameOfAction(reread),
     lane,

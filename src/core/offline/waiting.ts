@@ -9,9 +9,9 @@ export const sentFromHere = new Set<string>()
 
 /** The queued writes of the person who is here. */
 export function ownRequests(): StoredRequest[] {
-  const owner = currentOwner()
+  const here = currentOwner()
   return useNetworkStore().storedRequests.filter(
-    ({ id, user, portal }) => `${user}@${portal}` === owner && !sentFromHere.has(id),
+    ({ id, owner }) => owner === here && !sentFromHere.has(id),
   )
 }
 

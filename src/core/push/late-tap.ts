@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
 import { watch } from 'vue'
-import { usePlatformStore } from '@/core/portal/platform'
 import { currentRouter } from '@/core/router/current'
 import { useAuthStore } from '@/core/session/auth'
+import { currentOwner } from '@/core/session/owner'
 
 type Push = Record<string, unknown>
 
@@ -34,7 +34,7 @@ export function followLateTaps(follow: (push: Push) => void): void {
   const auth = useAuthStore()
   const tap = useLateTapStore()
   watch(
-    () => (auth.isSignedIn ? `${auth.userId} ${usePlatformStore().baseUrl}` : ''),
+    () => (auth.isSignedIn ? currentOwner() : ''),
     (person, before) => {
       const { push } = tap
       if (person) {

@@ -12,7 +12,7 @@ import {
 import { keptFiles, refusalOf } from '@/core/drafts/files'
 import { inTurn } from '@/core/in-turn'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { whenOnlineAgain } from '@/core/offline/network'
+import { whenOnlineAgain } from '@/core/offline/online-again'
 import { isForLater } from '@/core/offline/offline-error'
 import { portalReason } from '@/core/portal/api-error'
 import { isCancel, isHttpError } from '@/core/portal/http'

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
-import { whenOnlineAgain } from '@/core/offline/network'
+import { whenOnlineAgain } from '@/core/offline/online-again'
 import { tellFailure } from '@/core/portal/tell-failure'
 
 interface SearchOptions<Item> {

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
-import { whenOnlineAgain } from '@/core/offline/network'
+import { whenOnlineAgain } from '@/core/offline/online-again'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { findByTitle, joinOptions, type SearchMethod, type SelectOption } from './option'
 

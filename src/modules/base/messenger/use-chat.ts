@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { giveUpArrived } from '@/core/offline/lane'
-import { whenOnlineAgain } from '@/core/offline/network'
+import { whenOnlineAgain } from '@/core/offline/online-again'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlatformStore } from '@/core/portal/platform'
 import { currentUserId } from '@/core/session/auth'

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { latest } from '@/core/latest'
 import { tellFailure } from '@/core/portal/tell-failure'
-import { whenOnlineAgain } from '@/core/offline/network'
+import { whenOnlineAgain } from '@/core/offline/online-again'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { useForm } from '@/patterns/forms/use-form'
