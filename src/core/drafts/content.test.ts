@@ -12,3 +12,10 @@ test.each([
 ])('%s: whether the form counts as changed', (_what, change, isChanged) => {
   expect(contentOf({ ...before, ...change }) !== contentOf(before)).toBe(isChanged)
 })
+
+test('a picture is the same when its portal has moved to another address', () => {
+  const [here, there] = ['https://a.example', 'https://b.example'].map((portal) =>
+    contentOf({ text: `<p>Три лампы</p><img src="${portal}/1.png">` }),
+  )
+  expect(here).toBe(there)
+})

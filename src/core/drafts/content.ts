@@ -17,7 +17,10 @@ export const withNames = (text: string) => text.replaceAll(/@id\w+ \(([^)]*)\)/g
 
 function words(html: string): string {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
-  const media = [...body.querySelectorAll('[src]')].map((element) => element.getAttribute('src'))
+  // Wherever the portal lives by now.
+  const media = [...body.querySelectorAll('[src]')].map((element) =>
+    element.getAttribute('src')!.replace(/^(https?:)?\/\/[^/]+/i, ''),
+  )
   return [body.textContent?.replaceAll(/\s+/g, ' ').trim(), ...media].join('\n')
 }
 
