@@ -234,7 +234,11 @@ for (const [address, names, told] of [
   ['/photoreports/my/department/1/report/130', [/^На доработке/, 'Следующее фото'], 'Фото'],
 ] as const) {
   test(`the focus stays where "${names.at(-1)}" was, on ${address}`, async ({ page, signIn }) => {
-    await open(page, signIn, address)
+    await page.goto('/')
+    await signIn()
+    // The invitation to a survey comes with the first home.
+    await expect(page.getByRole('button', { name: 'Закрыть' })).toBeVisible()
+    if (address !== '/') await page.goto(address)
     for (const name of names) {
       // oxlint-disable-next-line no-await-in-loop -- one key after the other
       await page.getByRole('button', { name }).first().press('Enter')
@@ -283,7 +287,7 @@ test('what one taps stays in its place while the rest of its page comes', async 
   await page.addInitScript(() => {
     const places = new Map<Element, { x: number; y: number; since: number }>()
     function look(now: number) {
-      for (const part of document.querySelectorAll('a, button, input')) {
+      for (const part of document.querySelectorAll(':is(a, button, input):not([inert] *)')) {
         const { x, y, width } = part.getBoundingClientRect()
         const before = places.get(part)
         const distance =
@@ -306,10 +310,12 @@ test('what one taps stays in its place while the rest of its page comes', async 
     ['/stars', 'stars/nominationList', page.getByRole('tab').first()],
     ['/test/53', 'test/53', page.getByRole('button', { name: 'Начать тест' })],
     ['/blogs/edit', 'blogs/categories', page.getByRole('toolbar')],
+    ['/pulse', 'pulse/tags', page.getByRole('dialog').getByText('витрина'), 'Фильтр'],
   ] as const
-  for (const [address, call, last] of cases) {
+  for (const [address, call, last, opens] of cases) {
     const answer = portal.slow(`GET /api/v1/${call}`, 1000)
     await page.goto(address)
+    if (opens) await page.getByRole('button', { name: opens }).click()
     await expect(last).toBeVisible()
     // What has just come is drawn and looked at.
     await page.evaluate(() => new Promise((go) => requestAnimationFrame(() => setTimeout(go, 50))))
