@@ -29,6 +29,9 @@ test('a game with the bot, from the search to the rematch', async ({ page, signI
   await expect(page.getByText('Соперники не найдены')).toBeVisible()
   await field.fill('Сафин')
   await expect(page.getByRole('listitem')).toHaveCount(2)
+  // Only the answers are lost: the game has begun, and has its theme.
+  portal.lose('GET /api/v1/brainbattle/invite/*')()
+  portal.lose('POST /api/v1/brainbattle/session/*/themes')()
   await button(page, 'Вызвать: Quorvane').dblclick()
   await expect(page.getByText('Тема не выбрана')).toBeVisible()
   expect(asked(portal, /invite/)).toBe(1)

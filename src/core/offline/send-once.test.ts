@@ -16,8 +16,8 @@ const write = vi.fn(async (text: string) => {
   if (trouble === 'answer lost') throw lost
   return trouble === 'answer empty' ? null : text
 })
-const save = (text: string) =>
-  sendOnce('note/1', {
+const save = (text: string, send = sendOnce) =>
+  send('note/1', {
     content: { text },
     before: () => portal.notes.length,
     write: () => write(text),
@@ -54,15 +54,22 @@ test('what arrived though its answer was lost is found, now or before it is sent
 test('what a slow portal takes only after the app has ended and begun anew isn’t sent again', async () => {
   vi.useFakeTimers()
   write.mockImplementationOnce(
-    (text) => new Promise(() => setTimeout(() => portal.notes.push(text), 3000)),
+    (text) => new Promise(() => setTimeout(() => portal.notes.push(text), 30_000)),
   )
-  void save('New')
+  void save('Late')
   await vi.advanceTimersByTimeAsync(1000)
-  const again = save('New')
-  await vi.advanceTimersByTimeAsync(5000)
-  expect(await again).toBe('New')
-  expect(portal.notes).toEqual(['Same', 'New'])
+  vi.resetModules()
+  const { sendOnce: begunAnew } = await import('./send-once')
+  const again = save('Late', begunAnew)
+  await vi.advanceTimersByTimeAsync(35_000)
+  expect(await again).toBe('Late')
+  expect(portal.notes).toEqual(['Same', 'Late'])
   vi.useRealTimers()
+})
+
+test('whoever comes back while it is on its way, and sends it again, sends nothing new', async () => {
+  expect(await Promise.all([save('New'), save('New')])).toEqual(['New', 'New'])
+  expect(portal.notes).toEqual(['Same', 'New'])
 })
 
 test('what was refused or meant twice is sent again', async () => {

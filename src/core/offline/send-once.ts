@@ -6,31 +6,58 @@ import { isForLater } from './offline-error'
 
 /** What is sent again after this time is meant once more: a phone sleeps for a night or a weekend. */
 const patience = 3 * 24 * 60 * 60_000
-/** So long a slow portal may need to take what reached it before the line or the app ended. */
-const taking = 5000
+/**
+ * So long a portal may still take what it was sent, by how that ended. Where the line broke off it rarely got
+ * there; an app that ended in the middle had a line, and people give up on a portal that is very slow.
+ */
+const taking = { refused: 0, cut: 5000, appEnded: 40_000 }
+const pause = 5000
 
+/** What is on its way, or was when the app ended, as a later try looks for it. */
 interface Note {
   words: string
   before: unknown
   /** Of the last try, and of the first. */
   time: number
   since: number
-  /** By a failure of the portal's: it takes it no more. */
-  isAnswered?: boolean
+  end: keyof typeof taking
 }
 
-/** What is on its way, or was when the app ended, as a later try of `sendOnce` looks for it. */
-function noteSending(name: string, note: Omit<Note, 'time'>): void {
-  keepDraft(`sent/${name}`, { ...note, time: Date.now() })
-}
+/** Whoever comes back to a form while it is on its way, and sends it once more, means the same. */
+const underWay = new Map<string, Promise<unknown>>()
 
 /**
  * Sends what mustn't arrive twice: the mechanism of `lookFor`, for what is more than one call. When an
  * answer gets lost, only the portal knows whether it has taken the write: it is looked for at once, and
  * before anybody sends the same again, also after a restart.
  */
-export async function sendOnce<Result, Before>(
+export function sendOnce<Result, Before>(
   /** The kind of write and its record, as in `useDraft`. */
+  name: string,
+  sending: Sending<Result, Before>,
+): Promise<Result> {
+  const key = JSON.stringify([name, sending.content])
+  const run = underWay.get(key) ?? sendNow(name, sending).finally(() => underWay.delete(key))
+  underWay.set(key, run)
+  return run as Promise<Result>
+}
+
+interface Sending<Result, Before> {
+  /** All that is sent. */
+  content: unknown
+  /** What the portal had without it, as plain data, where one can't tell otherwise. */
+  before?: () => Before | Promise<Before>
+  /** Nothing when the portal has taken it without telling what became of it. */
+  write: () => Promise<Result | null | undefined>
+  /** What the portal would have answered; nothing when it hasn't taken the write, first tried at `since`. */
+  find: (before: Before, since: number) => Promise<Result | undefined>
+  /** It goes out again by itself, and is looked for then. */
+  isRepeated?: boolean
+  /** Once is enough, whoever has done it: refused as "already done" it is done. */
+  isStep?: boolean
+}
+
+async function sendNow<Result, Before>(
   name: string,
   {
     content,
@@ -39,20 +66,7 @@ export async function sendOnce<Result, Before>(
     find,
     isRepeated = false,
     isStep = false,
-  }: {
-    /** All that is sent. */
-    content: unknown
-    /** What the portal had without it, as plain data, where one can't tell otherwise. */
-    before?: () => Before | Promise<Before>
-    /** Nothing when the portal has taken it without telling what became of it. */
-    write: () => Promise<Result | null | undefined>
-    /** What the portal would have answered; nothing when it hasn't taken the write, first tried at `since`. */
-    find: (before: Before, since: number) => Promise<Result | undefined>
-    /** It goes out again by itself, and is looked for then. */
-    isRepeated?: boolean
-    /** Once is enough, whoever has done it: refused as "already done" it is done. */
-    isStep?: boolean
-  },
+  }: Sending<Result, Before>,
 ): Promise<Result> {
   const draft = `sent/${name}`
   const last = draftNow(draft) as Note | undefined
@@ -66,22 +80,24 @@ export async function sendOnce<Result, Before>(
     if (isForLater(error)) throw error
   }
   let result = isAgain ? await look().catch(skipRefused) : undefined
-  const age = isAgain && !last.isAnswered ? elapsedSince(last.time) : taking
-  if (result === undefined && age < taking) {
-    await new Promise((go) => setTimeout(go, taking - age))
+  const left = () => (isAgain ? taking[last.end] - elapsedSince(last.time) : 0)
+  while (result === undefined && left() > 0) {
+    // oxlint-disable-next-line no-await-in-loop -- until it is there
+    await new Promise((go) => setTimeout(go, Math.min(left(), pause)))
+    // oxlint-disable-next-line no-await-in-loop
     result = await look().catch(skipRefused)
   }
   // The app may end before there is an answer.
-  const note = { words, before: state, since }
-  noteSending(name, note)
+  const note: Note = { words, before: state, since, time: Date.now(), end: 'appEnded' }
+  keepDraft(draft, note)
   if (result === undefined) {
     let failure: unknown = new Error('An answer without its record')
     try {
       result = recordIn(await write())
     } catch (error) {
+      const isRefused = isHttpError(error) && error.response
       if (!isForLater(error)) dropDraft(draft)
-      else if (isHttpError(error) && error.response)
-        noteSending(name, { ...note, isAnswered: true })
+      else keepDraft(draft, { ...note, end: isRefused ? 'refused' : 'cut' })
       if (isRepeated || !(isStep || isForLater(error))) throw error
       failure = error
     }

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { lookFor } from '@/core/offline/if-lost'
 import { untilReleased } from '@/core/phone/press'
 import { inFormOf, listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -103,8 +104,15 @@ export const useBrainbattleStore = defineStore('brainbattle', {
     },
     /** Begins a game, though it is a GET. */
     async inviteUser(id: Id): Promise<Id> {
+      const find = async () => {
+        const { current, idle } = await this.getOpponents()
+        const players = [...listOf(current), ...listOf(idle)]
+        const session = players.find((one) => sameId(one.id || 'bot', id))?.session
+        return session && { session }
+      }
       const { data } = await portalHttpClient.get<{ session: { id: Id } }>(
         portalPath`/api/v1/brainbattle/invite/${id}`,
+        { isWrite: true, ifLost: lookFor(find, { record: 'session' }) },
       )
       return data.session.id
     },
@@ -133,9 +141,14 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       return data
     },
     async pickTheme({ sessionId, themeId }: { sessionId: Id; themeId: Id }) {
+      const find = async () => {
+        const { status } = (await this.getSession(sessionId)).session
+        return status === 'theme_selecting' ? undefined : {}
+      }
       await portalHttpClient.post(
         portalPath`/api/v1/brainbattle/session/${sessionId}/themes`,
         toFormData({ theme: themeId }),
+        { ifLost: lookFor(find, { isStep: true }) },
       )
     },
     /** With it the question's time begins to run. */

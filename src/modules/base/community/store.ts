@@ -168,7 +168,8 @@ export const useCommunityStore = defineStore('community', {
       const content = recordIn(data.content)
       const list = this.posts[String(id)]
       const sentId = (content?.id ?? postId)!
-      if (!postId && list && list.page > 0) list.items = [sentId, ...list.items]
+      if (!postId && list && list.page > 0)
+        list.items = [sentId, ...list.items.filter((one) => !sameId(one, sentId))]
       return sentId
     },
 

@@ -125,7 +125,8 @@ export const usePulseStore = defineStore('pulse', {
       putPulsePosts([stored])
       // A list of its own: what was asked for the former one doesn't know the post.
       const { items, page } = this.feed
-      this.feed = { ...this.feed, items: page > 0 ? [stored.id, ...items] : [] }
+      const others = items.filter((id) => !sameId(id, stored.id))
+      this.feed = { ...this.feed, items: page > 0 ? [stored.id, ...others] : [] }
     },
 
     async sendEditPulse({ id, ...post }: SentPost & { id: Id }) {
