@@ -5,7 +5,7 @@ import project from './package.json' with { type: 'json' }
 import { checkSettings } from './scripts/check-settings.ts'
 import { contentPolicy } from './scripts/content-policy.ts'
 import { licences } from './scripts/licences.ts'
-import { belowHome, firstPage, homeParts } from './scripts/first-page.ts'
+import { belowHome, firstPage, homeParts, homePosts } from './scripts/first-page.ts'
 import { scalableLetters } from './scripts/letters.ts'
 import { moduleTexts } from './scripts/module-texts.ts'
 import { pdfAssets } from './scripts/pdf-assets.ts'
@@ -61,6 +61,7 @@ export default defineConfig({
             },
             { name: 'first', tags: ['$initial'] },
             { name: 'home', test: homeParts },
+            { name: 'home-posts', test: homePosts },
             { name: 'below-home', test: belowHome },
             // Small parts of many pages, those of an account among them; `pages` is for the app's own.
             {

@@ -2,7 +2,10 @@ import type { Plugin, Rollup } from 'vite'
 
 /** What home shows on its first screen, with the words for it. All that these need comes in the same file. */
 export const homeParts =
-  /[\\/:]((MobileLayout|HomePage|Qv(SlideBanners|MiniWidget\w*|NewPosts|IndexHappinessBanner|MessengerButton))\.vue|texts[\\/](dates\.ts|ru-home))$/
+  /[\\/:]((MobileLayout|HomePage|Qv(SlideBanners|MiniWidget\w*|NewPosts|IndexHappinessBanner|MessengerButton))\.vue|texts[\\/]ru-home)$/
+
+/** What that shows at its lower edge: posts, with their dates and what cleans their words. */
+export const homePosts = /[\\/](QvNewPostsCard\.vue|texts[\\/]dates\.ts)$/
 
 /** What it usually has below that. */
 export const belowHome = /[\\/](dashboard[\\/]components[\\/]\w+|Qv(\w+Widget|NewsList))\.vue$/

@@ -2,6 +2,7 @@ import { whenIdle } from './idle'
 
 let isThere = true
 let holdsCalls = false
+let frame: Promise<void> = Promise.resolve()
 const waiting: (() => void)[] = []
 
 /**
@@ -12,8 +13,16 @@ export function expectFirstScreen(ready: Promise<unknown>, holdCalls: boolean): 
   holdsCalls = holdCalls
   const drawn = () => new Promise<void>(whenIdle)
   isThere = false
+  frame = ready.then(nextFrame, () => {})
   void ready.then(drawn, () => {}).then(letFollow)
 }
+
+/** Behind the next frame. A page out of sight has none. */
+const nextFrame = () =>
+  new Promise<void>((go) => {
+    requestAnimationFrame(() => setTimeout(go))
+    whenIdle(go)
+  })
 
 /** One after another: the first tap or swipe doesn't wait for all of them. */
 async function letFollow(): Promise<void> {
@@ -24,6 +33,9 @@ async function letFollow(): Promise<void> {
     if (!document.hidden) await new Promise((next) => setTimeout(next))
   }
 }
+
+/** What the first screen shows at its lower edge, if at all: drawn as soon as the rest of it is seen. */
+export const firstFrame = (): Promise<void> => frame
 
 /** What can wait until the first screen is there; later in a run it waits for nothing. */
 export const firstScreen = (): Promise<void> =>
