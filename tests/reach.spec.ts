@@ -292,8 +292,8 @@ test('what one taps stays in its place while the rest of its page comes', async 
         const before = places.get(part)
         const distance =
           before && width ? Math.max(Math.abs(x - before.x), Math.abs(y - before.y)) : 0
-        // Nobody has aimed at what was drawn a moment ago.
-        if (distance > 30 && now - before!.since > 100)
+        // Nobody has aimed at what was drawn a moment ago or is out of sight.
+        if (distance > 30 && before!.y < innerHeight && now - before!.since > 100)
           console.log('Moved:', location.pathname, part.ariaLabel ?? part.textContent, distance)
         if (width) places.set(part, { x, y, since: before?.since ?? now })
         else places.delete(part)

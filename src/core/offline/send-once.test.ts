@@ -54,14 +54,14 @@ test('what arrived though its answer was lost is found, now or before it is sent
 test('what a slow portal takes only after the app has ended and begun anew isn’t sent again', async () => {
   vi.useFakeTimers()
   write.mockImplementationOnce(
-    (text) => new Promise(() => setTimeout(() => portal.notes.push(text), 30_000)),
+    (text) => new Promise(() => setTimeout(() => portal.notes.push(text), 3000)),
   )
   void save('Late')
   await vi.advanceTimersByTimeAsync(1000)
   vi.resetModules()
   const { sendOnce: begunAnew } = await import('./send-once')
   const again = save('Late', begunAnew)
-  await vi.advanceTimersByTimeAsync(35_000)
+  await vi.advanceTimersByTimeAsync(5000)
   expect(await again).toBe('Late')
   expect(portal.notes).toEqual(['Same', 'Late'])
   vi.useRealTimers()

@@ -7,11 +7,10 @@ import { isForLater } from './offline-error'
 /** What is sent again after this time is meant once more: a phone sleeps for a night or a weekend. */
 const patience = 3 * 24 * 60 * 60_000
 /**
- * So long a portal may still take what it was sent, by how that ended. Where the line broke off it rarely got
- * there; an app that ended in the middle had a line, and people give up on a portal that is very slow.
+ * So long a slow portal may need to take what reached it before the line or the app ended. Nobody waits longer
+ * to send it again: mostly it never got there.
  */
-const taking = { refused: 0, cut: 5000, appEnded: 40_000 }
-const pause = 5000
+const taking = 5000
 
 /** What is on its way, or was when the app ended, as a later try looks for it. */
 interface Note {
@@ -20,7 +19,8 @@ interface Note {
   /** Of the last try, and of the first. */
   time: number
   since: number
-  end: keyof typeof taking
+  /** By a failure of the portal's: it takes it no more. */
+  isAnswered?: boolean
 }
 
 /** Whoever comes back to a form while it is on its way, and sends it once more, means the same. */
@@ -80,24 +80,21 @@ async function sendNow<Result, Before>(
     if (isForLater(error)) throw error
   }
   let result = isAgain ? await look().catch(skipRefused) : undefined
-  const left = () => (isAgain ? taking[last.end] - elapsedSince(last.time) : 0)
-  while (result === undefined && left() > 0) {
-    // oxlint-disable-next-line no-await-in-loop -- until it is there
-    await new Promise((go) => setTimeout(go, Math.min(left(), pause)))
-    // oxlint-disable-next-line no-await-in-loop
+  const age = isAgain && !last.isAnswered ? elapsedSince(last.time) : taking
+  if (result === undefined && age < taking) {
+    await new Promise((go) => setTimeout(go, taking - age))
     result = await look().catch(skipRefused)
   }
   // The app may end before there is an answer.
-  const note: Note = { words, before: state, since, time: Date.now(), end: 'appEnded' }
+  const note: Note = { words, before: state, since, time: Date.now() }
   keepDraft(draft, note)
   if (result === undefined) {
     let failure: unknown = new Error('An answer without its record')
     try {
       result = recordIn(await write())
     } catch (error) {
-      const isRefused = isHttpError(error) && error.response
       if (!isForLater(error)) dropDraft(draft)
-      else keepDraft(draft, { ...note, end: isRefused ? 'refused' : 'cut' })
+      else if (isHttpError(error) && error.response) keepDraft(draft, { ...note, isAnswered: true })
       if (isRepeated || !(isStep || isForLater(error))) throw error
       failure = error
     }
