@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
-import { endsOf, findSent, lookFor, lookIn } from './if-lost'
+import { lookFor } from './if-lost'
+import { endsOf, findSent, lookIn } from './look-in'
 import { OfflineError } from './offline-error'
 import { hasSameWords } from './same-words'
 

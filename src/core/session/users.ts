@@ -234,7 +234,7 @@ export const useUsersStore = defineStore('users', {
     },
     async avatarUpload({ file, progress }: { file: File; progress: number }): Promise<boolean> {
       this.progress = progress
-      const { lookIn } = await import('@/core/offline/if-lost')
+      const { lookIn } = await import('@/core/offline/look-in')
       return this.takeAvatars(
         portalHttpClient.post('/api/v1/user/avatar/upload', toFormData({ file }), {
           // A photo takes as long as it takes.

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookIn } from '@/core/offline/if-lost'
+import { lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'

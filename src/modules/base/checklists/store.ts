@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
-import { endsOf, lookIn } from '@/core/offline/if-lost'
+import { endsOf, lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { lastSeen } from '@/core/offline/last-seen'
 import { listOf, recordIn, withId } from '@/core/portal/answer'

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import { dropArrived, lookFor, lookIn } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-lost'
+import { dropArrived, lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
-import { lookIn } from '@/core/offline/if-lost'
+import { lookIn } from '@/core/offline/look-in'
 import { toFormData } from '@/core/portal/form'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath, type IfLost } from '@/core/portal/http'

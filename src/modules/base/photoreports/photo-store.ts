@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import { lookFor, lookIn } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-lost'
+import { lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'

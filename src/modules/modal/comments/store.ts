@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import { endsOf, endsOn, findSent, isNewestFirst, lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-lost'
+import { endsOf, endsOn, findSent, isNewestFirst } from '@/core/offline/look-in'
 import { giveUpArrived, sendToList } from '@/core/offline/lane'
 import { waitingRequests } from '@/core/offline/waiting'
 import { hasSameContent } from '@/core/offline/same-words'
