@@ -254,6 +254,8 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await save.click()
   await page.getByRole('button', { name: 'Ok' }).click()
   answer()
+  // The portal takes it, and the answer gets lost.
+  portal.lose('POST /api/v1/login/password_update/*')()
   await save.click()
   await expect(page).toHaveURL('/login')
 
@@ -268,6 +270,7 @@ test('a password that is too old: no way around the new one', async ({
   page,
   signIn,
   phone,
+  portal,
   setOnline,
 }) => {
   await page.goto('/login')
@@ -303,6 +306,11 @@ test('a password that is too old: no way around the new one', async ({
   await page.getByRole('button', { name: 'Сохранить пароль' }).click()
   await expect(page.getByText('Нет соединения с интернетом. Попробуйте позже')).toBeVisible()
   await setOnline(true)
+  // The portal takes it, and no answer comes for a while: nobody is told that the old one still holds.
+  const mend = portal.lose('POST /api/v1/user/password_verification')
+  await page.getByRole('button', { name: 'Сохранить пароль' }).click()
+  await expect(page.getByText('Возможно, новый пароль уже действует')).toBeVisible()
+  mend()
   await page.getByRole('button', { name: 'Сохранить пароль' }).click()
   await expect(page.getByText('Пароль изменён')).toBeVisible()
   await page.getByRole('button', { name: 'Вернуться в профиль' }).click()
