@@ -141,17 +141,30 @@ test('the second half of a double tap presses nothing that the first has opened'
   const button = page.getByRole('button', { name: 'Меню' })
   await expect(button).toBeVisible()
   const { x, y } = (await button.boundingBox())!
+  const place = [x + 22, y + 22] as const
   const tap = await finger(page)
-  await tap(x + 22, y + 22)
   const menu = page.getByRole('navigation')
-  await expect(menu).toBeVisible()
-  // The menu's logo leads home; it stands where the button was.
-  await tap(x + 22, y + 22, 0.2)
-  await menu.getByRole('link', { name: 'Уроки' }).click()
-  await expect(page).toHaveURL(/lessons/)
-  await expect(menu).toBeHidden()
-  await phone.pressBack()
-  await expect(page).toHaveURL(/\/news/)
+  /** The second half of a double click. */
+  const clickAgain = async () => {
+    await page.mouse.down({ clickCount: 2 })
+    await page.mouse.up({ clickCount: 2 })
+  }
+  const doubleTaps = [
+    [() => tap(...place), () => tap(...place, 0.2)],
+    [() => tap(...place, 1), () => tap(...place, 1.4)],
+    [() => page.mouse.click(...place), clickAgain],
+  ] as const
+  for (const [first, second] of doubleTaps) {
+    await first()
+    await expect(menu).toBeVisible()
+    // The menu's logo leads home; it stands where the button was.
+    await second()
+    await menu.getByRole('link', { name: 'Уроки' }).click()
+    await expect(page).toHaveURL(/lessons/)
+    await expect(menu).toBeHidden()
+    await phone.pressBack()
+    await expect(page).toHaveURL(/\/news/)
+  }
 })
 
 test('the back button closes what is on top, then goes back, then leaves the app', async ({

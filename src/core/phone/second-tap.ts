@@ -1,8 +1,18 @@
 /** What phones take for a double tap: in ms and in px. */
 const soon = 300
 const near = 24
+/** Slow fingers need longer for one. */
+const slow = 500
 
 const controls = 'a, button, input, label, [tabindex]'
+const controlOf = (part: Element | null) => part?.closest(controls) ?? part
+const wordsOf = (part: Element | null) => part?.getAttribute('aria-label') ?? part?.textContent
+
+interface Tap {
+  press: PointerEvent
+  control: Element | null
+  hasWorked?: boolean
+}
 
 /**
  * Many people tap twice. What the first tap has opened may lie under the finger by then: the second
@@ -10,40 +20,47 @@ const controls = 'a, button, input, label, [tabindex]'
  * has made of the same button, as "next" under the next question.
  */
 export function ignoreSecondTaps(): void {
-  let finger: PointerEvent | undefined
-  let last: { finger: PointerEvent; control: Element; hasWorked?: boolean } | undefined
+  let press: PointerEvent | undefined
+  let last: Tap | undefined
   let isIgnored = false
+  /** When a page or window has come, which takes the focus. */
+  let shownAt = -soon
 
-  const isSecond = ({ timeStamp, clientX, clientY }: PointerEvent) =>
-    last !== undefined &&
-    timeStamp - last.finger.timeStamp < soon &&
-    Math.hypot(clientX - last.finger.clientX, clientY - last.finger.clientY) < near
+  function isUnmeant({ timeStamp, clientX: x, clientY: y }: PointerEvent, first: Tap): boolean {
+    if (Math.hypot(x - first.press.clientX, y - first.press.clientY) >= near) return false
+    const under = document.elementFromPoint(first.press.clientX, first.press.clientY)
+    const isGone = !first.control?.contains(under)
+    const wait = timeStamp - first.press.timeStamp
+    if (wait < soon) return isGone || first.hasWorked === true
+    // Nobody can have read yet what has just come. Whoever goes back twice finds the same words there.
+    const isNew = wait < slow || timeStamp - shownAt < soon
+    return isGone && isNew && wordsOf(controlOf(under)) !== wordsOf(first.control)
+  }
 
-  /** Only then can something else have come under the finger. */
-  const isGone = ({ finger, control }: NonNullable<typeof last>) =>
-    !control.contains(document.elementFromPoint(finger.clientX, finger.clientY))
-
-  const listen = <Name extends 'pointerdown' | 'mousedown' | 'click'>(
+  const listen = <Name extends 'pointerdown' | 'mousedown' | 'click' | 'focusin'>(
     name: Name,
     heard: (event: WindowEventMap[Name]) => void,
   ) => addEventListener(name, heard, { capture: true })
 
+  listen('focusin', ({ timeStamp }) => (shownAt = timeStamp))
   listen('pointerdown', (event) => {
-    finger = event.pointerType === 'touch' ? event : undefined
+    press = event
     isIgnored = false
   })
-  // Of a finger it comes together with the click.
+  // Of a finger it comes together with the click. A mouse counts itself what belongs together.
   listen('mousedown', (event) => {
-    if (!finger || !(event.target instanceof Element)) return
-    isIgnored = isSecond(finger) && (last!.hasWorked || isGone(last!))
+    if (!press || !(event.target instanceof Element)) return
+    const isSecond = press.pointerType !== 'mouse' || event.detail > 1
+    isIgnored = isSecond && last !== undefined && isUnmeant(press, last)
     if (isIgnored) event.preventDefault()
-    else last = { finger, control: event.target.closest(controls) ?? event.target }
+    else last = { press, control: controlOf(event.target) }
   })
   listen('click', (event) => {
-    if (!isIgnored) {
+    // Keys and the app itself press without a count.
+    if (!isIgnored || event.detail === 0) {
       const tap = last
       setTimeout(() => {
-        if (tap?.control.matches('[aria-busy=true]')) tap.hasWorked = true
+        if (tap?.control?.matches('[aria-busy=true]')) tap.hasWorked = true
       })
       return
     }
