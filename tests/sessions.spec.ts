@@ -164,3 +164,47 @@ test('a portal that moves to another address gets what waits on the phone; what 
   await openComments()
   await expect(words).toHaveText('Ещё подумаю')
 })
+
+test('a portal that moves in the middle of a session, and ends it, costs nobody anything; the next person gets nothing of it', async ({
+  page,
+  signIn,
+  setOnline,
+  portal,
+}) => {
+  const { lessons, settings, sessions } = portal.world
+  const [lesson] = lessons as [(typeof lessons)[0]]
+  const words = page.getByRole('dialog').getByRole('textbox')
+  const openComments = async () => {
+    await page.goto(`/lesson/${lesson.id}`)
+    await page.getByRole('button', { name: 'Комментарии' }).click()
+    await expect(words).toBeEditable()
+  }
+  await open(page, signIn, `/lesson/${lesson.id}`)
+  await openComments()
+  await words.fill('Ещё подумаю')
+  await page.goto(`/lesson/${lesson.id}`)
+  const like = page.getByRole('button', { name: /^Понравилось/ })
+  await expect(like).toBeVisible()
+  await setOnline(false)
+  await like.click()
+  await expect(page.getByText('Данные отправятся позже')).toBeVisible()
+  settings.movedTo = newAddress
+  sessions.clear()
+  await setOnline(true)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByText('Забыли пароль?')).toBeVisible()
+
+  await signIn(signIns.employee)
+  await expect(page).toHaveURL('/')
+  await openComments()
+  await expect(words).toHaveText('')
+  await page.goto('/')
+  await choose(page, 'Выйти')
+  await expect(page.getByText('Забыли пароль?')).toBeVisible()
+  expect(lesson.likes.size).toBe(0)
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await expect.poll(() => [...lesson.likes.keys()]).toEqual([1])
+  await openComments()
+  await expect(words).toHaveText('Ещё подумаю')
+})

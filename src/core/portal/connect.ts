@@ -1,9 +1,14 @@
+import { useNetworkStore } from '@/core/offline/network'
 import { currentSession } from '@/core/session/end-session'
 import { useAuthStore } from '@/core/session/auth'
 import { followPortalZone, language } from '@/core/texts'
+import { portalAddress } from './address'
+import { infoPath, type PortalInfo } from './info'
 import {
   CanceledError,
+  isCancel,
   isHttpError,
+  portalHttpClient,
   RequestError,
   transport,
   type PortalRequest,
@@ -35,9 +40,24 @@ export function connectPortalClient(): void {
       if (isHttpError(error) && error.response?.status === 401) {
         refuseToken(request.headers.Authorization)
       }
+      if (isHttpError(error) && !error.response && !isCancel(error)) {
+        askForAddress().catch(() => {})
+      }
       throw error
     }
   }
+}
+
+let askedAt = -Infinity
+
+/** A portal that doesn't answer may have moved: where it was chosen it tells its present address. */
+async function askForAddress(): Promise<void> {
+  const platform = usePlatformStore()
+  const { name, isPasswordVerificationRequired } = platform
+  if (!name || useNetworkStore().isOffline || performance.now() - askedAt < 60_000) return
+  askedAt = performance.now()
+  const { data } = await portalHttpClient.get<PortalInfo>(portalAddress(name) + infoPath)
+  if (name === platform.name) platform.applyInfo({ ...data, isPasswordVerificationRequired })
 }
 
 function addressRequest(request: PortalRequest): void {

@@ -64,7 +64,7 @@ interface InfoRequest {
 }
 
 const lifetime = 300_000
-const path = '/api/v1/quorvane/info'
+export const infoPath = '/api/v1/quorvane/info'
 
 let cache: { url: string; time: number; info: PortalInfo } | undefined
 const running = new Map<string, Promise<PortalInfo>>()
@@ -74,7 +74,7 @@ export function fetchPortalInfo({
   host,
   clearCache = false,
 }: InfoRequest = {}): Promise<PortalInfo> {
-  const url = host ? portalAddress(host) + path : path
+  const url = host ? portalAddress(host) + infoPath : infoPath
   // The portal greets in the language of the request.
   const key = `${language.value} ${url}`
   const current = running.get(key)
