@@ -18,11 +18,9 @@ const photosOf = ({ photoReports }: World) =>
   photoReports.reports.flatMap(({ zones }) =>
     zones.flatMap((zone) => [zone, ...zone.subZones].flatMap(({ photos }) => photos)),
   )
-/** Why the first photo has to be mended. */
-const photoComment = (world: World) =>
-  photosOf(world)
-    .flatMap(({ history }) => history)
-    .find(({ type }) => type === 'comment')!
+/** Why photos have to be mended. Which of them comes first is the portal's to say. */
+const photoComments = (world: World) =>
+  photosOf(world).flatMap(({ history }) => history.filter(({ type }) => type === 'comment'))
 async function openPhotoComments(page: Page) {
   await page
     .getByRole('button', { name: /^На доработке/ })
@@ -81,7 +79,7 @@ interrupted({
   },
   'a change of a comment on a photo': {
     address: '/photoreports/my/department/1/report/130',
-    prepare: (world) => (photoComment(world).authorId = 1),
+    prepare: (world) => photoComments(world).forEach((comment) => (comment.authorId = 1)),
     async open(page) {
       await openPhotoComments(page)
       await press(page, 'Изменить')
@@ -90,10 +88,10 @@ interrupted({
       writeIn(page.getByRole('dialog').locator('[contenteditable=true]'), words),
     send: 'Сохранить',
     call: 'PATCH /api/v1/photo-report/comment/*',
-    kept: photoComment,
+    kept: photoComments,
     elsewhere: {
-      change: (world) => (photoComment(world).text = '<p>Новее</p>'),
-      remove: (world) => (photoComment(world).id = 0),
+      change: (world) => photoComments(world).forEach((one) => (one.text = '<p>Новее</p>')),
+      remove: (world) => photoComments(world).forEach((one) => (one.id = 0)),
     },
   },
   'a change of a photo report’s name': {
