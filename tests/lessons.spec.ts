@@ -146,6 +146,13 @@ test('a saved lesson opens without a network after a restart; an answer waits fo
   await answer()
   await setOnline(true)
   await expect.poll(() => passed.size).toBe(1)
+
+  // A start that names none of those on the phone would get all of them again.
+  portal.requests.length = 0
+  await page.goto('/')
+  const told = () =>
+    portal.requests.find(({ path }) => path === '/api/v1/favorite')?.body as FormData
+  await expect.poll(() => told()?.getAll('cache[]').length).toBe(1)
 })
 
 test('whoever comes back from a course on the portal’s own page sees how it went', async ({

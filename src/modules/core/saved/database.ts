@@ -14,12 +14,14 @@ export async function readAll<T>(): Promise<T[]> {
     .reverse()
 }
 
-/** Reactive records can't be stored, so a plain copy goes in. */
-export function put(record: object): Promise<IDBValidKey> {
-  const copy: unknown = JSON.parse(JSON.stringify({ ...record, owner: currentOwner() }))
-  return step('readwrite', (store) => store.put(copy))
-}
-
-export function remove(id: IDBValidKey): Promise<undefined> {
-  return step('readwrite', (store) => store.delete(id))
+/** All of them or none. Reactive records can't be stored, so plain copies go in. */
+export async function write(kept: readonly object[], gone: readonly IDBValidKey[]): Promise<void> {
+  const copies = JSON.parse(
+    JSON.stringify(kept.map((record) => ({ ...record, owner: currentOwner() }))),
+  ) as unknown[]
+  await step('readwrite', (store) => {
+    for (const id of gone) store.delete(id)
+    for (const copy of copies) store.put(copy)
+    return store.count()
+  })
 }

@@ -28,7 +28,7 @@ export default defineAppModule({
       path: '/saved',
     },
   ],
-  onFirstBoot: () => store().then((useSavedStore) => useSavedStore().getIdbItems()),
+  onFirstBoot: () => store().then((useSavedStore) => useSavedStore().readOnce()),
   onFirstBootOnline: () => store().then((useSavedStore) => useSavedStore().syncData()),
   onSessionEnd: () => indexedDB.deleteDatabase('saved'),
 })

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { portalHttpClient } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
-import { put, readAll, remove } from './database'
+import { readAll, write } from './database'
 
 /** A material that is kept on the phone, whole. */
 export interface SavedRecord<Entity = Record<string, unknown>> {
@@ -46,28 +46,36 @@ export const useSavedStore = defineStore('saved', {
       this.isRead = true
     },
 
-    /** Keeps or deletes a copy, as the portal says of it. */
-    async keep({
-      id,
-      favoriteId,
-      type,
-      modificationDate,
-      favoriteDate,
-      available,
-      entity,
-    }: SavedRecord) {
-      if (type !== savedType) return
-      changed.add(String(id))
-      const record = { id, favoriteId, type, modificationDate, favoriteDate, available, entity }
-      unkept.delete(String(id))
-      await (available ? put(record) : remove(id)).catch(() => {
-        if (available) unkept.set(String(id), record)
+    /** Whoever needs it first after a start begins, the others wait with them. */
+    async readOnce() {
+      await (firstListing ?? this.getIdbItems())
+    },
+
+    /** Keeps or deletes copies, as the portal says of them. */
+    async keep(...records: SavedRecord[]) {
+      const all = records
+        .filter(({ type }) => type === savedType)
+        .map(({ id, favoriteId, type, modificationDate, favoriteDate, available, entity }) => {
+          return { id, favoriteId, type, modificationDate, favoriteDate, available, entity }
+        })
+      for (const { id } of all) {
+        changed.add(String(id))
+        unkept.delete(String(id))
+      }
+      const kept = all.filter(({ available }) => available)
+      const gone = all.flatMap(({ id, available }) => (available ? [] : id))
+      await write(kept, gone).catch(async (error?: Error) => {
+        // Some may still find room.
+        const isFull = error?.name === 'QuotaExceededError'
+        if (isFull && all.length > 1) await Promise.all(all.map((record) => this.keep(record)))
+        else for (const record of kept) unkept.set(String(record.id), record)
       })
     },
 
     /** Tells the portal what lies here and takes over what has changed. */
     async syncData() {
-      await firstListing
+      // A portal that hears of none sends all of them again.
+      await this.readOnce()
       const cache = this.lessons.map(({ id, type, modificationDate }) =>
         JSON.stringify({ id, type, modificationDate }),
       )
@@ -79,16 +87,18 @@ export const useSavedStore = defineStore('saved', {
         form,
         { ifLost: 'again' },
       )
-      const items = (data.items ?? []).filter(({ id }) => !changed.has(String(id)))
-      if (items.length > 0) {
-        await Promise.all(items.map((record) => this.keep(record)))
-        await this.getIdbItems()
+      const items = data.items ?? []
+      // A new phone gets hundreds: all at once they would hold it up, each alone would wait too long.
+      for (let at = 0; at < items.length; at += 50) {
+        const next = items.slice(at, at + 50).filter(({ id }) => !changed.has(String(id)))
+        // oxlint-disable-next-line no-await-in-loop -- the phone has moments for its reader between them
+        await this.keep(...next)
       }
+      if (items.length > 0) await this.getIdbItems()
     },
 
     async getSavedItemById(id: Id): Promise<SavedRecord | undefined> {
-      // A page that a start opens may ask before anybody has read what lies on the phone.
-      await (firstListing ?? this.getIdbItems())
+      await this.readOnce()
       return this.lessons.find((record) => sameId(record.id, id))
     },
   },
