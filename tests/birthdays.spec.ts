@@ -62,7 +62,11 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   await expect(page.getByRole('heading', { name: `${lastYear} год` })).toBeVisible()
 })
 
-test('lists by day; nobody congratulates themselves or too early', async ({ page, signIn }) => {
+test('lists by day; nobody congratulates themselves or too early', async ({
+  page,
+  signIn,
+  portal,
+}) => {
   await page.goto('/birthday')
   await signIn(signIns.birthday)
   await page.getByRole('button', { name: 'К поздравлениям' }).click()
@@ -78,4 +82,9 @@ test('lists by day; nobody congratulates themselves or too early', async ({ page
   await expect(page).toHaveURL('/birthday/coming')
   await expect(card(page, 'Дарья Климова')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Поздравить' })).toHaveCount(0)
+
+  // That night Moscow put its clocks forward at midnight.
+  portal.world.people[1]!.birthday = '1982-04-01'
+  await page.goto(`/birthday/user/${portal.world.people[1]!.id}`)
+  await expect(page.getByText('1 апреля 1982', { exact: true })).toBeVisible()
 })
