@@ -1,4 +1,5 @@
-import { parseDay, type TimeValue } from '@/core/texts'
+import { computed } from 'vue'
+import { parseDay, today, type TimeValue } from '@/core/texts'
 import { dayjs, type Dayjs } from '@/core/texts/dayjs'
 import { shownFormat } from '@/ui/dates/date-text'
 import type { DateChange } from '@/ui/dates/use-date-choice'
@@ -9,6 +10,9 @@ export function readDeadline(value: TimeValue): Dayjs | undefined {
   const date = parseDay(value)
   return date.isValid() ? date : undefined
 }
+
+/** The first day that can be a deadline: the portal's, also for who left the form open for a night. */
+export const tomorrow = computed(() => dayjs(today.value).add(1, 'day'))
 
 /** The day chosen in a date field, as "2027-05-31". */
 export function chosenDay({ date }: DateChange): string {
