@@ -7,6 +7,7 @@ const slow = 500
 const controls = 'a, button, input, label, [tabindex]'
 const controlOf = (part: Element | null) => part?.closest(controls) ?? part
 const wordsOf = (part: Element | null) => part?.getAttribute('aria-label') ?? part?.textContent
+const isMouse = ({ pointerType }: PointerEvent) => pointerType === 'mouse'
 
 interface Tap {
   press: PointerEvent
@@ -26,14 +27,15 @@ export function ignoreSecondTaps(): void {
   /** When a page or window has come, which takes the focus. */
   let shownAt = -soon
 
-  function isUnmeant({ timeStamp, clientX: x, clientY: y }: PointerEvent, first: Tap): boolean {
+  function isUnmeant(press: PointerEvent, first: Tap): boolean {
+    const { timeStamp, clientX: x, clientY: y } = press
     if (Math.hypot(x - first.press.clientX, y - first.press.clientY) >= near) return false
     const under = document.elementFromPoint(first.press.clientX, first.press.clientY)
     const isGone = !first.control?.contains(under)
     const wait = timeStamp - first.press.timeStamp
     if (wait < soon) return isGone || first.hasWorked === true
     // Nobody can have read yet what has just come. Whoever goes back twice finds the same words there.
-    const isNew = wait < slow || timeStamp - shownAt < soon
+    const isNew = isMouse(press) || wait < slow || timeStamp - shownAt < soon
     return isGone && isNew && wordsOf(controlOf(under)) !== wordsOf(first.control)
   }
 
@@ -50,7 +52,7 @@ export function ignoreSecondTaps(): void {
   // Of a finger it comes together with the click. A mouse counts itself what belongs together.
   listen('mousedown', (event) => {
     if (!press || !(event.target instanceof Element)) return
-    const isSecond = press.pointerType !== 'mouse' || event.detail > 1
+    const isSecond = !isMouse(press) || event.detail > 1
     isIgnored = isSecond && last !== undefined && isUnmeant(press, last)
     if (isIgnored) event.preventDefault()
     else last = { press, control: controlOf(event.target) }
