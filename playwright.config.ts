@@ -52,6 +52,8 @@ export default defineConfig<{ slowness: number; lists: readonly ListManner[] }>(
     timezoneId: 'Europe/Moscow',
     screenshot: 'only-on-failure',
     launchOptions: {
+      // Older web views, and other browsers, never ask again for a module that the network has lost.
+      args: ['--disable-blink-features=ModuleMapDoNotCacheFailedFetch'],
       executablePath: process.env.CHROMIUM || browsers.find((path) => existsSync(path)),
       slowMo: pause,
     },

@@ -366,11 +366,17 @@ test('home comes although its code was lost at first', async ({ page, signIn }) 
   await expect(page.getByText('Быстрые ссылки')).toBeVisible()
   expect(asked).toBeGreaterThan(1)
 
-  // From now on it is asked for before the app runs.
+  // From now on it is asked for before the app runs, and what stands below it once that is drawn.
   asked = 0
+  let below = 0
+  await page.route(/\/below-home-[^/]*\.js$/, (route) =>
+    below++ ? route.continue() : route.abort('connectionfailed'),
+  )
   await page.reload()
   await expect(page.getByText('Быстрые ссылки')).toBeVisible()
   expect(asked).toBeGreaterThan(1)
+  await expect(page.getByRole('heading', { name: 'Новые комментарии' })).toBeAttached()
+  expect(below).toBeGreaterThan(1)
 
   // The browser had kept the page, and a newer app has taken the place of what it asks for.
   let starts = 0

@@ -1,17 +1,29 @@
 // @ts-expect-error The build's own way to import late parts; it exists in builds only.
 import { __vitePreload as importNow } from 'vite-import-helper'
 import { filesArrive } from './code-files'
-import { LostCode } from './start-anew'
+import { isFirstScreenThere } from './first-screen'
+import { LostCode, offerNewStart } from './start-anew'
 
 /** Home asks for a dozen parts of one file: the build's helper would look for its files each time. */
 const there = new Set<string>()
 
-/** The network has lost a file since the app has started. */
+/** The network has gone or has lost a file since the app has started. */
 let isNetworkBad = false
+addEventListener('offline', () => (isNetworkBad = true))
+
+let lastTap = 0
+addEventListener('click', () => (lastTap = Date.now()), true)
+
+/** Somebody looks at the place where it is missing. What comes behind the first screen may take its time. */
+function isAwaited(): boolean {
+  const isStart = !document.querySelector('#app > *') || !isFirstScreenThere()
+  return isStart || Date.now() - lastTap < 1000
+}
 
 /**
- * In place of the build's own helper. Late code is imported at once, but most browsers never ask again for a
- * module that the network has lost: on a bad one all files come first, which can be repeated.
+ * In place of the build's own helper. Many browsers never ask again for a module that the network has lost:
+ * its files come first, which can be repeated. Only on a good network is what somebody waits for imported at
+ * once, which takes half the time.
  */
 export async function __vitePreload<Part>(
   load: () => Promise<Part>,
@@ -25,18 +37,21 @@ export async function __vitePreload<Part>(
     for (const file of files) there.add(file)
     return part
   }
-  if (navigator.onLine && !isNetworkBad) {
+  if (isAwaited() && navigator.onLine && !isNetworkBad) {
     try {
       return await run()
     } catch {
       isNetworkBad = true
     }
   }
-  await filesArrive(
-    missing.map((file) => new URL(import.meta.env.BASE_URL + file, location.href).href),
-  )
+  const arrive = () =>
+    filesArrive(missing.map((file) => new URL(import.meta.env.BASE_URL + file, location.href).href))
+  await arrive().catch(arrive)
   return run().catch((error: unknown) => {
     // A fault of the code itself would be there again.
-    throw /import|preload/i.test(String(error)) ? new LostCode() : error
+    if (!/import|preload/i.test(String(error))) throw error
+    // A page starts anew by itself. Whoever hasn't tapped for it would never learn what is missing.
+    setTimeout(offerNewStart)
+    throw new LostCode()
   })
 }
