@@ -1,66 +1,52 @@
 import type PhotoSwipe from 'photoswipe'
 import { watch } from 'vue'
+import { leadBack } from '@/core/lost-focus'
 import { setStatusBar, showStatusBar } from '@/core/phone/app'
-import { backButtonQueue } from '@/core/phone/back-button'
 import { currentRouter } from '@/core/router/current'
-import { layers } from '@/core/windows/layers'
+import { addLayer, layers } from '@/core/windows/layers'
+import { putOutOfReach } from '../layout/leaving'
 
 /**
- * The viewer lies over everything, windows included: what would reach those is its own. Only a window
- * that was opened from the viewer comes above it.
+ * The open viewer is a window over everything, other windows included: what it covers can't be reached or
+ * heard. Only a window that was opened from the viewer comes above it.
  */
-export function coverApp(viewer: PhotoSwipe): void {
-  const listening = new AbortController()
-  const early = { capture: true, signal: listening.signal }
-  const below = layers.length
-  const isCovered = () => layers.length > below
+export function coverApp(viewer: PhotoSwipe, element: HTMLElement): void {
   /** While it opens it can't be closed yet. */
   const close = () => {
     if (viewer.opener.isOpen) viewer.close()
     else viewer.on('openingAnimationEnd', close)
   }
-  const stopWatching = watch(isCovered, (covered) =>
-    viewer.element?.classList.toggle('qv-photo-viewer_covered', covered),
-  )
-  window.addEventListener(
-    'focus',
-    (event) => {
-      // A window below would take the focus back.
-      if (event.target instanceof Node && viewer.element?.contains(event.target)) {
-        event.stopPropagation()
-      }
-    },
-    early,
-  )
-  window.addEventListener(
-    'focusin',
-    (event) => {
-      // And so would the viewer from a window above.
-      if (isCovered()) event.stopPropagation()
-    },
-    early,
-  )
+  const layer = { close, isHeld: () => false }
+  const leaveLayers = addLayer(layer)
+  const isCovered = () => layers.includes(layer) && layers.at(-1) !== layer
+  leadBack(element)
+  element.focus({ preventScroll: true })
+
+  const stopWatching = watch(isCovered, (covered) => {
+    element.classList.toggle('qv-photo-viewer_covered', covered)
+    element.inert = covered
+  })
+  const listening = new AbortController()
   window.addEventListener(
     'keydown',
     (event) => {
-      if (event.key !== 'Escape' || isCovered()) return
+      if (event.key !== 'Escape' || layers.at(-1) !== layer) return
       event.stopPropagation()
       close()
     },
-    early,
+    { capture: true, signal: listening.signal },
   )
-  const leaveQueue = backButtonQueue.add(() => {
-    if (isCovered()) return true
-    close()
-    return false
-  }, -10_001)
   const leaveRouter = currentRouter().afterEach(close)
   const wasLight = setStatusBar(true)
 
+  viewer.on('close', () => {
+    leaveLayers()
+    putOutOfReach(element)
+  })
   viewer.on('destroy', () => {
+    leaveLayers()
     stopWatching()
     listening.abort()
-    leaveQueue()
     leaveRouter()
     showStatusBar(true)
     setStatusBar(wasLight)

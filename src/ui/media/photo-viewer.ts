@@ -39,7 +39,6 @@ export function showPhotos(
   if (menu) addMenu(viewer, menu)
   if (ending) addEnding(viewer, ending)
   sizeOnceLoaded(viewer)
-  coverApp(viewer)
   // The dialog is called after the picture that it shows.
   viewer.on('change', () => {
     viewer?.element?.setAttribute('aria-label', viewer.currSlide?.data.alt ?? '')
@@ -49,6 +48,8 @@ export function showPhotos(
     onClosed()
   })
   viewer.init()
+  viewer.element?.querySelector('.pswp__counter')?.setAttribute('role', 'status')
+  if (viewer.element) coverApp(viewer, viewer.element)
 }
 
 function behaviour(): PhotoSwipeOptions {
@@ -56,8 +57,10 @@ function behaviour(): PhotoSwipeOptions {
     mainClass: 'qv-photo-viewer',
     // Beside windows and notices, so that each has its place above or below the other.
     appendToEl: document.querySelector<HTMLElement>('ion-app') ?? document.body,
-    // `coverApp` knows whether the key is for the viewer.
+    // `coverApp` sees to keys and focus.
     escKey: false,
+    trapFocus: false,
+    returnFocus: false,
     bgOpacity: 1,
     allowPanToNext: false,
     pinchToClose: false,
