@@ -12,5 +12,7 @@ export interface ActionItem<Close = (answer?: unknown) => void> {
   class?: string
   style?: string | Record<string, string>
   disabled?: boolean
+  /** One of several to choose from: whether it is the chosen one. */
+  chosen?: boolean
   loading?: boolean
 }
