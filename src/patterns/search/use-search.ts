@@ -3,6 +3,7 @@ import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
 import { whenOnlineAgain } from '@/core/offline/online-again'
 import { tellFailure } from '@/core/portal/tell-failure'
+import { announceFound } from '@/ui/states/announce'
 
 interface SearchOptions<Item> {
   /** Asks the portal; call the store's action through `sendQuery`. */
@@ -53,6 +54,7 @@ export function useSearch<Item = never>({
       if (!isNewest()) return
       items.value = found ?? []
       answered.value = typed
+      if (search) announceFound(items.value.length)
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
