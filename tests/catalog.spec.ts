@@ -33,15 +33,15 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   prize('полотенец').isWithdrawn = true
   await page.getByRole('link', { name: 'Корзина: 2' }).click()
   const line = page.locator('.qv-catalog-cart-item', { hasText: 'Билеты в кино' })
-  await line.getByRole('button', { name: '+' }).click()
-  await line.getByRole('button', { name: '+' }).click()
+  await line.getByRole('button', { name: /^Больше/ }).click()
+  await line.getByRole('button', { name: /^Больше/ }).click()
   await expect(line).toContainText('3 x 80')
   await expect(page.getByText('Итого')).toContainText('330')
 
   const order = page.getByRole('button', { name: 'Оформить заказ' })
   await expect(order).toBeDisabled()
   const towels = page.locator('.qv-catalog-cart-item', { hasText: 'полотенец' })
-  await towels.getByRole('button', { name: 'полотенец' }).click()
+  await towels.getByRole('button', { name: 'Удалить' }).click()
   const mend = portal.refuse('POST /api/v1/catalog/cart', 403, { message: 'Заказы закрыты' })
   await order.click()
   await expect(page.getByText('Заказы закрыты')).toBeVisible()

@@ -221,7 +221,7 @@ test('cards follow the former ones without a gap, and comments are about the car
   await expect.poll(() => seen.evaluate(({ places }) => [...places])).toHaveLength(1)
 
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
-  await posts.getByRole('button', { name: '2 / 3' }).click()
+  await posts.getByRole('button', { name: '2 из 3' }).click()
   await expect(posts.getByText('Новая витрина')).toBeInViewport({ ratio: 1 })
   const answer = portal.slow('GET /api/v1/dashboard/post/community', 20_000)
   await posts.getByRole('tab', { name: /Сообщества/ }).click()
@@ -262,7 +262,7 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   // Neighbours are so near to each other that two quick taps could pass for one double tap.
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
   const tap = await finger(page)
-  for (const [i, name] of ['2 / 3', '3 / 3'].entries()) {
+  for (const [i, name] of ['2 из 3', '3 из 3'].entries()) {
     const dot = (await posts.getByRole('button', { name }).boundingBox())!
     await tap(dot.x + 14 - 4 * i, dot.y + dot.height / 2, i * 0.2)
   }

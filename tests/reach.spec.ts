@@ -1,4 +1,4 @@
-import type { Locator } from '@playwright/test'
+import type { CDPSession, Locator, Page } from '@playwright/test'
 import { choose, expect, open, test } from './journey'
 
 /** How far words stand out from their ground: 4.5 is the least that everybody can read. */
@@ -80,6 +80,28 @@ test('with every brand colour words can be read, and what can be pressed or is c
   expect(weak).toEqual([])
 })
 
+async function menuPages(page: Page): Promise<Set<string>> {
+  await page.getByRole('button', { name: 'Меню' }).click()
+  const entries = page.getByRole('navigation').getByRole('link')
+  await expect(entries.getByText('Каталог призов')).toBeVisible()
+  const addresses = await entries.evaluateAll((links) =>
+    links.map((link) => link.getAttribute('href')!),
+  )
+  return new Set(addresses)
+}
+
+test('every page of the menu can be read by ear', async ({ page, signIn }) => {
+  test.slow()
+  await open(page, signIn, '/')
+  const devtools = await page.context().newCDPSession(page)
+  for (const address of await menuPages(page)) {
+    await page.goto(address)
+    await expect(page.getByRole('heading', { level: 1 })).toBeVisible()
+    await page.waitForLoadState('networkidle')
+    await expect.poll(() => nameless(devtools), address).toEqual([])
+  }
+})
+
 test('every page of the menu can be read in letters that the phone or the browser has doubled', async ({
   page,
   signIn,
@@ -89,13 +111,7 @@ test('every page of the menu can be read in letters that the phone or the browse
   // Doubled, the longest names fill more than a line.
   for (const person of portal.world.people) person.lastName = 'Христорождественская'
   await open(page, signIn, '/')
-  await page.getByRole('button', { name: 'Меню' }).click()
-  const entries = page.getByRole('navigation').getByRole('link')
-  await expect(entries.getByText('Каталог призов')).toBeVisible()
-  const addresses = await entries.evaluateAll((links) =>
-    links.map((link) => link.getAttribute('href')!),
-  )
-  for (const address of new Set(addresses)) {
+  for (const address of await menuPages(page)) {
     await page.goto(address)
     await expect(page.getByRole('heading', { level: 1 })).toBeVisible()
     await page.waitForLoadState('networkidle')
@@ -107,6 +123,17 @@ test('every page of the menu can be read in letters that the phone or the browse
     }
   }
 })
+
+/** What a screen reader stops at without a word to say. */
+async function nameless(devtools: CDPSession): Promise<string[]> {
+  const kinds =
+    /^(button|link|textbox|searchbox|combobox|checkbox|radio|switch|slider|tab|option|image|dialog|heading)$/
+  const { nodes } = await devtools.send('Accessibility.getFullAXTree')
+  return nodes
+    .filter(({ ignored, name }) => !ignored && !String(name?.value ?? '').trim())
+    .map(({ role }) => String(role?.value))
+    .filter((role) => kinds.test(role))
+}
 
 /**
  * Words that reach over the edge of the screen, where nobody can scroll, titles that are cut off, and words

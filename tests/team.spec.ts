@@ -43,7 +43,7 @@ test('a manager sees what somebody learns and assigns a test again', async ({
 
   const failed = page.getByRole('article').filter({ hasText: 'Просрочен' }).first()
   const title = (await failed
-    .getByText(/^[А-Я]/)
+    .getByText(/^(?!Требует внимания)[А-Я]/)
     .first()
     .textContent())!
   const row = page.getByRole('article').filter({ hasText: title })
