@@ -41,6 +41,25 @@ test('ratings: a mode of one, the next by its tab, a colleague’s profile', asy
   await expect(mode).toHaveAttribute('aria-pressed', 'true')
 })
 
+test('whoever comes back from a colleague far down a rating reads on there', async ({
+  page,
+  signIn,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Рейтинг')
+  const rows = page.locator('.qv-rating-list-item:visible')
+  const colleague = rows.filter({ hasText: 'Артём Зайцев' })
+  await expect(async () => {
+    await rows.last().scrollIntoViewIfNeeded()
+    await expect(colleague).toBeVisible({ timeout: 500 })
+  }).toPass()
+  await colleague.click()
+  await expect(page).toHaveURL(/\/profile\/user\/19$/)
+  await page.goBack()
+  await expect(colleague).toBeInViewport()
+})
+
 test('efficiency: a period of one’s own is saved, applied and refused', async ({
   page,
   signIn,

@@ -14,7 +14,9 @@ export function useScrollMemory(
   isRemembered: () => boolean,
 ) {
   const route = useRoute()
-  const name = String(route.name)
+  const pageInView = () => route.matched.at(-1)?.components?.default
+  const page = pageInView()
+  let name = String(route.name)
   let watching: (() => void) | undefined
 
   watch(
@@ -55,6 +57,8 @@ export function useScrollMemory(
 
   return {
     onScroll(offset: number) {
+      // The address may come to name the first tab; that of a page that is being left doesn't count.
+      if (pageInView() === page) name = String(route.name)
       // While the place is still being looked for, the page's short start isn't where it was read.
       if (!watching && isRemembered()) saveScrollPosition(name, offset)
     },
