@@ -47,7 +47,9 @@ function askForApp(app: string[], home: string[], homeTexts: Record<string, stri
   const [script = '', ...others] = app
   // A phone that has nothing to show yet needn't draw it: some browsers wait for what blocks that.
   const start = { type: 'module', crossOrigin: '', blocking: 'render', src: script }
-  document.head.append(Object.assign(document.createElement('script'), start))
+  // Without it the page stays empty, and browsers ask once for a module.
+  const onerror = () => setTimeout(() => location.reload(), 3000)
+  document.head.append(Object.assign(document.createElement('script'), start, { onerror }))
   // A page without them is of no use.
   others.forEach((file) => ask(file, 10))
   try {

@@ -356,6 +356,16 @@ test('the first page is drawn with its styles, also when they come late or get l
   await expect(page.locator('html')).toHaveAttribute('data-drawn', 'with its styles')
 })
 
+for (const file of ['index', 'vue'])
+  test(`the app starts although the network lost its ${file} file at first`, async ({ page }) => {
+    let asked = 0
+    await page.route(new RegExp(`/${file}-[^/]*\\.js$`), (route) =>
+      asked++ ? route.continue() : route.abort('connectionfailed'),
+    )
+    await page.goto('/')
+    await expect(page.getByRole('button', { name: 'Войти' })).toBeVisible()
+  })
+
 test('home comes although its code was lost at first', async ({ page, signIn }) => {
   let asked = 0
   await page.route(/\/home-[^/]*\.js$/, (route) =>
