@@ -242,6 +242,29 @@ test('a chat with a new message is at the top before anybody is back at the list
   expect(messenger.chats.items).toEqual([6, 5, 7])
 })
 
+test('chats between the news and what is known aren’t skipped, however many have changed', async () => {
+  const messenger = useMessengerStore()
+  const newest = (ids: number[], changed: number) => ({
+    data: {
+      chats: {
+        items: ids.map((id, i) => ({ id, user: {}, message: { id: i < changed ? id + 900 : id } })),
+        finish: false,
+      },
+    },
+  })
+  const path = 'GET /api/v1/messenger/chat'
+  answerWith({ [path]: newest([1, 2, 3, 4], 0) })
+  messenger.chats.items = (await messenger.getChats(1)).items
+  messenger.chats.page = 1
+  answerWith({ [path]: newest([9, 1, 2], 1) })
+  await messenger.refreshChats()
+  expect(messenger.chats.items).toEqual([9, 1, 2, 3, 4])
+  // Others have changed, too, and follow on the next page.
+  answerWith({ [path]: newest([7, 3, 8], 3) })
+  await messenger.refreshChats()
+  expect([messenger.chats.items, messenger.chats.hasMore]).toEqual([[7, 3, 8], true])
+})
+
 test('a message that gives its place to another while its menu is open leaves no other dimmed', async () => {
   const onDropdownBackdrop = vi.fn()
   const bubble = mount(QvMessengerMessage, {

@@ -87,10 +87,15 @@ export const useMessengerStore = defineStore('messenger', {
       const isNewest = newestChats.start()
       const answer = await api.fetchChats()
       if (!isNewest()) return
+      const last = answer.items.at(-1)?.id
+      const lastMessage = () => chats.get(last)?.message?.id
+      const before = lastMessage()
       const { items, hasMore } = putChats(answer)
       const fresh = new Set(items.map(String))
       const others = this.chats.items.filter((id) => !fresh.has(String(id)))
-      const isJoined = others.length < this.chats.items.length
+      // Behind a chat in which something has happened others may follow that aren't known yet.
+      const isKnown = this.chats.items.some((id) => sameId(id, last))
+      const isJoined = isKnown && sameId(before, lastMessage())
       this.chats.items = isJoined ? [...items, ...others] : items
       if (!isJoined) this.chats.hasMore = hasMore
     },
