@@ -140,7 +140,7 @@ test('an administrator looks at what has changed and at results; a start with th
   await expect(page).toHaveURL('/feedback360/assessment')
   await page.getByRole('tab', { name: 'Управление' }).click()
   await page.getByRole('link', { name: /Обратная связь: осень/ }).click()
-  const changed = page.getByRole('img', { name: 'Есть изменения' })
+  const changed = page.getByText('Есть изменения')
   await expect(changed).toHaveCount(2)
   await page.getByRole('link', { name: 'Марина Белкина', exact: true }).last().click()
   await expect(page.getByText('Оценивающие:')).toBeVisible()
