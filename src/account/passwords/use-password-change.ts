@@ -30,9 +30,10 @@ export function usePasswordChange(isFromSettings: boolean) {
     const isOld = answer.ofCurrent.length > 0
     if (isOld) answer = await sendWith(lost)
     if (!answer || answer.result || lost !== newPassword) return answer
-    // With itself as the current one it is refused for being no new one, if at all.
+    // With itself as the current one it is refused for being no new one, if at all. Whoever has tried
+    // too often, or meets a portal that fails, hears that instead.
     const holds = isOld
-      ? answer.ofCurrent.length === 0
+      ? answer.ofPassword.length > 0 && answer.ofCurrent.length + answer.ofChange.length === 0
       : wasWanted && !(await isWanted().catch(() => true))
     if (holds) users.setNeedChangePassword(false)
     return { ...answer, result: holds }
