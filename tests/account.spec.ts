@@ -293,12 +293,13 @@ test('a password that is too old: no way around the new one', async ({
   // An address alone doesn't open the page.
   await page.goto('/change-password')
   await expect(page).toHaveURL('/settings')
-  await page.getByRole('dialog').getByRole('button', { name: 'Сменить пароль' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Сменить пароль' }).tap()
 
   await page.getByLabel('Введите текущий пароль').fill('wrong')
   await page.getByLabel('Введите новый пароль').fill('Bereg2025')
   await page.getByLabel('Повторите пароль').fill('Bereg2025')
-  await page.getByRole('button', { name: 'Сохранить пароль' }).click()
+  // It lies where the notice's button was: whoever has written since means it.
+  await page.getByRole('button', { name: 'Сохранить пароль' }).tap()
   await expect(page.getByText('Текущий пароль указан неверно')).toBeVisible()
   await page.getByLabel('Введите текущий пароль').fill(signIns.oldPassword.password)
   await page.getByLabel('Повторите пароль').fill('Bereg2025')

@@ -144,15 +144,15 @@ test('the second half of a double tap presses nothing that the first has opened'
   const place = [x + 22, y + 22] as const
   const tap = await finger(page)
   const menu = page.getByRole('navigation')
-  /** The second half of a double click. */
-  const clickAgain = async () => {
-    await page.mouse.down({ clickCount: 2 })
-    await page.mouse.up({ clickCount: 2 })
+  /** The second half of a double click, or what follows it as quickly. */
+  const clickAgain = async (clickCount = 2) => {
+    await page.mouse.down({ clickCount })
+    await page.mouse.up({ clickCount })
   }
   const doubleTaps = [
     [() => tap(...place), () => tap(...place, 0.2)],
     [() => tap(...place, 1), () => tap(...place, 1.4)],
-    [() => page.mouse.click(...place), clickAgain],
+    [() => page.mouse.click(...place), () => clickAgain()],
   ] as const
   for (const [first, second] of doubleTaps) {
     await first()
@@ -165,6 +165,12 @@ test('the second half of a double tap presses nothing that the first has opened'
     await phone.pressBack()
     await expect(page).toHaveURL(/\/news/)
   }
+
+  await page.mouse.click(...place)
+  await expect(menu).toBeVisible()
+  await clickAgain()
+  await clickAgain(3)
+  await expect(menu).toBeHidden()
 })
 
 test('the back button closes what is on top, then goes back, then leaves the app', async ({

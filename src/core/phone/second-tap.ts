@@ -1,3 +1,5 @@
+import { fields } from '@/core/lost-focus'
+
 /** What phones take for a double tap: in ms and in px. */
 const soon = 300
 const near = 24
@@ -13,6 +15,8 @@ interface Tap {
   press: PointerEvent
   control: Element | null
   hasWorked?: boolean
+  /** Its second half has come. */
+  isDouble?: boolean
 }
 
 /**
@@ -44,18 +48,24 @@ export function ignoreSecondTaps(): void {
     heard: (event: WindowEventMap[Name]) => void,
   ) => addEventListener(name, heard, { capture: true })
 
-  listen('focusin', ({ timeStamp }) => (shownAt = timeStamp))
+  // Into a field also goes whoever is writing, and then means the button below it.
+  listen('focusin', ({ target, timeStamp }) => {
+    if (!(target as Element).matches(fields)) shownAt = timeStamp
+  })
   listen('pointerdown', (event) => {
     press = event
     isIgnored = false
   })
-  // Of a finger it comes together with the click. A mouse counts itself what belongs together.
+  // Of a finger it comes together with the click. A mouse counts itself what belongs together, and goes
+  // on counting while somebody clicks on, who means it.
   listen('mousedown', (event) => {
     if (!press || !(event.target instanceof Element)) return
-    const isSecond = !isMouse(press) || event.detail > 1
+    const isSecond = !isMouse(press) || (event.detail > 1 && !last?.isDouble)
     isIgnored = isSecond && last !== undefined && isUnmeant(press, last)
-    if (isIgnored) event.preventDefault()
-    else last = { press, control: controlOf(event.target) }
+    if (isIgnored) {
+      event.preventDefault()
+      last!.isDouble = true
+    } else last = { press, control: controlOf(event.target) }
   })
   listen('click', (event) => {
     // Keys and the app itself press without a count.
