@@ -7,7 +7,7 @@ import { announceFound } from '@/ui/states/announce'
 
 interface SearchOptions<Item> {
   /** Asks the portal; call the store's action through `sendQuery`. */
-  search?: (term: string) => Promise<readonly Item[]>
+  search?: (term: string) => Promise<readonly Item[] | void>
   /** Shorter texts search nothing; with 0 the empty text is searched, too. */
   minLength?: number
   /** How long the typing must rest, in milliseconds. */
@@ -54,7 +54,7 @@ export function useSearch<Item = never>({
       if (!isNewest()) return
       items.value = found ?? []
       answered.value = typed
-      if (search) announceFound(items.value.length)
+      if (found) announceFound(found.length)
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true

@@ -2,8 +2,10 @@ import { nextTick, shallowRef } from 'vue'
 import { smoothly } from '@/core/router/scroll'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
 import { useForm } from '@/patterns/forms/use-form'
 import type { FileItem } from '@/ui/files/file'
+import { announce } from '@/ui/states/announce'
 import type { HistoryEntry } from './history'
 import { usePhotoStore } from './photo-store'
 
@@ -57,6 +59,7 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
     })
     if (sentId === undefined) return
     drop()
+    announce(t('message.bar.sent'))
     await nextTick()
     document
       .getElementById(`photoreports-photo-comment-${sentId}`)
