@@ -90,17 +90,23 @@ async function menuPages(page: Page): Promise<Set<string>> {
   return new Set(addresses)
 }
 
-test('every page of the menu can be read by ear', async ({ page, signIn }) => {
-  test.slow()
-  await open(page, signIn, '/')
-  const devtools = await page.context().newCDPSession(page)
-  for (const address of await menuPages(page)) {
-    await page.goto(address)
-    await expect(page.getByRole('heading', { level: 1 })).toBeVisible()
-    await page.waitForLoadState('networkidle')
-    await expect.poll(() => nameless(devtools), address).toEqual([])
-  }
-})
+// Side by side: all in a row take too long.
+for (const quarter of [0, 1, 2, 3]) {
+  test(`every page of the menu can be read by ear, ${quarter + 1} of 4`, async ({
+    page,
+    signIn,
+  }) => {
+    await open(page, signIn, '/')
+    const devtools = await page.context().newCDPSession(page)
+    const addresses = [...(await menuPages(page))].filter((_, i) => i % 4 === quarter)
+    for (const address of addresses) {
+      await page.goto(address)
+      await expect(page.getByRole('heading', { level: 1 })).toBeVisible()
+      await page.waitForLoadState('networkidle')
+      await expect.poll(() => nameless(devtools), address).toEqual([])
+    }
+  })
+}
 
 test('every page of the menu can be read in letters that the phone or the browser has doubled', async ({
   page,
