@@ -122,7 +122,7 @@ test('what shows as done arrives though the app ends at once', async ({ page, si
   // The later ones wait for the first one's answer.
   portal.slow('POST /api/v1/catalog/*', 1000)
   const line = page.locator('.qv-catalog-cart-item')
-  for (let i = 0; i < 3; i++) await line.getByRole('button', { name: '+' }).click()
+  for (let i = 0; i < 3; i++) await line.getByRole('button', { name: /^Больше/ }).click()
   await expect(line).toContainText('4 x')
   await page.goto('/plans/my_plans')
   await expect.poll(() => portal.world.catalog.carts.get(1)?.[0]?.count).toBe(4)

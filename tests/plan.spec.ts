@@ -23,7 +23,7 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
 
   await page.getByRole('button', { name: 'Продолжить обучение' }).click()
   await expect(page.getByRole('heading', { name: 'Как рассказать о товаре' })).toBeVisible()
-  const next = page.getByRole('button', { name: /^Следующий материал/ })
+  const next = page.getByRole('button', { name: /Следующий материал/ })
   await next.click()
   await expect(page.getByRole('alertdialog', { name: 'Пока недоступно' })).toBeVisible()
   await page.getByRole('button', { name: 'Понятно' }).click()

@@ -1,5 +1,3 @@
-import { fields } from '@/core/lost-focus'
-
 /** What phones take for a double tap: in ms and in px. */
 const soon = 300
 const near = 24
@@ -43,15 +41,14 @@ export function ignoreSecondTaps(): void {
     return isGone && isNew && wordsOf(controlOf(under)) !== wordsOf(first.control)
   }
 
-  const listen = <Name extends 'pointerdown' | 'mousedown' | 'click' | 'focusin'>(
+  const listen = <Name extends 'pointerdown' | 'mousedown' | 'click' | 'focusin' | 'input'>(
     name: Name,
     heard: (event: WindowEventMap[Name]) => void,
   ) => addEventListener(name, heard, { capture: true })
 
-  // Into a field also goes whoever is writing, and then means the button below it.
-  listen('focusin', ({ target, timeStamp }) => {
-    if (!(target as Element).matches(fields)) shownAt = timeStamp
-  })
+  listen('focusin', ({ timeStamp }) => (shownAt = timeStamp))
+  // Whoever has written since means the button that lies there now.
+  listen('input', () => (last = undefined))
   listen('pointerdown', (event) => {
     press = event
     isIgnored = false
