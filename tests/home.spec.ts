@@ -6,7 +6,7 @@ const like = { name: /^Понравилось: / }
 /** Whatever its place: portals order what home tells as they like. */
 const post = (page: Page, text: string) => page.locator('.qv-new-posts-card', { hasText: text })
 
-/** An invitation comes a moment after home and pushes the page down, on a slow machine while one measures. */
+/** An invitation takes the place above everything else, whichever home is the first to have it. */
 const inviteToNothing = ({ world }: Portal) => (world.indexHappiness.polls = [])
 
 test('home is there at once after a cold start, also in a tunnel', async ({
@@ -184,6 +184,31 @@ test('a post never carries the face of the last one, however slow its own comes'
   await page.getByRole('tab', { name: /Сообщества/ }).click()
   await expect(name).not.toHaveText(author)
   expect(former.equals(await face.screenshot())).toBe(false)
+})
+
+test('an invitation that comes late waits for the next home: nothing moves under a finger', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const answer = portal.slow('GET /api/v1/index/happiness/*', 30_000)
+  await page.goto('/')
+  await signIn()
+  const comments = page.getByRole('heading', { name: 'Новые комментарии' })
+  const place = async () => (await comments.boundingBox())!.y
+  await expect(comments).toBeVisible()
+  const before = await place()
+  const told = answered(page, /happiness\/poll/)
+  answer()
+  await told
+  await page.waitForTimeout(500)
+  expect(await place()).toBe(before)
+  const invitation = page.getByRole('button', { name: 'Пройти опрос' })
+  await expect(invitation).toBeHidden()
+  await page.getByRole('link', { name: /^Уведомления/ }).click()
+  await expect(page).toHaveURL('/notifications')
+  await page.goBack()
+  await expect(invitation).toBeVisible()
 })
 
 test('cards follow the former ones without a gap, and comments are about the card they came from', async ({

@@ -269,8 +269,11 @@ for (const [address, names, told] of [
   test(`the focus stays where "${names.at(-1)}" was, on ${address}`, async ({ page, signIn }) => {
     await page.goto('/')
     await signIn()
-    // The invitation to a survey comes with the first home.
-    await expect(page.getByRole('button', { name: 'Закрыть' })).toBeVisible()
+    // A survey is invited to by the first home that knows of it.
+    await expect(async () => {
+      await page.goto('/')
+      await expect(page.getByRole('button', { name: 'Закрыть' })).toBeVisible({ timeout: 3000 })
+    }).toPass()
     if (address !== '/') await page.goto(address)
     for (const name of names) {
       // oxlint-disable-next-line no-await-in-loop -- one key after the other

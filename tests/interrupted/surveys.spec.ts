@@ -6,6 +6,14 @@ import { interrupted } from './table'
 /** On home a survey opens by its tile. */
 const opens = (name: string | RegExp) => (page: Page) => press(page, name)
 
+/** A home that has just heard of it invites only when one comes back. */
+async function openHappiness(page: Page) {
+  const invitation = /^(Продолжить|Пройти опрос)$/
+  const isThere = page.getByRole('button', { name: invitation }).waitFor({ timeout: 3000 })
+  await isThere.catch(() => page.goto('/'))
+  await press(page, invitation)
+}
+
 /** Only the first time: a survey that was begun is back by itself. */
 async function askForRating(page: Page) {
   const isBack = page.getByRole('slider').waitFor({ timeout: 2000 })
@@ -53,7 +61,7 @@ interrupted({
     address: '/',
     prepare: ({ indexHappiness }) =>
       indexHappiness.given.set('1:internal', { 7: 3, 8: [12], 9: [21] }),
-    open: opens(/^(Продолжить|Пройти опрос)$/),
+    open: openHappiness,
     write: (page, words) => page.getByRole('dialog').getByRole('textbox').fill(words),
     send: 'Далее',
     call: 'POST /api/v1/index/happiness/*',
