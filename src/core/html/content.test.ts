@@ -23,7 +23,11 @@ test.each([
     '<iframe width="640" src="//video.ru/1" allowfullscreen=""></iframe>',
     '<iframe width="640" src="https://video.ru/1" allowfullscreen=""></iframe>',
   ],
-  ['<img src="https://cdn.ru/1.png"><a href="/news">a</a>', undefined],
+  [
+    '<iframe src="http://www.youtube.com/embed/1"></iframe>',
+    '<iframe src="https://www.youtube.com/embed/1"></iframe>',
+  ],
+  ['<img src="https://cdn.ru/1.png"><a href="http://bereg.ru">a</a>', undefined],
 ])('%s is found from anywhere', (html, expected) => {
   expect(prefixContentUrls(html, portal)).toBe(expected ?? html)
 })

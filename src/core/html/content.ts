@@ -1,13 +1,15 @@
 import { isAndroid, isNative } from '@/core/phone/app'
+import { mediaAddress } from '@/core/portal/address'
 import { language, t } from '@/core/texts'
 import { cleanElements, htmlOf, isHarmless } from './clean'
 
 /** "/x" stands on the portal, "//host/x" on another host. */
 function completeAddresses(content: DocumentFragment, baseUrl: string): void {
   for (const name of ['src', 'poster']) {
-    for (const element of content.querySelectorAll(`[${name}^='/']`)) {
+    for (const element of content.querySelectorAll(`[${name}^='/'], [${name}^='http:' i]`)) {
       const address = element.getAttribute(name)!
-      element.setAttribute(name, (address.startsWith('//') ? 'https:' : baseUrl) + address)
+      const isOnPortal = /^\/(?!\/)/.test(address)
+      element.setAttribute(name, isOnPortal ? baseUrl + address : mediaAddress(address))
     }
   }
 }

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { safeAddress } from './address'
+import { namedAddress } from './address'
 
 test.each([
   ['http://school.bereg.ru', 'https://school.bereg.ru'],
   ['HTTP://school.bereg.ru:81/app', 'https://school.bereg.ru:81/app'],
   ['http://localhost.evil.ru', 'https://localhost.evil.ru'],
   ['http://localhost@evil.ru', 'https://localhost@evil.ru'],
-  ['http://localhost:8200', 'http://localhost:8200'],
+  ['http://localhost:8200/', 'http://localhost:8200'],
 ])('a portal that names itself %s is called at %s', (named, called) => {
-  expect(safeAddress(named)).toBe(called)
+  expect(namedAddress(named)).toBe(called)
 })

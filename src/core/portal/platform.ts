@@ -3,7 +3,7 @@ import { build } from '@/core/build'
 import { isNative } from '@/core/phone/app'
 import { currentRouter } from '@/core/router/current'
 import { useLocaleStore } from '@/core/texts/locale'
-import { portalAddress, safeAddress } from './address'
+import { namedAddress, portalAddress } from './address'
 import { inFormOf, recordIn } from './answer'
 import { fetchPortalInfo } from './info'
 import type { OauthProvider, PasswordSettings, PortalCustomization, PortalInfo } from './info'
@@ -113,7 +113,7 @@ export const usePlatformStore = defineStore('platform', {
       const hasRecovery = this.passwordRecoveryAccess
       this.passwordRecoveryAccess = inFormOf(hasRecovery, passwordChange ?? hasRecovery)
       if (info.passwordSettings) this.passwordSettings = info.passwordSettings
-      if (info.baseUrl) this.baseUrl = safeAddress(info.baseUrl.replace(/\/+$/, ''))
+      if (info.baseUrl) this.baseUrl = namedAddress(info.baseUrl)
       if (typeof info.telegram === 'string') this.telegram = info.telegram
       if (loginField || loginFieldText) this.loginField = { loginField, loginFieldText }
       if (typeof info.pdfDownloadAvailable === 'boolean') {

@@ -1,3 +1,4 @@
+import { mediaAddress } from '@/core/portal/address'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 
@@ -11,7 +12,7 @@ export interface PdfSource {
 export function pdfSource(file: string): PdfSource {
   const { baseUrl } = usePlatformStore()
   const { token } = useAuthStore()
-  const url = new URL(file, baseUrl || undefined)
+  const url = new URL(mediaAddress(file), baseUrl || undefined)
   const isPortal = Boolean(baseUrl) && url.origin === new URL(baseUrl).origin
   return {
     url: url.href,
