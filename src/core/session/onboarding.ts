@@ -61,6 +61,7 @@ export const useOnboardingStore = defineStore('onboarding', {
     async sendCompleteSlide(id: Id) {
       const { data } = await portalHttpClient.get<{ url?: string }>(
         portalPath`/api/v1/onboarding/complete/${id}`,
+        { isWrite: true },
       )
       this.completePresentationById(id)
       return data
