@@ -181,6 +181,9 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await expect(dialog.getByText('Отправлено на доработку')).toBeVisible()
   answer()
   expect([...inView().marks!]).toEqual([2])
+  await expect(dialog.getByText('Выполнено:', { exact: true }).locator('..')).toContainText(
+    'Ценники на месте',
+  )
 
   await dialog.getByRole('tab', { name: 'Комментарии' }).click()
   const field = dialog.locator('[contenteditable=true]')
