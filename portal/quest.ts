@@ -45,6 +45,8 @@ export interface QuestsWorld {
   choices: Map<string, string>
   /** Tests that a student has failed for good. */
   failed: Set<string>
+  /** For the materials' own calls, which tell what stands around them in a quest. */
+  neighbours: typeof questNeighbours
 }
 
 /** "2026-03-05 21:30:00". */
@@ -67,6 +69,7 @@ export function exampleQuests(): QuestsWorld {
     threads: new Map(),
     choices: new Map(),
     failed: new Set(),
+    neighbours: questNeighbours,
   }
   for (const quest of world.items.filter(({ mentors }) => mentors.includes(1))) {
     for (const student of quest.students) {
@@ -173,6 +176,24 @@ function progress(c: Call, quest: Quest, person: Person) {
   )
 }
 type Progress = ReturnType<typeof progress>
+
+/** What stands before and after a test in a quest; nothing for a test outside it. */
+function questNeighbours(c: Call, questId: string, testId: string, me: Person) {
+  const quest = c.var.world.quests.items.find(({ id }) => String(id) === questId)
+  if (!quest?.students.includes(me.id)) return undefined
+  const steps = progress(c, quest, me)
+  const at = steps.findIndex(({ slot }) => slot.type === 'test' && slot.item === testId)
+  const tell = (one?: Progress[number]) =>
+    one
+      ? {
+          type: `${one.slot.type}/${one.slot.type}`,
+          id: one.slot.item,
+          title: (one.data as { title?: string }).title ?? '',
+          available: one.status !== 'locked',
+        }
+      : null
+  return at === -1 ? undefined : { prev: tell(steps[at - 1]), next: tell(steps[at + 1]) }
+}
 
 /** The task of somebody's quest, by its own id or by that of its place. */
 export function taskOfQuest(c: Call, id: string, person: Person) {

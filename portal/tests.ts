@@ -328,9 +328,10 @@ export function testCard(c: Call, id: string, me: Person) {
 function context(c: Call) {
   const { contextType, contextId } = c.req.query()
   if (!contextType || !contextId) return { type: null, id: null, prev: null, next: null }
-  const { neighbours } = c.var.world.studyPlans
-  const inPlan = contextType === 'plan' && neighbours(c, contextId, find(c).id, signedIn(c))
-  if (inPlan) return { type: contextType, id: contextId, ...inPlan }
+  const { studyPlans, quests } = c.var.world
+  const { neighbours } = contextType === 'plan' ? studyPlans : quests
+  const around = neighbours(c, contextId, find(c).id, signedIn(c))
+  if (around) return { type: contextType, id: contextId, ...around }
   const { lessons, tests: own } = c.var.world
   const [lesson] = lessons
   const next = own.items[(own.items.indexOf(find(c)) + 1) % own.items.length]!

@@ -134,3 +134,37 @@ test('a quest that waits for another one opens as soon as that is completed', as
   await page.goBack()
   await expect((await readTo(rows, next.title)).getByRole('link').first()).toBeVisible()
 })
+
+test('what a test or a dialogue of a stage has opened can be gone on to', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const { quests, tests, dialogs } = portal.world
+  const quest = quests.items.find(({ title }) => title === 'Путь наставника')!
+  quest.past = 0
+  // A test, a dialogue, two lessons.
+  const [first, second] = quest.stages
+  first!.slots.unshift(first!.slots.pop()!, second!.slots.pop()!)
+  tests.items.find(({ id }) => id === '51')!.questions.splice(1)
+  dialogs.dialogs.find(({ id }) => id === 38)!.steps.splice(0, 3)
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).click()
+
+  await open(page, signIn, '/quest/student/176/stage/1761')
+  await page.getByRole('link', { name: /^1\. 1\./ }).click()
+  await press('Начать тест')
+  await page.getByText('Извинюсь и предложу').click()
+  await press('Завершить')
+  await press(/Следующий материал.*Разговор с рассерженным клиентом/)
+  await press('Начать диалог')
+  await press('Начать диалог')
+  await press('Выбрать ответ')
+  await press('Рады помочь')
+  await press('Ответить')
+  await press('Завершить диалог')
+  await expect(page.getByText('Диалог пройден!')).toBeVisible()
+  await press('Назад')
+  await press(/Следующий материал.*Добро пожаловать/)
+  await press(/Следующий материал.*Кто есть кто/)
+  await expect(page.getByRole('heading', { name: 'Кто есть кто' })).toBeVisible()
+})
