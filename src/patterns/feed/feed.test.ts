@@ -17,6 +17,9 @@ test('a category that the address asks for first keeps its list once the others 
     [3, 0],
     ['5', 1],
   ])
-  // A portal without categories has one list, which holds all.
-  expect(withCategories(feed, [], '5')).toMatchObject([{ id: 0, list: { page: 0 } }])
+  // A portal without categories has one list, which holds all. So has a feed that waits for them.
+  for (const none of [[], undefined])
+    expect(withCategories(feed, none, '5')).toMatchObject([{ id: 0, list: { page: 0 } }])
+  const known = withCategories(feed, told, '5')
+  expect(withCategories(known, undefined, 0), 'an answer without them').toBe(known)
 })

@@ -17,14 +17,16 @@ export function newFeed<Item>(): FeedCategory<Item>[] {
 
 /**
  * The feed with the portal's categories, once they have changed by name or number. Their lists are
- * loaded anew, but for the one whose answer has just come.
+ * loaded anew, but for the one whose answer has just come. An answer may lack them: those that are known
+ * stay, and one that only the address names waits until the list of all has told them.
  */
 export function withCategories<Item>(
   feed: FeedCategory<Item>[],
-  listed: readonly { id: Id; title: string }[],
+  listed: readonly { id: Id; title: string }[] | null | undefined,
   loaded: Id,
 ): FeedCategory<Item>[] {
-  const wanted = [{ id: 0, title: '' }, ...listed]
+  if (!listed && String(feed[0]?.id) === '0') return feed
+  const wanted = [{ id: 0, title: '' }, ...(listed ?? [])]
   const isSame =
     wanted.length === feed.length &&
     String(feed[0]?.id) === '0' &&

@@ -105,8 +105,7 @@ export const useCatalogStore = defineStore('catalog', {
           params: { page, sort: sort || undefined, order: order || undefined, category },
         },
       )
-      const { categories } = data.data ?? {}
-      if (categories) this.categories = withCategories(this.categories, categories, category)
+      this.categories = withCategories(this.categories, data.data?.categories, category)
       return putPage(prizes.put, data.data)
     },
 

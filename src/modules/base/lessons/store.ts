@@ -49,9 +49,7 @@ export const useLessonsStore = defineStore('lessons', {
           required: requireds[this.activeRequiredIndex]!.value,
         },
       })
-      if (data.categories) {
-        this.categories = withCategories(this.categories, data.categories, category)
-      }
+      this.categories = withCategories(this.categories, data.categories, category)
       return putPage(putLessons, data)
     },
 

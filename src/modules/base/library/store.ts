@@ -126,7 +126,7 @@ export const useLibraryStore = defineStore('library', {
       const data: Partial<Listing['data']> = answer.data.data ?? {}
       if (data.directory) libraryFolders.put(data.directory)
       for (const kind of libraryKinds) putItems(kind, data[kind]?.items ?? [])
-      if (categories && 'category' in place) {
+      if ('category' in place) {
         this.categories = withCategories(this.categories, categories, place.category)
       }
       const sections = libraryKinds.map((kind) => librarySection(kind, data[kind]))
