@@ -35,7 +35,10 @@ export interface PlansTeamMember extends PlansTeamRow {
   id: Id
 }
 
-const nothingToMeasure = { goals: { progress: null }, developmentPlan: { progress: null } }
+const nothingToMeasure = {
+  goals: { progress: null },
+  developmentPlan: { progress: null, status: null },
+}
 
 /** The portal's names of the lists, by the tabs that show them. */
 const paths = { my_team: 'team', employees: 'employees' }
