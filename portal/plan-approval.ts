@@ -11,6 +11,7 @@ import {
 import type { Person } from './people'
 import { inDays } from './times'
 import { personOf, personSummary } from './users'
+import { asMarkup } from './writing'
 
 interface Action {
   id: number
@@ -401,12 +402,9 @@ planApproval.post('/api/v1/development_plan/:id/complete', async (c) => {
   return changed(c, plan)
 })
 
-const escaped = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('\n', '<br>')
-
 planApproval.post('/api/v1/development_plan/goal/:id/comment', async (c) => {
   const goal = goalOf(c)
-  const text = escaped((await readForm(c)).text('text'))
+  const text = asMarkup((await readForm(c)).text('text'))
   const authorId = signedIn(c).id
   const own = goal.comments.find((comment) => comment.authorId === authorId)
   const modifiedAt = new Date()

@@ -12,6 +12,7 @@ import { fullName, type Person } from './people'
 import type { Texts } from './texts'
 import { day, daysAgo, inDays } from './times'
 import { personOf, personSummary, userAvatar } from './users'
+import { asMarkup } from './writing'
 
 interface Award {
   id: number
@@ -206,7 +207,7 @@ function history(c: Call, award: Award, me: Person) {
       title: kind.title,
       image: `${c.var.origin}/picture/award/${kind.name}.svg`,
     },
-    text: award.text,
+    text: asMarkup(award.text),
     isEditable: author.id === me.id && Date.now() - award.date.getTime() < 7 * day,
   }
 }

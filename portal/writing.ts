@@ -9,6 +9,10 @@ export const writing = portalModule()
 export const withMentions = (text: string) =>
   text.replaceAll(/@id(\d+) \(([^)<]+)\)/g, '<a href="/profile/$1">$2</a>')
 
+/** What was typed into a plain field, as it is handed out. */
+export const asMarkup = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('\n', '<br>')
+
 export const mebibyte = 1024 * 1024
 
 const tooLarge: Texts = {

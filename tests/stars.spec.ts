@@ -21,7 +21,7 @@ test('an award: found, written, refused, given; changed and taken back', async (
   await dialog(page).getByText('Плечо коллеги').click()
   await expect(dialog(page).getByText('Осталось 5 наград')).toBeVisible()
   const comment = dialog(page).getByLabel('За что?')
-  await comment.fill('За кассу, которая сошлась')
+  await comment.fill('За кассу & сейф, которые сошлись')
   // On a small phone the keyboard leaves room for little more than the field and its button.
   await phone.keyboard(450)
   await expect(comment).toBeInViewport({ ratio: 0.9 })
@@ -34,7 +34,7 @@ test('an award: found, written, refused, given; changed and taken back', async (
   const mend = portal.refuse('POST /api/v1/stars/reward', 403, { message: 'Портал занят' })
   await dialog(page).getByRole('button', { name: 'Наградить' }).click()
   await expect(page.getByText('Портал занят')).toBeVisible()
-  await expect(comment).toHaveValue('За кассу, которая сошлась')
+  await expect(comment).toHaveValue('За кассу & сейф, которые сошлись')
   mend()
   // Left now, the window would offer again what has gone.
   const answer = portal.slow('POST /api/v1/stars/reward', 20_000)
@@ -46,13 +46,13 @@ test('an award: found, written, refused, given; changed and taken back', async (
   await expect(page.getByText('Награда отправлена')).toBeVisible()
   await expect(dialog(page)).toBeHidden()
 
-  await expect(stars(page).filter({ hasText: 'которая сошлась' })).toHaveCount(1)
+  await expect(stars(page).filter({ hasText: 'которые сошлись' })).toHaveCount(1)
   const award = stars(page).first()
-  await expect(award).toContainText('За кассу, которая сошлась')
+  await expect(award).toContainText('За кассу & сейф, которые сошлись')
   await expect(award.getByAltText('Плечо коллеги')).toBeVisible()
 
-  await award.getByText('За кассу, которая сошлась').click()
-  await expect(comment).toHaveValue('За кассу, которая сошлась')
+  await award.getByText('За кассу & сейф, которые сошлись').click()
+  await expect(comment).toHaveValue('За кассу & сейф, которые сошлись')
   await comment.fill('За кассу!')
   await dialog(page).getByText('Светлая идея').click()
   await dialog(page).getByRole('button', { name: 'Изменить награду' }).click()
