@@ -53,6 +53,16 @@ test('pages follow one another, each record once, until the portal has no more',
   expect(ids(list)).toEqual([4])
 })
 
+test('a portal that has lost count of its pages is not asked for ever', async () => {
+  const { list, asked } = screen()
+  await asked[0]!.answer(page([1]))
+  void list.loadMore()
+  // oxlint-disable-next-line no-await-in-loop -- each empty page asks for the next
+  for (let at = 1; at < asked.length; at += 1) await asked[at]!.answer(page([]))
+  expect([ids(list), list.hasMore, list.isLoading]).toEqual([[1], false, false])
+  expect(asked).toHaveLength(11)
+})
+
 test('whoever comes back keeps their place while the list is renewed as far as it was read', async () => {
   const { list, asked } = screen()
   await asked[0]!.answer(page([1, 2]))

@@ -143,6 +143,7 @@ export function usePagedList<Item extends Listed>({
         if (isNewest()) addPage(current.value, next, answer)
         if (!isNewest() || answer.items.length > 0 || !answer.hasMore) return
       }
+      current.value.hasMore = false
     })
 
   const renew = () =>

@@ -57,7 +57,8 @@ const newestSearch = latest()
 function putChats({ items, finish }: Awaited<ReturnType<typeof api.fetchChats>>): Page<Id> {
   chats.put(items.map(readChat))
   const ids = items.map(({ id }) => id).filter((id) => chats.get(id))
-  return { items: ids, hasMore: !inFormOf(false, finish) }
+  // Nothing follows the last chat, whether the portal says so or not.
+  return { items: ids, hasMore: items.length > 0 && !inFormOf(false, finish) }
 }
 
 /** In a large chat somebody reads all the time; the last message that was read speaks for the others. */
