@@ -67,3 +67,27 @@ test('menus and hints stand whole over the page, also in web views without a top
   await page.getByRole('button', { name: 'Назначил руководитель' }).first().click()
   await expect(page.getByText('Обратите внимание на этот материал')).toBeInViewport({ ratio: 1 })
 })
+
+test('what the portal says to a refusal covers none of the buttons with which one goes on', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  portal.world.developmentPlans.goals.splice(0, 3)
+  const notice = page.getByText('Сегодня не принимаем')
+  const tryTwice = async (name: string) => {
+    const button = page.getByRole('button', { name, exact: true })
+    await button.click()
+    await expect(notice).toBeVisible()
+    await button.click({ timeout: 2500 })
+  }
+  await open(page, signIn, '/plans/my_goals')
+  portal.refuse('POST /api/v1/*', 422, { message: 'Сегодня не принимаем' })
+  await page.getByRole('article').getByRole('button', { name: 'Действия' }).first().click()
+  await page.getByRole('button', { name: 'Изменить', exact: true }).click()
+  await page.getByLabel('Название цели').fill('Новая цель')
+  await tryTwice('Сохранить')
+  // Above the likes and comments of a page.
+  await page.goto('/event/19')
+  await tryTwice('Записаться')
+})
