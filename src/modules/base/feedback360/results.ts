@@ -1,4 +1,4 @@
-import { formatNumber } from '@/core/texts'
+import { formatNumber, textIfKnown } from '@/core/texts'
 import type { Assessment, AssessmentPerson } from './assessment'
 
 /** A mean by the kind of evaluator: user, collegue, head … */
@@ -6,6 +6,9 @@ export interface RateValue {
   type: string
   value: number
 }
+
+/** A portal may ask kinds of people for whom the app has no word: they stand under the portal's. */
+export const evaluatorName = (type: string) => textIfKnown(`feedback360.evaluator.${type}`) || type
 
 export interface QuestionResult {
   title: string

@@ -1,6 +1,6 @@
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
-import { t } from '@/core/texts'
+import { t, textIfKnown } from '@/core/texts'
 import type { FileItem } from '@/ui/files/file'
 import type { PhotoStatus, StoredImage } from './photo'
 
@@ -28,8 +28,8 @@ export function wordsOf(entry: HistoryEntry, isFirst: boolean): string {
   }
   if (entry.type === 'status') {
     return t('photoreports.comments.status_change', {
-      old: t(`photoreports.zone_status.${entry.fromStatus}`),
-      new: t(`photoreports.zone_status.${entry.toStatus}`),
+      old: textIfKnown(`photoreports.zone_status.${entry.fromStatus}`),
+      new: textIfKnown(`photoreports.zone_status.${entry.toStatus}`),
     })
   }
   return entry.text ?? ''
