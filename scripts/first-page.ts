@@ -48,7 +48,11 @@ function askForApp(app: string[], home: string[], homeTexts: Record<string, stri
   // A phone that has nothing to show yet needn't draw it: some browsers wait for what blocks that.
   const start = { type: 'module', crossOrigin: '', blocking: 'render', src: script }
   // Without it the page stays empty, and browsers ask once for a module.
-  const onerror = () => setTimeout(() => location.reload(), 3000)
+  const onerror = () => {
+    // iPhones remember over the new start what got lost on the way to it, until somebody else asks for it.
+    for (const file of app) fetch(file).catch(() => {})
+    setTimeout(() => location.reload(), 3000)
+  }
   document.head.append(Object.assign(document.createElement('script'), start, { onerror }))
   // A page without them is of no use.
   others.forEach((file) => ask(file, 10))

@@ -164,7 +164,8 @@ function lostWords(): string[] {
         [...node.data.matchAll(/\p{L}+/gu)].some(({ 0: word, index }) => {
           range.setStart(node, index)
           range.setEnd(node, index + word.length)
-          const parts = [...range.getClientRects()]
+          // WebKit counts the empty end of the line before, too.
+          const parts = [...range.getClientRects()].filter(({ width }) => width > 0)
           const width = parts.reduce((sum, part) => sum + part.width, 0)
           return parts.some(({ top }) => top > parts[0]!.bottom - 5) && width <= room
         }),
