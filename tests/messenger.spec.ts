@@ -269,6 +269,52 @@ test('whoever scrolls up while a chat is still coming stays there', async ({
   await expect(message(page, 'Новость 45')).toBeInViewport()
 })
 
+test('on a phone that is turned a chat stays where it is read, its end at its end', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  for (const message of portal.world.messenger.chats[7]!.messages) {
+    message.text = `<p>${'Слова '.repeat((message.id % 4) * 10 + 3)}${message.id}</p>`
+  }
+  await openChat(page, signIn, 'Марина Белкина')
+  const log = page.getByRole('log')
+  const isRead = (one: Locator) =>
+    one.evaluate((message) => {
+      const edge = message.closest('[role=log]')!.getBoundingClientRect().top
+      const { top, bottom } = message.getBoundingClientRect()
+      return top < edge && bottom > edge
+    })
+  const turns = [
+    { width: 640, height: 390 },
+    { width: 390, height: 844 },
+  ]
+  const last = log.locator('[data-message]').last()
+  await expect(last).toBeInViewport({ ratio: 1 })
+  for (const size of turns) {
+    await page.setViewportSize(size)
+    await expect(last).toBeInViewport({ ratio: 1 })
+  }
+
+  // In the middle of a long message.
+  const id = await log.evaluate((area) => {
+    const edge = area.getBoundingClientRect().top
+    const long = [...area.querySelectorAll<HTMLElement>('[data-message]')]
+      .reverse()
+      .find((one) => one.offsetHeight > 150 && one.getBoundingClientRect().top < edge - 500)!
+    const { top, height } = long.getBoundingClientRect()
+    area.scrollBy(0, top + height / 2 - edge)
+    return long.dataset.message
+  })
+  const read = log.locator(`[data-message="${id}"]`)
+  // Much that gets another height lies above.
+  await expect.poll(() => log.evaluate((area) => area.scrollTop)).toBeGreaterThan(2000)
+  for (const size of [...turns, ...turns]) {
+    await page.setViewportSize(size)
+    await expect.poll(() => isRead(read)).toBe(true)
+  }
+})
+
 test('all that came while the line was down leaves the reader where they are', async ({
   page,
   signIn,

@@ -60,11 +60,30 @@ export function useMessageScroll(
     isScrolledUp.value = gap >= 100
     isFollowing = hasLast && !isScrolledUp.value
   }
+  /** What was in view when the reader last scrolled, and how much of it had gone above the edge. */
+  let seen: { message: Element; share: number } | undefined
+  function remember() {
+    const message = findRead()
+    if (!message || !area.value) return
+    const { top, height } = message.getBoundingClientRect()
+    seen = { message, share: (topOf(area.value) - top) / height }
+  }
+  let width = 0
+  /** On a phone that is turned messages get other heights: what was read comes back into view. */
+  function keepWhenTurned() {
+    if (!area.value || area.value.clientWidth === width) return
+    width = area.value.clientWidth
+    if (isFollowing || !seen?.message.isConnected) return
+    const { top, height } = seen.message.getBoundingClientRect()
+    area.value.scrollTop += top + seen.share * height - topOf(area.value)
+  }
+
   /**
    * Finds out where the reader is, before anything is decided by it: the browser may tell later that they
    * have scrolled. What has come below takes nobody away from the end that they follow.
    */
   function look(hasLast?: boolean) {
+    keepWhenTurned()
     const { above, below } = distances()
     gap = isFollowing ? Math.max(0, Math.min(below, gap + seenAt - above)) : below
     note(hasLast)
@@ -106,6 +125,7 @@ export function useMessageScroll(
   function scrolled() {
     hasFailed = false
     look()
+    remember()
     reach = ahead.scrolling
     fill()
     clearTimeout(pause)
@@ -152,11 +172,14 @@ export function useMessageScroll(
   let read: Element | undefined
   let place = 0
   const topOf = (part: Element) => part.getBoundingClientRect().top
-  watch(sections, () => {
+  function findRead() {
     const edge = area.value ? topOf(area.value) : 0
     const inView = (part: Element) => part.getBoundingClientRect().bottom > edge
     const stretch = [...(area.value?.querySelectorAll('.message-section') ?? [])].find(inView)
-    read = [...(stretch?.querySelectorAll('[data-message]') ?? [])].find(inView)
+    return [...(stretch?.querySelectorAll('[data-message]') ?? [])].find(inView)
+  }
+  watch(sections, () => {
+    read = findRead()
     place = read ? topOf(read) : 0
   })
   watch(
