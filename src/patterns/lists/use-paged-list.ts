@@ -66,7 +66,7 @@ export interface PagedListView<Item extends Listed> {
 /** Who has read on for long doesn't wait for all of it again. */
 const renewedPages = 3
 
-/** A page may hold nothing that is shown here; the next ones do, unless the portal has lost count. */
+/** A page may hold nothing new that is shown here; the next ones do, unless the portal has lost count. */
 const mostEmptyPages = 10
 
 /** For so long, in milliseconds, a list counts as the portal has it now; one that `keeps` for longer. */
@@ -140,8 +140,9 @@ export function usePagedList<Item extends Listed>({
       for (let next = page; next < page + mostEmptyPages; next += 1) {
         // oxlint-disable-next-line no-await-in-loop -- one page tells whether there is another
         const answer = await load(next)
+        const known = next > 1 ? items.value.length : 0
         if (isNewest()) addPage(current.value, next, answer)
-        if (!isNewest() || answer.items.length > 0 || !answer.hasMore) return
+        if (!isNewest() || items.value.length > known || !answer.hasMore) return
       }
       current.value.hasMore = false
     })
