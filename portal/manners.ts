@@ -11,7 +11,7 @@ const texts = names('summary description post label text')
 const flags = names(`
   deleted online writable deletable modified complained subscribed active publicationDateHasCome canEdit
   canCreate isUserCommunityMember hasBeenViewed hasBeenViewedContent inRisk isBlockedByApprove answered
-  submitted dont_know correct multiple selected hasIncompleteMaterial completionIsAvailable
+  submitted notice push email dont_know correct multiple selected hasIncompleteMaterial completionIsAvailable
   containsNewMaterial scoreDisabled canSubmit canCleanup`)
 
 /** A list that was filtered on the way keeps its gaps, and is written as a record then. */

@@ -1,3 +1,5 @@
+import { inFormOf } from '@/core/portal/answer'
+
 export const channels = ['notice', 'push', 'email'] as const
 export type Channel = (typeof channels)[number]
 
@@ -23,6 +25,17 @@ export interface NotificationConfigTab {
 /** The settings themselves; whatever holds them has no values of its own. */
 export function configsOf(node: NotificationConfigNode): NotificationConfigNode[] {
   return node.type === 'config' ? [node] : (node.items ?? []).flatMap(configsOf)
+}
+
+/** The settings as the portal sent them: on and off may come as numbers, which switch nothing. */
+export function readTabs(tabs: NotificationConfigTab[]): NotificationConfigTab[] {
+  for (const config of tabs.flatMap(({ items }) => items.flatMap(configsOf))) {
+    for (const channel of channels) {
+      const value = config[channel] ?? null
+      config[channel] = value === null ? null : inFormOf(false, value)
+    }
+  }
+  return tabs
 }
 
 /** On while nothing in it is off; null where nothing in it has the channel. */

@@ -5,6 +5,7 @@ import {
   channelValue,
   configsOf,
   isAllOn,
+  readTabs,
   switchKey,
   type Channel,
   type NotificationConfigNode,
@@ -36,7 +37,7 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
       this.$reset()
       const { data } = await portalHttpClient.get<ConfigAnswer>(path)
       if (!data.model?.tabs?.length) return
-      this.tabs = data.model.tabs
+      this.tabs = readTabs(data.model.tabs)
       // Whoever left and came back may have switched something since the first of two answers.
       for (const [key, isOn] of Object.entries(this.changedValues)) this.set(key, isOn)
     },
@@ -49,7 +50,7 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
       )
       // The user may have gone on switching meanwhile.
       const later = Object.entries(this.changedValues).filter(([key, isOn]) => sent[key] !== isOn)
-      if (data.model?.tabs) this.tabs = data.model.tabs
+      if (data.model?.tabs) this.tabs = readTabs(data.model.tabs)
       this.changedValues = {}
       for (const [key, isOn] of later) this.set(key, isOn)
     },
