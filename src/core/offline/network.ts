@@ -48,6 +48,8 @@ export const useNetworkStore = defineStore('network', {
   state: () => ({
     /** Online, as far as the phone knows; the stored value holds until it has told. */
     status: true,
+    /** How often it has come back since the start. */
+    returns: 0,
     /** Replaced, never changed: a thousand cost nothing to watch. */
     storedRequests: readQueue(),
   }),
@@ -56,6 +58,7 @@ export const useNetworkStore = defineStore('network', {
   },
   actions: {
     setStatus(status: boolean) {
+      if (status && !this.status) this.returns += 1
       this.status = status
     },
     /** Whether it waits now: the phone has kept it, or it shows in its place and goes out from here. */

@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
+import { useNetworkStore } from '@/core/offline/network'
 import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
 import { exitPlatform } from '@/core/session/sign-out'
 import { useLocaleStore } from '@/core/texts/locale'
 import { connectPortalClient } from './connect'
 import { toFormData } from './form'
-import { isCancel, portalHttpClient, portalPath, toTuple } from './http'
+import { isCancel, portalHttpClient, portalPath, RequestError, toTuple } from './http'
 import { getImageUrl } from './image'
 import { usePlatformStore } from './platform'
 import { useThemingStore } from './theming'
@@ -58,6 +59,22 @@ test('an answer to an earlier session reaches nobody', async () => {
   const [data, error] = await call
   expect(data).toBeNull()
   expect(isCancel(error)).toBe(true)
+})
+
+test('what the former network has taken with it is read over the next one; a write isn’t sent again', async () => {
+  const network = useNetworkStore()
+  let isSwitched = false
+  const failOnce = async () => {
+    if (isSwitched) return { data: 'new' }
+    // The phone tells of the next network before the calls of the former one end.
+    network.setStatus(false)
+    network.setStatus((isSwitched = true))
+    throw new RequestError('Network Error')
+  }
+  answerWith({ 'GET /api/v1/news': failOnce, 'POST /api/v1/vote': failOnce })
+  expect((await portalHttpClient.get('/api/v1/news')).data).toBe('new')
+  isSwitched = false
+  await expect(portalHttpClient.post('/api/v1/vote')).rejects.toThrow('Network Error')
 })
 
 test('a portal that answers after it was left changes nothing, and can be entered again', async () => {

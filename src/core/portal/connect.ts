@@ -29,8 +29,17 @@ export function connectPortalClient(): void {
     const assertSameSession = () => {
       if (session !== currentSession()) throw new CanceledError('The session is over', request)
     }
+    const network = useNetworkStore()
+    const { returns } = network
+    // What the former network has taken with it is read over the one that has come meanwhile.
+    const readAgain = (error: unknown) => {
+      const isRead = request.method === 'GET' && !request.isWrite
+      if (!isRead || !isUnanswered(error) || network.returns === returns) throw error
+      assertSameSession()
+      return next(request)
+    }
     try {
-      const response = await next(request).finally(end)
+      const response = await next(request).catch(readAgain).finally(end)
       assertSameSession()
       assertPortal(response)
       assertTaken(response)
@@ -40,13 +49,13 @@ export function connectPortalClient(): void {
       if (isHttpError(error) && error.response?.status === 401) {
         refuseToken(request.headers.Authorization)
       }
-      if (isHttpError(error) && !error.response && !isCancel(error)) {
-        askForAddress().catch(() => {})
-      }
+      if (isUnanswered(error)) askForAddress().catch(() => {})
       throw error
     }
   }
 }
+
+const isUnanswered = (error: unknown) => isHttpError(error) && !error.response && !isCancel(error)
 
 let askedAt = -Infinity
 
