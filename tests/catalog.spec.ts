@@ -1,4 +1,4 @@
-import { choose, expect, readTo, test } from './journey'
+import { answered, choose, expect, readTo, test } from './journey'
 
 test('a shopping tour: look around, fill the cart, a refused order, an order', async ({
   page,
@@ -43,8 +43,13 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   const towels = page.locator('.qv-catalog-cart-item', { hasText: 'полотенец' })
   await towels.getByRole('button', { name: 'Удалить' }).click()
   const mend = portal.refuse('POST /api/v1/catalog/cart', 403, { message: 'Заказы закрыты' })
+  // Then the cart is read anew.
+  const isRead = page
+    .waitForResponse((answer) => answer.status() === 403)
+    .then(() => answered(page, /catalog\/cart$/))
   await order.click()
   await expect(page.getByText('Заказы закрыты')).toBeVisible()
+  await isRead
   await expect(line).toBeVisible()
   mend()
   // Nobody pays a price that went up while the cart stood open.
