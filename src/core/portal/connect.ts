@@ -33,7 +33,7 @@ export function connectPortalClient(): void {
     const { returns } = network
     // What the former network has taken with it is read over the one that has come meanwhile.
     const readAgain = (error: unknown) => {
-      const isRead = request.method === 'GET' && !request.isWrite
+      const isRead = request.method === 'GET' && !request.isWrite && !request.ifLost
       if (!isRead || !isUnanswered(error) || network.returns === returns) throw error
       assertSameSession()
       return next(request)
