@@ -1,6 +1,6 @@
 import type { World } from '../../portal/world'
 import type { Page } from '@playwright/test'
-import { chooseFiles, expect, pastePicture, press, writeIn } from '../journey'
+import { chooseFiles, expect, file, pastePicture, press, writeIn } from '../journey'
 import { attach, interrupted, inWindow } from './table'
 
 const commented = 'lesson/lesson/lix45'
@@ -25,6 +25,13 @@ const communityPost = ({ posts }: World['communities']) => posts.find(({ id }) =
 const ownPulse = ({ posts }: World['pulse']) => posts.find(({ authorId }) => authorId === 1)!
 
 const paste = (page: Page) => pastePicture(page.locator('[contenteditable=true]').last())
+async function attachPhoto(page: Page) {
+  await press(page, 'Прикрепить файл')
+  await chooseFiles(
+    page.getByRole('button', { name: 'Сделать фото' }),
+    file('IMG_1.jpg', 'image/jpeg'),
+  )
+}
 const attachToPost = (page: Page) =>
   chooseFiles(page.getByRole('region', { name: 'Файлы' }).getByRole('button').last())
 
@@ -159,7 +166,7 @@ interrupted({
     write: (page, words) =>
       writeIn(page.getByRole('textbox', { name: 'Написать сообщение' }), words),
     waits: true,
-    along: { 'POST /api/v1/file/upload': attach('Прикрепить файл') },
+    along: { 'POST /api/v1/file/upload': attachPhoto },
     send: 'Отправить',
     async again(page, words) {
       await page.getByRole('log').getByText(words).click()

@@ -48,6 +48,8 @@ export interface UploadsOptions<Stored> extends Pick<
   offered?: readonly string[]
   /** Several can be picked at once; by default where the limit allows it. */
   isMultiple?: boolean
+  /** The camera is offered, too; by default where only pictures are wanted. */
+  withCamera?: boolean
   /** What the files belong to, for whoever is told on another page that one hasn't arrived. */
   about?: () => Promise<string>
   /** The newest choice comes before the older ones. */
@@ -104,6 +106,7 @@ export function useUploads<Stored extends { id: Id }>({
   types = validFileFormats,
   offered = types,
   isMultiple = limit > 1,
+  withCamera,
   about,
   isNewestFirst = false,
   oneByOne,
@@ -290,7 +293,7 @@ export function useUploads<Stored extends { id: Id }>({
     isNewestFirst,
     add,
     /** Opens the phone's chooser, or a sheet with the camera first. */
-    pick: async () => add(await pickFiles({ types: offered, isMultiple })),
+    pick: async () => add(await pickFiles({ types: offered, isMultiple, withCamera })),
     retry,
     remove,
     finish,

@@ -6,18 +6,23 @@ interface PickOptions {
   /** As for `validateFiles`: extensions and MIME types; none allows any. */
   types: readonly string[]
   isMultiple: boolean
+  /** Offer the camera, too; by default where only pictures are wanted. */
+  withCamera?: boolean
 }
 
 const isPictureType = (type: string) => /^image\/|^\.(jpe?g|png|gif|heif)$/.test(type)
 
 /**
  * Lets the user choose files of the phone; none when they change their mind. Call it in the tap's
- * handler. Android's own chooser has no camera: for pictures a sheet asks first.
+ * handler. Android's own chooser has no camera, so there a sheet asks first.
  */
-export function pickFiles({ types, isMultiple }: PickOptions): Promise<File[]> {
+export function pickFiles({
+  types,
+  isMultiple,
+  withCamera = types.length > 0 && types.every(isPictureType),
+}: PickOptions): Promise<File[]> {
   const choose = () => openChooser({ accept: types.join(), multiple: isMultiple })
-  const isOfPictures = types.length > 0 && types.every(isPictureType)
-  if (!isAndroid() || !isOfPictures) return choose()
+  if (!isAndroid() || !withCamera) return choose()
   return new Promise((resolve) => {
     const choice = (title: string, icon: string, pick: () => Promise<File[]>) => ({
       title: t(title),
