@@ -418,7 +418,7 @@ export function examplePeople(): Person[] {
       permissions: [],
       isAdministrator: false,
       deleted: false,
-      online: id % 3 === 1,
+      online: !row.deleted && id % 3 === 1,
       score: 0,
       karma: 0,
       balance: 0,
