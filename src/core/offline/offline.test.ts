@@ -11,6 +11,7 @@ import { draftNow } from '@/core/drafts/drafts'
 import { useDraft } from '@/core/drafts/use-draft'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
+import { backendLogout } from '@/core/session/sign-out'
 import { provideStores } from '@/core/store/actions'
 import { reopenPersistence } from '@/core/store/persistence'
 import { t } from '@/core/texts'
@@ -25,7 +26,7 @@ import { sendQuery } from './send-query'
 import { dropAbandonedWrites } from './waiting'
 
 const toasts = vi.hoisted(() => vi.fn(async () => undefined))
-vi.mock('@/core/windows/toast', () => ({ showToast: toasts }))
+vi.mock('@/core/windows/toast', () => ({ showToast: toasts, toasts: [] }))
 vi.mock('@/core/router/current', () => ({ currentPage: () => ({ meta: {} }) }))
 connectPortalClient()
 
@@ -92,6 +93,15 @@ test('what waited goes out in order after a restart, once', async () => {
   await Promise.all([replayStoredRequests(), replayStoredRequests()])
   expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['first', 'second'])
   expect(waiting()).toEqual([])
+})
+
+test('what waits for its next try goes out before its person signs out', async () => {
+  vi.spyOn(location, 'replace').mockReturnValue()
+  await writeOffline('a')
+  useNetworkStore().setStatus(true)
+  const asked = answerWith({ 'POST /api/v1/note': {}, 'GET /api/v1/logout': {} })
+  await backendLogout()
+  expect(asked.map(({ url }) => new URL(url).pathname)).toEqual(['/api/v1/note', '/api/v1/logout'])
 })
 
 test('a window that was asleep sends nothing that another one has sent meanwhile', async () => {

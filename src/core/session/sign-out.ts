@@ -1,4 +1,5 @@
 import { keepUnfinished } from '@/core/offline/durable'
+import { replayStoredRequests } from '@/core/offline/replay'
 import { portalHttpClient } from '@/core/portal/http'
 import { isAnyRunning } from '@/core/portal/in-flight'
 import { toasts } from '@/core/windows/toast'
@@ -19,13 +20,16 @@ export async function backendLogout(): Promise<void> {
   endSession('/login?platformChecked=1')
 }
 
-/** What could still be taken back is meant now, and what is on its way may arrive first. */
+const pause = (time: number) => new Promise((go) => setTimeout(go, time))
+
+/** What could still be taken back is meant now, and what waits or is on its way may arrive first. */
 async function finishWhatRuns(): Promise<void> {
-  for (const toast of toasts.slice()) toast.dismiss()
-  await new Promise((resolve) => setTimeout(resolve, 50))
   const until = Date.now() + 3000
+  for (const toast of toasts.slice()) toast.dismiss()
+  await pause(50)
+  await Promise.race([replayStoredRequests(), pause(3000)])
   // oxlint-disable-next-line no-await-in-loop -- a look now and then
-  while (isAnyRunning() && Date.now() < until) await new Promise((go) => setTimeout(go, 50))
+  while (isAnyRunning() && Date.now() < until) await pause(50)
   keepUnfinished()
 }
 
