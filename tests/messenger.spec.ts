@@ -563,6 +563,7 @@ test('the rules come first; nothing of a person stays for the next one', async (
   await expect(field(page)).toHaveText('')
   await send(page, 'Здравствуйте!')
   await expect(message(page, 'Здравствуйте!')).toBeVisible()
+  await expect(page.getByRole('log').locator('.sending')).toHaveCount(0)
 
   await page.goto('/logout')
   await page.getByRole('button', { name: 'Выйти' }).click()
