@@ -186,7 +186,7 @@ export function exampleFeedback360(people: Person[]): Feedback360World {
         finish: inDays(40),
         selectionDeadline: inDays(10),
         status: 'in_progress',
-        maxEvaluators: null,
+        maxEvaluators: 0,
         participants: [participant(1, 'choose', [3, 14, 16]), participant(14, 'choose', [])],
       },
       {

@@ -2,11 +2,11 @@ const names = (text: string) => new Set(text.trim().split(/\s+/))
 
 const lists = names(`
   items categories childrens tags links filters tabs members teams materials questions images files
-  gallery blocks users rounds students polls banners discuss widgets`)
+  gallery blocks users rounds students polls banners discuss widgets templates`)
 const numbers = names(`
   count score percent price totalPrice quantity points maxPoints questionsTotal questionsCompleted
   membersCount currentPage totalPages totalRecords timeAvailableFrom timeAvailableTo
-  secondsLeft secondsTotal remains`)
+  secondsLeft secondsTotal remains maxEvaluators`)
 const texts = names('summary description post label text')
 const flags = names(`
   deleted online writable deletable modified complained subscribed active publicationDateHasCome canEdit

@@ -8,7 +8,7 @@ const names: Record<Kind, string> = {
     departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
     rating permissions requiredQuests rounds slides students starHistories periodList keyResults actual users
     answerOptions widgets banners polls discuss news mentors responsibles
-    questionProgresses inspectors`,
+    questionProgresses inspectors templates`,
   /** No list says something else than an empty one; some of these may be a record, too. */
   rows: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
   /** To choose from; what was answered has the same name and may stand by the ids of the questions. */
@@ -20,14 +20,15 @@ const names: Record<Kind, string> = {
   /** None of them is 0. */
   count: `
     count karma membersCount childsTeamCount questionsAnswered questionsTotal questionsCompleted questionNumber
-    stageNumber materialNumber inProgress notStarted countAwardedPlaces
+    stageNumber materialNumber inProgress notStarted countAwardedPlaces photoCount totalCount
+    inWorkAmount inModificationAmount
     currentPage totalPages totalRecords`,
   /** Without one it isn't known or isn't limited, which 0 wouldn't tell. */
   figure: `
     score scoreFull percent limit gameLimit price totalPrice quantity cartQuantity gender
     timeAvailableFrom timeAvailableTo secondsLeft secondsTotal remains points maxPoint maxPoints
     scaleQuestionMinValue scaleQuestionMaxValue free attempt attempts attemptsTotal questionsCorrect
-    questionsError gameLimitTotal dayScoreLimit todayScoredSessionsLeft awardedScore
+    questionsError gameLimitTotal dayScoreLimit todayScoredSessionsLeft awardedScore maxEvaluators totalValue
     progress total changed completed max vote new inRisk`,
   /** Beside `isOpen`, `hasRules` and `canEdit`; null: it isn't known, or not offered. */
   flag: `
