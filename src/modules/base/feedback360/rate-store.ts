@@ -216,7 +216,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
         JSON.stringify(Object.fromEntries(form.filter(([id]) => isWhole || parts.includes(id)))),
       )
       this.behind[key] = true
-      const survey = await postSurveyAnswers(surveyOf(key), sent)
+      const told = await postSurveyAnswers(surveyOf(key), sent)
       this.behind[key] = false
       const isNewer = ([id, answer]: [string, SurveyAnswerForm]) =>
         JSON.stringify(answer) !== JSON.stringify(sent[id])
@@ -224,7 +224,10 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       if (newer.length > 0) keepDraft(draftOf(key), Object.fromEntries(newer))
       else dropDraft(draftOf(key))
 
-      if (!isWhole || !survey) return
+      if (!isWhole) return
+      // A portal that has taken them needn't tell what has become of the survey.
+      const survey = told ?? (await fetchSurvey(surveyOf(key)).catch(() => null))
+      if (!survey) return
       // Nobody is taken away from a question by what was sent behind it.
       const place = surveys[key]?.form.questionIndex
       if (place && !isHandedIn) survey.form.questionIndex = place
