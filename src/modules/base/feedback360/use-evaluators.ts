@@ -109,6 +109,8 @@ export function useEvaluators(of: EvaluatorsOf) {
     chosen: computed(() => evaluators.value.filter(canBeChosen)),
     isFull: computed(() => evaluators.value.length >= limit.value),
     isOverLimit: computed(() => evaluators.value.length > limit.value),
+    /** Told by the buttons that are off because of it. */
+    limitText: computed(() => t('feedback360.evaluators.limit', { max: limit.value })),
     isConfirmed,
     /** The list is there to be changed. */
     isOpen: computed(
