@@ -180,19 +180,24 @@ export async function saveEvaluatorsForm(
   return data.form
 }
 
-export const searchEvaluators = async (
+export async function searchEvaluators(
   { assessmentId, userId }: EvaluatorsOf,
   search: { term: string; exclude: readonly Id[] },
-) =>
-  (
-    await get<{ items: AssessmentPerson[] }>(
-      base + portalPath`/assessment/${assessmentId}/evaluators/${userId}`,
-      { ...search, limit: 15 },
-    )
-  ).items
+) {
+  const { items } = await get<{ items?: AssessmentPerson[] }>(
+    base + portalPath`/assessment/${assessmentId}/evaluators/${userId}`,
+    { ...search, limit: 15 },
+  )
+  return listOf(items)
+}
 
-export const fetchManageAssessments = async (term: string) =>
-  (await get<{ assessments: ManageListItem[] }>(`${base}/manage/assessment`, { term })).assessments
+export async function fetchManageAssessments(term: string) {
+  const { assessments } = await get<{ assessments?: ManageListItem[] }>(
+    `${base}/manage/assessment`,
+    { term },
+  )
+  return listOf(assessments)
+}
 
 export const fetchManageAssessment = async (assessmentId: Id, page: number) =>
   (
