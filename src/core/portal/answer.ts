@@ -16,7 +16,8 @@ const names: Record<Kind, string> = {
   /** What comes with some materials only. */
   record: 'quiz scorm lesson prev next session',
   text: `
-    title name text summary firstName lastName label message description post type model link url`,
+    title name text summary firstName lastName label message description post type model link url
+    telegram whatsapp`,
   /** None of them is 0. */
   count: `
     count karma membersCount childsTeamCount questionsAnswered questionsTotal questionsCompleted questionNumber

@@ -48,13 +48,13 @@ test('checklists that are opened one after the other keep apart, whichever is an
   expect([5, 6].map((id) => store.exams[id]?.id)).toEqual([5, 6])
 })
 
-test('a checklist that is not scored may come without its points', async () => {
+test('a checklist that is not scored may come without its points, an answer of digits as a number', async () => {
   startAnew()
-  const blocks = [{ id: 1, title: 'Касса', maxPoints: null, questions: [{ id: 2 }] }]
+  const blocks = [{ id: 1, title: 'Касса', maxPoints: null, questions: [{ id: 2, value: 1250 }] }]
   answerWith({ 'GET /api/v1/checklist/user/3/exam/5': { data: { data: { id: 5, blocks } } } })
   const store = useChecklistsStore()
   await store.getChecklistView({ userId: 3, examId: 5 })
-  const block = { points: 0, maxPoints: 0, questions: [{ points: 0, maxPoint: 0 }] }
+  const block = { points: 0, maxPoints: 0, questions: [{ points: 0, maxPoint: 0, value: '1250' }] }
   expect(store.exams[5]?.blocks).toMatchObject([block])
 })
 

@@ -51,12 +51,12 @@ const examsOf = (page: ChecklistPage<ChecklistExamItem> | null) => ({
   pagination: page?.pagination,
 })
 
-/** A checklist that isn't scored may come without its points. */
+/** A checklist that isn't scored may come without its points, and words of digits alone as a number. */
 function readExam(sent: ChecklistExam, id: Id): ChecklistExam {
   const exam = withId(sent, id)
   const blocks = listOf(exam.blocks, { points: 0, maxPoints: 0 }).map((block) => ({
     ...block,
-    questions: listOf(block.questions, { points: 0, maxPoint: 0 }),
+    questions: listOf(block.questions, { points: 0, maxPoint: 0, value: '', comment: '' }),
   }))
   return { ...exam, blocks }
 }
