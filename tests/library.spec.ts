@@ -20,6 +20,7 @@ test('a category by its address, more of its pages, a search that every further 
   page,
   signIn,
   portal,
+  phone,
   setOnline,
 }) => {
   await open(page, signIn, '/library/category/5')
@@ -27,6 +28,16 @@ test('a category by its address, more of its pages, a search that every further 
   await expect(card(page, 'Словарь тканей')).toBeVisible()
 
   await showMore(page)
+  // Whoever comes back after a while finds what has changed, and reads on where they were.
+  const read = await card(page, /выпуск/).count()
+  await page.evaluate(() => {
+    const { now } = Date
+    Date.now = () => now() + 120_000
+  })
+  portal.world.library.pages.find(({ id }) => id === 32)!.title = 'Словарь тканей и нитей'
+  await phone.foreground(true)
+  await expect(card(page, 'Словарь тканей и нитей')).toBeVisible()
+  await expect(card(page, /выпуск/)).toHaveCount(read)
 
   const asked = () => portal.requests.filter(({ path }) => path.startsWith('/api/v1/library'))
   const search = shown(page).getByPlaceholder('Поиск')
