@@ -33,7 +33,7 @@ const rules = {
 const captionRules = {
   RETURN_DOM_FRAGMENT: true,
   ALLOWED_TAGS:
-    'a b br code del div em h1 h2 h3 h4 h5 h6 i img ins li mark ol p s small span strong sub sup u ul wbr'.split(
+    'a b br code del div em h1 h2 h3 h4 h5 h6 i img ins li mark ol p q s small span strong sub sup u ul wbr'.split(
       ' ',
     ),
   ALLOWED_ATTR: ['alt', 'class', 'href', 'src', 'title'],
