@@ -182,23 +182,20 @@ export const useCatalogStore = defineStore('catalog', {
       dropWaiting(this.setQuantity)
       return changeCart(async () => {
         const { items = [], totalPrice = 0 } = this.cart ?? {}
-        const order = await sendOnce('order', {
+        type Order = { totalPrice?: number }
+        const order = await sendOnce<Order, null>('order', {
           content: items.map(({ id, cartQuantity }) => [id, cartQuantity]),
           write: async () => {
             // Prices change, and another phone may fill the cart: nobody pays for what they haven't seen.
             if (termsOf(await fetchCart()) !== termsOf(this.cart))
               throw new Refusal(t('catalog.pages.qv-catalog-cart.changed'), 'top')
-            type Answer = { data?: { totalPrice: number } }
-            return (await portalHttpClient.post<Answer>('/api/v1/catalog/cart')).data.data
+            return (await portalHttpClient.post<{ data?: Order }>('/api/v1/catalog/cart')).data.data
           },
-          find: async () =>
-            (await fetchCart())?.items.length === 0
-              ? { totalPrice: Number(totalPrice) }
-              : undefined,
+          find: async () => ((await fetchCart())?.items.length === 0 ? {} : undefined),
         })
         this.wanted = withoutLines(this.wanted, this.cart)
         this.cart = null
-        return order.totalPrice
+        return order.totalPrice ?? totalPrice
       })
     },
 
