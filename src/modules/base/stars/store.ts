@@ -47,7 +47,7 @@ export interface StarPeriod {
 
 interface PersonAnswer {
   user: StarUser
-  rewards: StarReward[]
+  rewards?: StarReward[] | null
   /** The viewer may edit every award. */
   currentUserIdAdmin?: boolean
   isNeedShowText?: boolean
@@ -58,7 +58,7 @@ interface AwardAnswer {
   /** The portal has taken it. */
   result?: boolean
   user: StarUser
-  rewards: StarReward[]
+  rewards?: StarReward[] | null
 }
 
 /** Several parts of a page need the nominations first; they ask together. */
@@ -203,7 +203,7 @@ export const useStarsStore = defineStore('stars', {
     take({ user, rewards }: Pick<PersonAnswer, 'user' | 'rewards'>, nomination: string | null) {
       if (nomination !== this.nomination) return
       starUsers.put(withAwards([user]))
-      this.rewards = rewards
+      if (rewards) this.rewards = listOf(rewards, { value: 0, availableQuantity: 0 })
     },
 
     async getRules() {
