@@ -14,14 +14,17 @@ import type { InterceptorRule } from './rules'
 const getInterceptorRules = (): InterceptorRule[] =>
   appModules().flatMap(({ interceptor = [] }) => interceptor)
 
+/** What the portal names as an address, and may leave out. */
+type Link = string | null | undefined
+
 /** Tells where a link leads without going there. */
-export function whereLinkLeads(link: string, options: LinkOptions = {}): LinkDecision {
+export function whereLinkLeads(link: Link, options: LinkOptions = {}): LinkDecision {
   const portal = usePlatformStore()
-  return decideLink(link, options, { portal, page: location, rules: getInterceptorRules() })
+  return decideLink(link ?? '', options, { portal, page: location, rules: getInterceptorRules() })
 }
 
 /** Whether a link leads into a module that the portal has closed. Reactive. */
-export function isClosedLink(link: string): boolean {
+export function isClosedLink(link: Link): boolean {
   const decision = whereLinkLeads(link)
   return decision.way === 'page' && isClosedPage(decision.to)
 }
