@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { sendOnce } from '@/core/offline/send-once'
 import { dropWaiting } from '@/core/offline/waiting'
-import { listOf, recordIn, withId } from '@/core/portal/answer'
+import { inFormOf, listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { Refusal } from '@/core/portal/refusal'
@@ -203,14 +203,13 @@ export const useCatalogStore = defineStore('catalog', {
       const { data } = await portalHttpClient.get<{ data: { items: CatalogOrder[] } | null }>(
         '/api/v1/catalog/orders',
       )
-      this.orders = data.data?.items ?? []
+      this.orders = listOf(data.data?.items, { items: [] })
     },
-    async getOrder(id: Id): Promise<CatalogOrder> {
+    async getOrder(id: Id) {
       const { data } = await portalHttpClient.get<{ data: CatalogOrder }>(
         portalPath`/api/v1/catalog/orders/${id}`,
       )
-      this.order = data.data
-      return data.data
+      this.order = inFormOf<CatalogOrder>({ items: [] }, data.data)
     },
     async getRules() {
       const { data } = await portalHttpClient.get<CatalogRules>('/api/v1/catalog/rules')
