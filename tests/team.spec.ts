@@ -6,9 +6,13 @@ test('a filter holds on every page of the list; a new one starts anew, late answ
   signIn,
   portal,
 }) => {
+  const tell = portal.slow('GET /api/v1/team/statistics', 60_000)
   await open(page, signIn, '/team')
   const people = page.getByRole('article')
   await expect(page.getByRole('heading', { name: '7 сотрудников' })).toBeVisible()
+  // Nobody has told yet that so little was learnt.
+  await expect(page.getByText('0% изучено', { exact: true })).toHaveCount(0)
+  tell()
   await readTo(people, 'Марина Белкина')
 
   const answer = portal.slow('GET /api/v1/team/members', 60_000)

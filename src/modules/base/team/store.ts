@@ -70,9 +70,9 @@ function takeMembers({ members: sent, pagination }: MembersAnswer): MemberPage {
 
 export const useTeamStore = defineStore('team', {
   state: () => ({
-    statistics: noStatistics(),
-    /** The user's departments; undefined until the portal has told them. */
+    /** The user's departments and how far they have come; undefined until the portal has told. */
     teams: undefined as Id[] | undefined,
+    statistics: undefined as TeamStatistics | undefined,
     /** Everybody in them. */
     members: emptyMembers(),
     departments: {} as Record<string, Department>,
