@@ -138,10 +138,15 @@ export const useTeamStore = defineStore('team', {
       return { items: teams.map((team) => team.id), hasMore: hasMoreAfter(data.pagination) }
     },
     async getFilters() {
-      const { data } = await portalHttpClient.get<{ filters: FilterDefinition[] }>(
-        '/api/v1/team/filters',
-      )
-      this.filters = readFilters(data.filters)
+      try {
+        const { data } = await portalHttpClient.get<{ filters: FilterDefinition[] }>(
+          '/api/v1/team/filters',
+        )
+        this.filters = readFilters(data.filters)
+      } finally {
+        // Without an answer nobody waits for the form any longer.
+        this.filters ??= []
+      }
     },
 
     async getTeamMember({
