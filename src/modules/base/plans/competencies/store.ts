@@ -9,7 +9,7 @@ export interface CompetencyResult {
   id: Id
   title?: string
   description?: string
-  total?: number
+  total: number
   /** The highest score; without a scale there is nothing to draw. */
   max?: number | null
 }
@@ -25,7 +25,7 @@ export const usePlansSkillsStore = defineStore('plansSkills', {
         '/api/v1/development_plan/competencies',
         { params: { userId } },
       )
-      if (data.competencies) this.people[userId ?? ''] = listOf(data.competencies)
+      if (data.competencies) this.people[userId ?? ''] = listOf(data.competencies, { total: 0 })
     },
   },
 })
