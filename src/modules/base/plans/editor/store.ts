@@ -10,13 +10,20 @@ import type { PlanData } from './form'
 
 /** Writes whole plans; whoever shows them asks for them anew. */
 export const usePlansModifyStore = defineStore('plansModify', {
-  state: () => ({ competencies: [] as CompetencyTag[] }),
+  state: () => ({
+    /** Undefined while they are still to come, as are the texts of the plans' store. */
+    competencies: undefined as CompetencyTag[] | undefined,
+  }),
   actions: {
     async getCompetencies() {
-      const { data } = await portalHttpClient.get<{ items: CompetencyTag[] }>(
-        '/api/v1/tags/competencies',
-      )
-      this.competencies = listOf(data.items)
+      try {
+        const { data } = await portalHttpClient.get<{ items: CompetencyTag[] }>(
+          '/api/v1/tags/competencies',
+        )
+        this.competencies = listOf(data.items)
+      } finally {
+        this.competencies ??= []
+      }
     },
     async createPlan({ planData, userId }: WhosePlans & { planData: PlanData }) {
       // Nobody has two active plans.

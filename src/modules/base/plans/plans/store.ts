@@ -49,7 +49,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
   state: () => ({
     /** By the id in the page's address, as in the main store; a list is missing until it has come. */
     people: {} as Record<string, Partial<Record<PlansListType, DevelopmentPlan[]>>>,
-    config: {} as DevelopmentPlansConfig,
+    config: undefined as DevelopmentPlansConfig | undefined,
   }),
   getters: {
     plans:
@@ -163,10 +163,14 @@ export const usePlansPlansStore = defineStore('plansPlans', {
     },
 
     async getPlansRules() {
-      const { data } = await portalHttpClient.get<DevelopmentPlansConfig>(
-        '/api/v1/development_plan/config',
-      )
-      this.config = data
+      try {
+        const { data } = await portalHttpClient.get<DevelopmentPlansConfig>(
+          '/api/v1/development_plan/config',
+        )
+        this.config = data
+      } finally {
+        this.config ??= {}
+      }
     },
   },
 })
