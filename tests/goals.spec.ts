@@ -13,7 +13,12 @@ test('a goal is written, moves on, and is completed; what the portal refuses goe
   portal,
 }) => {
   await open(page, () => signIn(signIns.employee), '/plans')
-  // Whoever leads nobody comes to their own goals.
+  // Whoever leads nobody comes to their own goals, also from those of others.
+  await expect(page).toHaveURL('/plans/my_goals')
+  const answer = portal.slow('GET /api/v1/development_plan/tabs', 60_000)
+  await page.goto('/plans/team/3/my_goals')
+  await expect(page.getByText('Нет доступа')).toBeVisible()
+  answer()
   await expect(page).toHaveURL('/plans/my_goals')
 
   await page.getByRole('tab', { name: 'Завершённые' }).click()
