@@ -3,6 +3,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { canReceivePushes, forgetPushes, listenToPushes } from '@/core/phone/push'
 import { useAuthStore } from '@/core/session/auth'
 import { isRestarting } from '@/core/session/restart'
+import { askUntilAnswered } from '@/core/session/session-start'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 import { followLateTaps, noteTap } from './late-tap'
@@ -40,10 +41,8 @@ function signOffLate(): void {
 export async function registerPushListeners(): Promise<void> {
   if (!canReceivePushes() || isRestarting()) return
   await listenToPushes({
-    registered: (token) =>
-      void usePushStore()
-        .updateToken(token)
-        .catch(() => {}),
+    // Until the portal knows the address, nothing comes to this phone.
+    registered: (token) => void askUntilAnswered(() => usePushStore().updateToken(token)),
     failed: tellOnce,
     tapped: (push) => noteTap(push) && followPush(push),
   })

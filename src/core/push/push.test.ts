@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { defineAppModule } from '@/core/modules/module'
 import { setAppModules } from '@/core/modules/registry'
+import { OfflineError } from '@/core/offline/offline-error'
 import type { PushListeners } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
 import { setCurrentRouter } from '@/core/router/current'
@@ -10,8 +11,10 @@ import { carryExtras, useExtras } from '@/core/router/extras'
 import { buildAnewForOthers } from '@/core/router/page-params'
 import { useSettingsStore } from '@/core/router/settings'
 import { useAuthStore } from '@/core/session/auth'
+import { startFirstBootLoads, useFirstbootStore } from '@/core/session/session-start'
 import { opensPage } from './actions'
 import { registerPushListeners } from './listen'
+import { usePushStore } from './push'
 
 const phone = vi.hoisted(() => ({
   listeners: {} as PushListeners,
@@ -147,4 +150,14 @@ test('a phone that cannot register is told of once a run', () => {
   vi.runAllTimers()
   vi.useRealTimers()
   expect(phone.notice).toHaveBeenCalledOnce()
+})
+
+test('a phone whose address has got lost on its way tells the portal again at the next page', async () => {
+  const told = vi.spyOn(usePushStore(), 'updateToken')
+  told.mockRejectedValueOnce(new OfflineError('No network', false)).mockResolvedValue(undefined)
+  phone.listeners.registered('phone-5')
+  await flushPromises()
+  useFirstbootStore().$patch({ local: false, server: false, push: false })
+  startFirstBootLoads()
+  expect(told.mock.calls).toEqual([['phone-5'], ['phone-5']])
 })

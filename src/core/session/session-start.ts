@@ -27,10 +27,10 @@ export const useFirstbootStore = defineStore('firstboot', {
 
 /** Nobody waits for these loads: screens show what the stores hold and follow them. */
 function start(...loads: Load[]): void {
-  for (const load of loads) void ask(load)
+  for (const load of loads) void askUntilAnswered(load)
 }
 
-async function ask(load: Load): Promise<void> {
+export async function askUntilAnswered(load: Load): Promise<void> {
   try {
     await load()
   } catch (error) {
