@@ -13,6 +13,6 @@ export function startActivityPing(): void {
   setInterval(() => {
     if (!isActive || !auth.isSignedIn) return
     isActive = false
-    void toTuple(portalHttpClient.get('/api/v1/ping'))
+    void toTuple(portalHttpClient.get('/api/v1/ping', { isWrite: true }))
   }, 30_000)
 }
