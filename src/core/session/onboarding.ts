@@ -15,7 +15,7 @@ export interface OnboardingSlide {
   text: string
 }
 
-interface OnboardingPresentation {
+export interface OnboardingPresentation {
   id: Id
   buttonText: string
   slides: OnboardingSlide[]
