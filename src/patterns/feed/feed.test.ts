@@ -22,4 +22,5 @@ test('a category that the address asks for first keeps its list once the others 
     expect(withCategories(feed, none, '5')).toMatchObject([{ id: 0, list: { page: 0 } }])
   const known = withCategories(feed, told, '5')
   expect(withCategories(known, undefined, 0), 'an answer without them').toBe(known)
+  expect(withCategories(known, [], '5'), 'that of a single category').toBe(known)
 })

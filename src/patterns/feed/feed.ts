@@ -17,15 +17,17 @@ export function newFeed<Item>(): FeedCategory<Item>[] {
 
 /**
  * The feed with the portal's categories, once they have changed by name or number. Their lists are
- * loaded anew, but for the one whose answer has just come. An answer may lack them: those that are known
- * stay, and one that only the address names waits until the list of all has told them.
+ * loaded anew, but for the one whose answer has just come. An answer may lack them, that of a single
+ * category also by an empty list: those that are known stay, and one that only the address names waits
+ * until the list of all has told them.
  */
 export function withCategories<Item>(
   feed: FeedCategory<Item>[],
   listed: readonly { id: Id; title: string }[] | null | undefined,
   loaded: Id,
 ): FeedCategory<Item>[] {
-  if (!listed && String(feed[0]?.id) === '0') return feed
+  const areTold = listed && (listed.length > 0 || sameId(loaded, 0))
+  if (!areTold && String(feed[0]?.id) === '0') return feed
   const wanted = [{ id: 0, title: '' }, ...(listed ?? [])]
   const isSame =
     wanted.length === feed.length &&
