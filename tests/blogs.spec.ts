@@ -128,6 +128,8 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
 }) => {
   portal.world.blogs.posts = portal.world.blogs.posts.filter(({ id }) => id === 502)
   await open(page, signIn, '/blogs')
+  // It is still to be published.
+  await expect(card(page, 'Планы на весну: чем удивим гостей')).toContainText(/ в \d\d:\d\d/)
   await page.getByRole('button', { name: 'Написать пост' }).click()
   const publish = page.getByRole('button', { name: 'Опубликовать' })
   await expect(publish).toBeDisabled()
