@@ -74,6 +74,8 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       const { students, pagination, ...quest } = withId(data.quest, id)
       mentorQuests.put(quest)
       const { id: questId, title } = quest
+      // A link may name it by another id than its own.
+      if (sameId(this.questId, id)) this.questId = questId
       const items = (students ?? []).map((student) =>
         putStudent({ ...student, quest: { title } }, questId),
       )
