@@ -214,7 +214,7 @@ export const usePulseStore = defineStore('pulse', {
         '/api/v1/pulse/tags',
         { params: { page } },
       )
-      const { currentPage, recordsPerPage = 20, totalRecords = 0 } = data.pagination
+      const { currentPage = 1, recordsPerPage = 20, totalRecords = 0 } = data.pagination ?? {}
       this.furtherTags = Math.min(recordsPerPage, totalRecords - currentPage * recordsPerPage)
       return { items: listOf(data.items), hasMore: hasMoreAfter(data.pagination) }
     },
