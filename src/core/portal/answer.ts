@@ -14,7 +14,7 @@ const names: Record<Kind, string> = {
   /** To choose from; what was answered has the same name and may stand by the ids of the questions. */
   options: 'answers',
   /** What comes with some materials only. */
-  record: 'quiz scorm lesson prev next session',
+  record: 'quiz scorm lesson prev next session meeting',
   text: `
     title name text summary firstName lastName label message description post type model link url
     telegram whatsapp`,
