@@ -9,7 +9,10 @@ export interface MaterialData {
   /** An event that is still to be chosen has none. */
   id?: Id
   title?: string
-  /** Of an event: what the portal says about signing up; a text, or a text key with its values. */
+  /**
+   * Of an event: what the portal says about signing up; a text, or a text key with its values, as
+   * `events.basic.event_quest`.
+   */
   text?: string | [key: string, values?: Record<string, unknown>]
   preview_image?: string
   /** Added after the quest had been completed. */
