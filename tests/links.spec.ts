@@ -183,3 +183,21 @@ test('frames and captions of others sign nobody out and cover nothing', async ({
   await expect(page).toHaveURL(/login/)
   await expect.poll(phone.receivesPushes).toBe(false)
 })
+
+test('whoever comes back from the record that a link led to reads on where they were', async ({
+  page,
+  phone,
+  signIn,
+}) => {
+  await open(page, signIn, '/event/20')
+  const end = page.getByText('Ответственный сотрудник')
+  await end.scrollIntoViewIfNeeded()
+  await phone.openLink('com.quorvane.veltrano:///event/21')
+  const title = page.getByRole('heading', { name: 'Первая помощь' })
+  await expect(title).toBeInViewport({ ratio: 1 })
+  await page.mouse.move(200, 600)
+  await page.mouse.wheel(0, 150)
+  await expect(title).not.toBeInViewport({ ratio: 1 })
+  await page.goBack()
+  await expect(end).toBeInViewport()
+})

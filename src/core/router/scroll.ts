@@ -1,19 +1,24 @@
 import { shallowRef } from 'vue'
-import type { RouterScrollBehavior } from 'vue-router'
+import type { RouteLocationNormalized, RouterScrollBehavior } from 'vue-router'
 import { useExtras } from './extras'
 
 /** Marks the scroll area whose position a page remembers. */
 export const rememberedScrollClass = 'activeContentForSaveScrollPosition'
 
-/** One position a route name: all lessons share theirs. They live as long as the app runs. */
+/** By page, for as long as the app runs. */
 const offsets = new Map<string, number>()
 
-export function saveScrollPosition(route: unknown, offset: number): void {
-  offsets.set(String(route), offset)
+/** Each record has a page of its own, whichever of its tabs is in view. */
+export function pageOf({ name, params, meta: { tab } }: RouteLocationNormalized): string {
+  return JSON.stringify([name, Object.entries(params).filter(([param]) => param !== tab)])
+}
+
+export function saveScrollPosition(page: string, offset: number): void {
+  offsets.set(page, offset)
 }
 
 /** Where a page that was come back to takes up again; the page frame scrolls there. */
-export const scrollToRestore = shallowRef<{ route: string; offset: number }>()
+export const scrollToRestore = shallowRef<{ page: string; offset: number }>()
 
 /** The page in view goes back to its start, in so many milliseconds. */
 export function scrollToTop(duration: number): void {
@@ -22,12 +27,12 @@ export function scrollToTop(duration: number): void {
   }
 }
 
-/** After "back" and "forward", and when the way there asks for it. */
+/** After "back" and "forward", and when the way there asks for it and names no other place on the page. */
 export const rememberScroll: RouterScrollBehavior = (to, _from, saved) => {
-  const route = String(to.name)
-  const isWanted = saved || useExtras().value.scrollToSavePosition
-  const offset = isWanted ? (offsets.get(route) ?? 0) : 0
-  scrollToRestore.value = offset ? { route, offset } : undefined
+  const page = pageOf(to)
+  const isWanted = saved || (useExtras().value.scrollToSavePosition && !to.hash)
+  const offset = isWanted ? (offsets.get(page) ?? 0) : 0
+  scrollToRestore.value = offset ? { page, offset } : undefined
   return false
 }
 

@@ -1,6 +1,6 @@
 import { onBeforeUnmount, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { saveScrollPosition, scrollToRestore } from '@/core/router/scroll'
+import { pageOf, saveScrollPosition, scrollToRestore } from '@/core/router/scroll'
 
 /** How long a page that was come back to may take to grow as long as it was. */
 const patience = 3000
@@ -13,16 +13,15 @@ export function useScrollMemory(
   area: () => HTMLIonContentElement | undefined,
   isRemembered: () => boolean,
 ) {
+  /** Its address may come to name the first tab, or the record by its own id. */
   const route = useRoute()
-  const pageInView = () => route.matched.at(-1)?.components?.default
-  const page = pageInView()
-  let name = String(route.name)
+  let isLeft = false
   let watching: (() => void) | undefined
 
   watch(
     scrollToRestore,
     (wanted) => {
-      if (wanted?.route !== name || !isRemembered()) return
+      if (wanted?.page !== pageOf(route) || !isRemembered()) return
       scrollToRestore.value = undefined
       void restore(wanted.offset)
     },
@@ -53,14 +52,15 @@ export function useScrollMemory(
     reach()
   }
 
-  onBeforeUnmount(() => watching?.())
+  onBeforeUnmount(() => {
+    isLeft = true
+    watching?.()
+  })
 
   return {
     onScroll(offset: number) {
-      // The address may come to name the first tab; that of a page that is being left doesn't count.
-      if (pageInView() === page) name = String(route.name)
       // While the place is still being looked for, the page's short start isn't where it was read.
-      if (!watching && isRemembered()) saveScrollPosition(name, offset)
+      if (!isLeft && !watching && isRemembered()) saveScrollPosition(pageOf(route), offset)
     },
   }
 }
