@@ -187,3 +187,26 @@ test('a survey that a notification asks for comes back with what was begun', asy
   const [given] = portal.world.nps.ratings.values()
   expect(given!.get(0)).toEqual({ value: 1, comment: 'Было тепло' })
 })
+
+test('home’s windows don’t say that there is nothing to answer before the portal has told', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await page.goto('/')
+  await signIn()
+  await expect(page.getByRole('button', { name: 'Новое Голосования' })).toBeVisible()
+  // A start shows home as it was, whenever the portal answers.
+  const calls = ['GET /api/v1/dashboard_new', 'GET /api/v1/dayquestion']
+  const answers = calls.map((call) => portal.slow(call, 30_000))
+  await page.reload()
+  const dialog = page.getByRole('dialog')
+  for (const tile of ['Голосования', 'Вопрос дня']) {
+    await page.getByRole('button', { name: tile }).click()
+    await expect(dialog.getByLabel('Загрузка')).toBeVisible()
+    await expect(dialog.getByText('пока нет')).toBeHidden()
+    if (tile === 'Голосования') await dialog.getByRole('button', { name: 'Закрыть' }).click()
+  }
+  for (const answer of answers) answer()
+  await expect(dialog.getByText('плед, который не колется')).toBeVisible()
+})

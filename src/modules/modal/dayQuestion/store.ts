@@ -38,7 +38,8 @@ async function fetchQuestion() {
 
 export const useDayQuestionStore = defineStore('dayQuestion', {
   state: () => ({
-    dayQuestion: null as DayQuestion | null,
+    /** Null: the portal has none; undefined: it hasn't told yet. */
+    dayQuestion: undefined as DayQuestion | null | undefined,
     /** When the portal last took an answer. */
     answeredAt: 0,
   }),

@@ -30,6 +30,8 @@ export const isOpen = ({ status }: Poll) => status.status === 'none'
 export const usePollStore = defineStore('poll', {
   state: () => ({
     polls: [] as Poll[],
+    /** Before home has told of them, nobody can say that there are none. */
+    isKnown: false,
     /** The portal has none for this person. */
     isDisabled: false,
     activePollIndex: 0,
@@ -47,6 +49,7 @@ export const usePollStore = defineStore('poll', {
       if (requestedAt < this.answeredAt) return
       const answer = (homeData ?? {}) as { polls?: Poll[] }
       this.isDisabled = !homeData
+      this.isKnown = true
       if (!answer.polls) return
       const shown = this.polls[this.activePollIndex]?.id
       this.polls = listOf(answer.polls, { answers: [], status: { status: 'none', answers: null } })
