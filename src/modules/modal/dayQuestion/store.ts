@@ -52,14 +52,16 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
     /** No question comes as null, as an empty record or as an empty list. */
     setDayQuestion(sent: unknown) {
       const { status, timer, ...question } = (sent ?? {}) as SentDayQuestion
-      this.dayQuestion = question.answers
-        ? {
-            ...question,
-            answers: listOf(question.answers),
-            status: (['open', 'right', 'wrong'] as const)[status] ?? 'open',
-            nextAt: Date.now() + Number(timer ?? 0) * 1000,
-          }
-        : null
+      // Of an answered one the portal may tell only how it came out.
+      this.dayQuestion =
+        question.answers || status > 0
+          ? {
+              ...question,
+              answers: listOf(question.answers),
+              status: (['open', 'right', 'wrong'] as const)[status] ?? 'open',
+              nextAt: Date.now() + Number(timer ?? 0) * 1000,
+            }
+          : null
     },
 
     async getDayQuestion() {
