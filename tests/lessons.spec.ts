@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './journey'
+import { choose, expect, open, test } from './journey'
 
 /** In the list that is in view; its neighbours lie beside the screen. */
 const lesson = (page: Page, title: string) =>
@@ -110,6 +110,27 @@ test('an offline lesson: likes stay, the unread one opens with the network, a ri
   await page.getByRole('button', { name: 'Ответить' }).click()
   await expect(page.getByText('Урок пройден!')).toBeVisible()
   await expect(page.getByText('Правильный ответ!')).toBeVisible()
+})
+
+test('whoever signs in again gets the saved lessons back, and isn’t told meanwhile that there are none', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  await open(page, signIn, '/lessons')
+  await lesson(page, 'Как рассказать о товаре').click()
+  await page.getByRole('button', { name: 'Сохранённое' }).click()
+  await expect.poll(() => portal.world.saved.size).toBe(1)
+  await page.goBack()
+  await choose(page, 'Выйти')
+  const answer = portal.slow('POST /api/v1/favorite', 30_000)
+  await signIn()
+  await choose(page, 'Сохранённое')
+  await answer.met
+  await expect(page.getByRole('heading', { level: 1, name: 'Сохранённое' })).toBeVisible()
+  await expect(page.getByText('Вы пока ничего')).toBeHidden()
+  answer()
+  await expect(page.getByRole('link', { name: 'Как рассказать о товаре' })).toBeVisible()
 })
 
 test('a saved lesson opens without a network after a restart; an answer waits for it', async ({

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { useNetworkStore } from '@/core/offline/network'
 import { portalHttpClient } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { readAll, write } from './database'
@@ -29,8 +30,8 @@ export const useSavedStore = defineStore('saved', {
   outlives: 'language',
   state: () => ({
     lessons: [] as SavedRecord[],
-    /** Before, nobody can say that there are none. */
-    isRead: false,
+    /** Before, nobody can say that there are none: a new phone gets them from the portal first. */
+    isKnown: false,
   }),
   actions: {
     async getIdbItems() {
@@ -43,7 +44,7 @@ export const useSavedStore = defineStore('saved', {
           this.lessons = all.sort((a, b) => b.favoriteId - a.favoriteId)
         })
       await firstListing
-      this.isRead = true
+      if (useNetworkStore().isOffline) this.isKnown = true
     },
 
     /** Whoever needs it first after a start begins, the others wait with them. */
@@ -74,27 +75,31 @@ export const useSavedStore = defineStore('saved', {
 
     /** Tells the portal what lies here and takes over what has changed. */
     async syncData() {
-      // A portal that hears of none sends all of them again.
-      await this.readOnce()
-      const cache = this.lessons.map(({ id, type, modificationDate }) =>
-        JSON.stringify({ id, type, modificationDate }),
-      )
-      changed.clear()
-      const form = new FormData()
-      for (const entry of cache) form.append('cache[]', entry)
-      const { data } = await portalHttpClient.post<{ items?: SavedRecord[] }>(
-        '/api/v1/favorite',
-        form,
-        { ifLost: 'again' },
-      )
-      const items = data.items ?? []
-      // A new phone gets hundreds: all at once they would hold it up, each alone would wait too long.
-      for (let at = 0; at < items.length; at += 50) {
-        const next = items.slice(at, at + 50).filter(({ id }) => !changed.has(String(id)))
-        // oxlint-disable-next-line no-await-in-loop -- the phone has moments for its reader between them
-        await this.keep(...next)
+      try {
+        // A portal that hears of none sends all of them again.
+        await this.readOnce()
+        const cache = this.lessons.map(({ id, type, modificationDate }) =>
+          JSON.stringify({ id, type, modificationDate }),
+        )
+        changed.clear()
+        const form = new FormData()
+        for (const entry of cache) form.append('cache[]', entry)
+        const { data } = await portalHttpClient.post<{ items?: SavedRecord[] }>(
+          '/api/v1/favorite',
+          form,
+          { ifLost: 'again' },
+        )
+        const items = data.items ?? []
+        // A new phone gets hundreds: all at once they would hold it up, each alone would wait too long.
+        for (let at = 0; at < items.length; at += 50) {
+          const next = items.slice(at, at + 50).filter(({ id }) => !changed.has(String(id)))
+          // oxlint-disable-next-line no-await-in-loop -- the phone has moments for its reader between them
+          await this.keep(...next)
+        }
+        if (items.length > 0) await this.getIdbItems()
+      } finally {
+        this.isKnown = true
       }
-      if (items.length > 0) await this.getIdbItems()
     },
 
     async getSavedItemById(id: Id): Promise<SavedRecord | undefined> {
