@@ -72,8 +72,13 @@ export const useRatingStore = defineStore('rating', {
         id ? [{ id: String(id), title }] : [],
       )
       // One that was known already has told its own modes, and may have got another list meanwhile.
-      this.categories = listed.map(({ id, title }) => ({
-        ...(this.categories.find((one) => one.id === id) ?? { modes, mode, list: emptyList() }),
+      // These are the first one's: buttons of another rating would change under a finger.
+      this.categories = listed.map(({ id, title }, i) => ({
+        ...(this.categories.find((one) => one.id === id) ?? {
+          modes: i === 0 ? modes : [],
+          mode,
+          list: emptyList(),
+        }),
         id,
         title,
       }))
