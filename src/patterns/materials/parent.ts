@@ -1,19 +1,19 @@
 import { sendQuery } from '@/core/offline/send-query'
 import { findAction } from '@/core/store/actions'
 import { sameId, type Id } from '@/core/store/entities'
-import { contextOf, currentContext, type MaterialContext } from './material'
-import { usePlanNavigationStore } from './plan-navigation'
+import { currentContext, type MaterialContext } from './material'
+import { contextOfItem, usePlanNavigationStore } from './plan-navigation'
 
 /**
- * What the material of the open page belongs to. The way through a quest may lead over pages that
- * don't name its stage, as those of a test: then it is the one whose steps lead on from here.
+ * What the material of the open page belongs to. The way through a plan or quest may lead over pages that
+ * don't name it, or not its stage, as those of a dialogue: then it is the one whose steps lead on from here.
  */
 export function contextOfStep(type: string, id: Id): MaterialContext {
   const context = currentContext()
   if (context.contextType === 'plan' || context.stageId) return context
   const steps = usePlanNavigationStore().navigation
-  const step = steps.find((one) => one.questId && one.type === type && sameId(one.id, id))
-  return step ? contextOf('quest', step.questId!, step.stageId) : context
+  const step = steps.find((one) => one.type === type && sameId(one.id, id))
+  return step ? contextOfItem(step) : context
 }
 
 /**

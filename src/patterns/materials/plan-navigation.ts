@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { contextOf, currentContext } from './material'
 import type { PlanNavigationItem } from './QvArticlePlanNavigation.vue'
 
 /** The steps of the plan or quest that is being followed: its page writes them, materials read them. */
@@ -11,3 +12,9 @@ export const usePlanNavigationStore = defineStore('crossmodule', {
     },
   },
 })
+
+/** The plan or quest that a step leads through. */
+export function contextOfItem({ questId, stageId, planId }: PlanNavigationItem) {
+  if (questId) return contextOf('quest', questId, stageId)
+  return planId ? contextOf('plan', planId) : currentContext()
+}

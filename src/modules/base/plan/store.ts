@@ -2,18 +2,19 @@ import { defineStore } from 'pinia'
 import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { currentPage } from '@/core/router/current'
-import type { Id } from '@/core/store/entities'
+import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
 import { planSteps, readMaterials, studyPlans, type StudyPlan } from './plan'
 
-/** The open page is the plan's own or that of a material opened from it. */
+/** The open page belongs to the plan, or what leads on still does. */
 function isFollowed(id: Id): boolean {
   const { name, params } = currentPage()
   const { contextType, contextId } = currentContext()
   const open = name === 'full-plan' ? params.id : contextType === 'plan' ? contextId : undefined
-  return open === String(id)
+  const steps = usePlanNavigationStore().navigation
+  return open === String(id) || steps.some(({ planId }) => sameId(planId, id))
 }
 
 export const usePlanStore = defineStore('plan', {
