@@ -158,7 +158,11 @@ export function readPassing({ question, ...passing }: SentPassing): QuizPassing 
   if (!question) return passing
   const { id, type: kind, text, isMultiple, required, withComment } = question
   const type = kind === 'standard' ? (question.answerType ?? kind) : kind
-  const answers = Object.values(question.answerOptions ?? {})
+  // Nothing is chosen from the start, whatever the portal says of its options.
+  const answers = Object.values(question.answerOptions ?? {}).map((option) => ({
+    ...option,
+    isActive: false,
+  }))
   return {
     ...passing,
     question: {
