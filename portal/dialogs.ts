@@ -178,13 +178,14 @@ export function exampleDialogs(people: Person[]): DialogsWorld {
     ...more,
   })
   return {
-    dialogs: [
+    // Each portal has its own: a journey may change them.
+    dialogs: structuredClone([
       dialog(36, 'Покупательница возвращает плед', { timer: 300, attempts: 3 }),
       dialog(37, 'Обмен сменами', { category: 2, steps: shift, partner: people[4]!.id }),
       dialog(38, 'Разговор с рассерженным клиентом', { timer: 5400, attempts: 1 }),
       dialog(39, 'Просьба о скидке', { steps: discount, partner: people[6]!.id }),
       dialog(40, 'Звонок поставщику', { category: 2, steps: supplier, partner: people[7]!.id }),
-    ],
+    ]),
     attempts: [],
   }
 }

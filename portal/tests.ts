@@ -119,20 +119,23 @@ const rows: Row[] = [
 
 export function exampleTests(): TestsWorld {
   return {
-    items: rows.map(([id, title, summary, category, given], i) => ({
-      id,
-      title,
-      summary,
-      category,
-      questions: service,
-      score: 20,
-      scoreFull: 40,
-      threshold: 60,
-      published: from(-i * 4 - 1),
-      attemptsTotal: null,
-      past: [],
-      ...given,
-    })),
+    // Each portal has its own: a journey may change them.
+    items: structuredClone(
+      rows.map(([id, title, summary, category, given], i) => ({
+        id,
+        title,
+        summary,
+        category,
+        questions: service,
+        score: 20,
+        scoreFull: 40,
+        threshold: 60,
+        published: from(-i * 4 - 1),
+        attemptsTotal: null,
+        past: [],
+        ...given,
+      })),
+    ),
     attempts: new Map(),
     favorites: new Set(),
   }
