@@ -131,8 +131,8 @@ export function exampleLessons(): Lesson[] {
   })
 }
 
-function isComplete(lesson: Lesson, { id }: Person): boolean {
-  return lesson.question ? lesson.passed.has(id) : false
+function isComplete({ question, scorm, passed }: Lesson, { id }: Person): boolean {
+  return question !== undefined && passed.has(id) && (!scorm || scorm.status === 'completed')
 }
 
 function question(lesson: Lesson, { id }: Person) {

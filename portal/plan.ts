@@ -1,3 +1,4 @@
+import { dialogCards } from './dialogs'
 import { findById, paged, portalModule, signedIn, type Call } from './http'
 import { lessonCard, lessonId } from './lessons'
 import type { Person } from './people'
@@ -6,7 +7,7 @@ import { inDays } from './times'
 import { personSummary } from './users'
 
 interface Step {
-  type: 'lesson' | 'test'
+  type: 'lesson' | 'test' | 'dialog'
   id: string
   /** Added after the plan had been completed. */
   isNew?: boolean
@@ -141,12 +142,19 @@ const moment = (date?: Date) => date?.toISOString().slice(0, 19).replace('T', ' 
 const stepsOf = ({ materials }: StudyPlan) =>
   materials.flatMap((one) => (one.type === 'course' ? one.steps : one))
 
+function cardOf(c: Call, { type, id }: Step, me: Person) {
+  if (type === 'lesson') return lessonCard(c, id, me)
+  if (type === 'test') return testCard(c, id, me)
+  const dialog = dialogCards(c, me).find((one) => String(one.id) === id)
+  return dialog && { ...dialog, preview_image: dialog.background }
+}
+
 /** The plan's steps in order: each opens when the one before it is over. */
 function progress(c: Call, plan: StudyPlan, me: Person) {
   const isOpen = !plan.opens || plan.opens.getTime() <= Date.now()
   let isNext = isOpen
   return stepsOf(plan).map((step, i) => {
-    const card = step.type === 'lesson' ? lessonCard(c, step.id, me) : testCard(c, step.id, me)
+    const card = cardOf(c, step, me)
     const told = card?.status.status ?? 'none'
     const isDone = i < plan.past || told === 'success'
     const isFailed = !isDone && told === 'fail' && 'isUsedUp' in card! && card.isUsedUp

@@ -1,4 +1,4 @@
-import { expect, open, test } from './journey'
+import { expect, open, press, test } from './journey'
 
 test('a plan leads from lesson to lesson and tells how far one has come', async ({
   page,
@@ -54,6 +54,43 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   await page.getByRole('link', { name: 'Возврат без обид', exact: true }).click()
   await expect(page.getByText('Правило одной истории')).toBeVisible()
   await expect(next).toBeHidden()
+})
+
+test('what a course or a dialogue has opened in a plan can be gone on to at once', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  const { lessons, studyPlans, dialogs } = portal.world
+  const lesson = lessons.find(({ question, scorm }) => question && scorm)!
+  lesson.passed.add(1)
+  dialogs.dialogs.find(({ id }) => id === 37)!.steps.splice(0, 1)
+  studyPlans.items[1]!.materials = [
+    { type: 'lesson', id: lesson.id },
+    { type: 'dialog', id: '37' },
+    { type: 'lesson', id: lessons[2]!.id },
+  ]
+  await open(page, signIn, '/plan/217')
+  await press(page, 'Начать обучение')
+  const next = page.getByRole('button', { name: /Следующий материал/ })
+  await expect(next).toHaveClass(/locked/)
+  await press(page, 'Начать')
+  lesson.scorm!.status = 'completed'
+  await phone.closeBrowser()
+  await expect(next).not.toHaveClass(/locked/)
+  await next.click()
+
+  await press(page, 'Начать диалог')
+  await press(page, 'Начать диалог')
+  await press(page, 'Выбрать ответ')
+  await press(page, 'Хорошо, держи меня в курсе.')
+  await press(page, 'Ответить')
+  await press(page, 'Завершить диалог')
+  await expect(page.getByText('Диалог пройден!')).toBeVisible()
+  await press(page, 'Назад')
+  await next.click()
+  await expect(page.getByRole('heading', { name: lessons[2]!.title })).toBeVisible()
 })
 
 test('materials that the portal has closed say so in a plan, before anybody goes on to them', async ({
