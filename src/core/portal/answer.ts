@@ -14,7 +14,7 @@ const names: Record<Kind, string> = {
   /** To choose from; what was answered has the same name and may stand by the ids of the questions. */
   options: 'answers',
   /** What comes with some materials only. */
-  record: 'quiz scorm lesson prev next session meeting',
+  record: 'quiz scorm lesson prev next session meeting materialReviewProgress',
   text: `
     title name text summary firstName lastName label message description post type model link url
     telegram whatsapp`,
@@ -26,7 +26,7 @@ const names: Record<Kind, string> = {
     currentPage totalPages totalRecords`,
   /** Without one it isn't known or isn't limited, which 0 wouldn't tell. */
   figure: `
-    score scoreFull percent limit gameLimit price totalPrice quantity cartQuantity gender
+    score scoreFull scoreTotal percent timer limit gameLimit price totalPrice quantity cartQuantity gender
     timeAvailableFrom timeAvailableTo secondsLeft secondsTotal remains points maxPoint maxPoints
     scaleQuestionMinValue scaleQuestionMaxValue free attempt attempts attemptsTotal questionsCorrect
     questionsError gameLimitTotal dayScoreLimit todayScoredSessionsLeft awardedScore maxEvaluators totalValue
