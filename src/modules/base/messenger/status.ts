@@ -18,7 +18,8 @@ async function fetchGlobalData() {
 }
 
 interface Agreement {
-  accepted: boolean
+  /** Some portals tell nothing of whoever was never asked. */
+  accepted?: boolean | null
 }
 
 const flags = { agreement: 'messengerAgreement', availability: 'messengerAvailability' } as const
@@ -67,13 +68,13 @@ export const useMessengerStatus = defineStore('messengerStatus', {
 
     async getMessengerAgreement() {
       const { accepted } = (await portalHttpClient.get<Agreement>(`${base}/agreement`)).data
-      this.setFlag('agreement', accepted)
-      return accepted
+      this.setFlag('agreement', Boolean(accepted))
+      return this.agreement
     },
     async acceptMessengerAgreement() {
       const { accepted } = (await portalHttpClient.post<Agreement>(`${base}/agreement`)).data
-      this.setFlag('agreement', accepted)
-      return accepted
+      this.setFlag('agreement', accepted ?? true)
+      return this.agreement
     },
   },
 })
