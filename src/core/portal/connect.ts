@@ -57,14 +57,19 @@ export function connectPortalClient(): void {
 
 const isUnanswered = (error: unknown) => isHttpError(error) && !error.response && !isCancel(error)
 
-let askedAt = -Infinity
+let asked = { at: -Infinity, returns: 0 }
 
-/** A portal that doesn't answer may have moved: where it was chosen it tells its present address. */
+/**
+ * A portal that doesn't answer may have moved: where it was chosen it tells its present address. Asked
+ * once a minute, and anew when the network is back: it may have taken the last question with it.
+ */
 async function askForAddress(): Promise<void> {
   const platform = usePlatformStore()
   const { name, isPasswordVerificationRequired } = platform
-  if (!name || useNetworkStore().isOffline || performance.now() - askedAt < 60_000) return
-  askedAt = performance.now()
+  const { isOffline, returns } = useNetworkStore()
+  const isAsked = returns === asked.returns && performance.now() - asked.at < 60_000
+  if (!name || isOffline || isAsked) return
+  asked = { at: performance.now(), returns }
   const { data } = await portalHttpClient.get<PortalInfo>(portalAddress(name) + infoPath)
   if (name === platform.name) platform.applyInfo({ ...data, isPasswordVerificationRequired })
 }
