@@ -27,7 +27,8 @@ async function finishWhatRuns(): Promise<void> {
   const until = Date.now() + 3000
   for (const toast of toasts.slice()) toast.dismiss()
   await pause(50)
-  await Promise.race([replayStoredRequests(), pause(3000)])
+  // What doesn't get away stays on the phone until its person is back.
+  await Promise.race([replayStoredRequests().catch(() => {}), pause(3000)])
   // oxlint-disable-next-line no-await-in-loop -- a look now and then
   while (isAnyRunning() && Date.now() < until) await pause(50)
   keepUnfinished()
