@@ -21,11 +21,13 @@ export function usePageParams<Name extends string>(...names: Name[]): Record<Nam
   >
 }
 
+/** What an address names beside its tab. The router may put an empty text for what it leaves out. */
+export const namedParams = ({ params, meta: { tab } }: RouteLocationNormalized) =>
+  Object.entries(params).filter(([param, value]) => value && param !== tab)
+
 /** Pages that differ in nothing but their tab are the same page. */
-function identity({ name, params, meta: { tab } }: RouteLocationNormalized): string {
-  const named = Object.entries(params).filter(([param]) => param !== tab)
-  return JSON.stringify([tab ? '' : name, named])
-}
+const identity = (route: RouteLocationNormalized) =>
+  JSON.stringify([route.meta.tab ? '' : route.name, namedParams(route)])
 
 /** The router keeps a component whose parameters change; here the next record gets a page of its own. */
 export function buildAnewForOthers(router: Router): void {

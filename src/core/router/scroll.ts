@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import type { RouteLocationNormalized, RouterScrollBehavior } from 'vue-router'
 import { useExtras } from './extras'
+import { namedParams } from './page-params'
 
 /** Marks the scroll area whose position a page remembers. */
 export const rememberedScrollClass = 'activeContentForSaveScrollPosition'
@@ -9,9 +10,8 @@ export const rememberedScrollClass = 'activeContentForSaveScrollPosition'
 const offsets = new Map<string, number>()
 
 /** Each record has a page of its own, whichever of its tabs is in view. */
-export function pageOf({ name, params, meta: { tab } }: RouteLocationNormalized): string {
-  return JSON.stringify([name, Object.entries(params).filter(([param]) => param !== tab)])
-}
+export const pageOf = (route: RouteLocationNormalized) =>
+  JSON.stringify([route.name, namedParams(route)])
 
 export function saveScrollPosition(page: string, offset: number): void {
   offsets.set(page, offset)
