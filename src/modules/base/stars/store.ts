@@ -203,7 +203,7 @@ export const useStarsStore = defineStore('stars', {
     take({ user, rewards }: Pick<PersonAnswer, 'user' | 'rewards'>, nomination: string | null) {
       if (nomination !== this.nomination) return
       starUsers.put(withAwards([user]))
-      if (rewards) this.rewards = listOf(rewards, { value: 0, availableQuantity: 0 })
+      this.rewards = listOf(rewards, { value: 0, availableQuantity: 0 })
     },
 
     async getRules() {
