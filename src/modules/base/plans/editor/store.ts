@@ -11,7 +11,7 @@ import type { PlanData } from './form'
 /** Writes whole plans; whoever shows them asks for them anew. */
 export const usePlansModifyStore = defineStore('plansModify', {
   state: () => ({
-    /** Undefined while they are still to come, as are the texts of the plans' store. */
+    /** Undefined while they are still to come. */
     competencies: undefined as CompetencyTag[] | undefined,
   }),
   actions: {

@@ -49,6 +49,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
   state: () => ({
     /** By the id in the page's address, as in the main store; a list is missing until it has come. */
     people: {} as Record<string, Partial<Record<PlansListType, DevelopmentPlan[]>>>,
+    /** Undefined while it is still to come. */
     config: undefined as DevelopmentPlansConfig | undefined,
   }),
   getters: {
