@@ -26,7 +26,7 @@ const names: Record<Kind, string> = {
     currentPage totalPages totalRecords`,
   /** Without one it isn't known or isn't limited, which 0 wouldn't tell. */
   figure: `
-    score scoreFull scoreTotal percent timer limit gameLimit price totalPrice quantity cartQuantity gender
+    score scoreFull scoreTotal scoreInTime scoreThreshold percent timer limit gameLimit price totalPrice quantity cartQuantity gender
     timeAvailableFrom timeAvailableTo secondsLeft secondsTotal remains points maxPoint maxPoints
     scaleQuestionMinValue scaleQuestionMaxValue free attempt attempts attemptsTotal questionsCorrect
     questionsError gameLimitTotal dayScoreLimit todayScoredSessionsLeft awardedScore maxEvaluators totalValue

@@ -29,6 +29,6 @@ test('a list that tells less of a post leaves what its own call has told', () =>
   putBlogPosts([
     { id: 1, isWhole: true, text: '<p>Пирог</p>', gallery: [{ id: 2, link: '/2.png' }] },
   ])
-  putBlogPosts([{ id: 1, text: '', gallery: null, counters: { views: { views: 8 } } }])
+  putBlogPosts([{ id: 1, text: '', gallery: [], counters: { views: { views: 8 } } }])
   expect(blogPosts.get(1)).toMatchObject({ text: '<p>Пирог</p>', gallery: [{ id: 2 }], views: 8 })
 })

@@ -58,17 +58,12 @@ export interface BlogPost {
 
 /** A post as the portal tells of it. */
 export interface PortalBlogPost extends Partial<
-  Omit<
-    BlogPost,
-    'id' | 'authorId' | 'gallery' | 'files' | 'tags' | 'votes' | 'comments' | 'views' | 'isDeleted'
-  >
+  Omit<BlogPost, 'id' | 'authorId' | 'tags' | 'votes' | 'comments' | 'views' | 'isDeleted'>
 > {
   id: Id
   author?: BlogAuthor | null
-  gallery?: BlogGalleryPicture[] | null
-  files?: FileItem[] | null
   /** Some answers call the name a title. */
-  tags?: { id: Id; name?: string; title?: string }[] | null
+  tags?: { id: Id; name?: string; title?: string }[]
   counters?: { votes?: Votes; comments?: CommentsSummary; views?: { views?: number } }
 }
 
@@ -113,15 +108,13 @@ const onlyInPost = {
 export function putBlogPosts(posts: readonly PortalBlogPost[]): void {
   blogAuthors.put(posts.flatMap(({ author }) => author ?? []))
   blogPosts.put(
-    posts.map(({ author, gallery, files, tags, counters, ...post }) => ({
+    posts.map(({ author, tags, counters, ...post }) => ({
       ...post,
       authorId: author === undefined ? undefined : (author?.id ?? null),
-      gallery: gallery === undefined ? undefined : (gallery ?? []),
-      files: files === undefined ? undefined : (files ?? []),
-      tags: tags === undefined ? undefined : (tags ?? []).map(named),
+      tags: tags?.map(named),
       votes: counters?.votes,
       comments: counters?.comments,
-      views: counters?.views && Number(counters.views.views ?? 0),
+      views: counters?.views?.views,
       ...(!post.isWhole && blogPosts.get(post.id)?.isWhole && onlyInPost),
     })),
   )

@@ -113,11 +113,11 @@ export interface BrainbattleQuestionPhase {
 export const isBot = ({ id }: { id?: Id | null }) => !id || id === 'bot'
 
 /** What the portal doesn't tell it decides when it is asked for a game. */
-const isSpent = (left?: number) => Number(left ?? 1) <= 0
+const isSpent = (left?: number) => (left ?? 1) <= 0
 
 /** Why no new game can start between two players today, as a text key; nothing when it can. */
 export function whyNoGame(limits: Limits): string | undefined {
-  if (!(Number(limits.curUserGameLimitTotal) > 0)) return undefined
+  if ((limits.curUserGameLimitTotal ?? 0) <= 0) return undefined
   if (isSpent(limits.curUserGameLimit)) return 'brainbattle.components.Tooltip.user_games_are_over'
   if (isSpent(limits.gameLimit)) return 'brainbattle.components.Tooltip.opponent_games_are_over'
   return undefined

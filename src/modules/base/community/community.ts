@@ -119,13 +119,7 @@ const images = ({ previewImage, wallpaperImage }: PortalCommunity | PortalCommun
 })
 
 export function putCommunities(sent: readonly PortalCommunity[]): void {
-  communities.put(
-    sent.map((community) => ({
-      ...community,
-      ...images(community),
-      leader: community.leader === undefined ? undefined : Object(community.leader),
-    })),
-  )
+  communities.put(sent.map((community) => ({ ...community, ...images(community) })))
 }
 
 /** What a list leaves out stays as the post's own call has told it. */
@@ -143,8 +137,7 @@ export function putCommunityPost(sent: PortalCommunityPost, isWhole: boolean): v
     // Titles are plain words, unlike everything else.
     title: title === undefined ? undefined : escapeHtml(title),
     ...images(sent),
-    author: sent.author === undefined ? undefined : Object(sent.author),
-    views: views && Number(views.views ?? 0),
+    views: views?.views,
     ...(isWhole ? { isWhole } : communityPosts.get(sent.id)?.isWhole && onlyInPost),
   })
 }

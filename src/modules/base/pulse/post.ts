@@ -64,7 +64,7 @@ export function putPulsePosts(posts: readonly PortalPulsePost[]): void {
     posts.map(({ comments, views, ...post }) => ({
       ...post,
       comments: comments === undefined ? undefined : summary(post, comments),
-      views: views && Number(views.views ?? 0),
+      views: views?.views,
     })),
   )
 }

@@ -59,7 +59,7 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
               ...question,
               answers: listOf(question.answers),
               status: (['open', 'right', 'wrong'] as const)[status] ?? 'open',
-              nextAt: Date.now() + Number(timer ?? 0) * 1000,
+              nextAt: Date.now() + (timer ?? 0) * 1000,
             }
           : null
     },

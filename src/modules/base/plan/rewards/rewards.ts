@@ -58,7 +58,7 @@ export function rewardsCaption(item: Rewards): string | undefined {
 export function hasRewards(item: Rewards): boolean {
   const { status, badges, score, scoreInTime, scoreThreshold, certificate } = item
   if (status?.status === 'fail') return false
-  const points = [score, scoreInTime, scoreThreshold].some((count) => Number(count) > 0)
+  const points = [score, scoreInTime, scoreThreshold].some((count) => (count ?? 0) > 0)
   return points || Boolean(badges?.length) || isThere(certificate)
 }
 
@@ -78,12 +78,12 @@ export function rewardsOf(
   { isQuest = false, isStage = false }: { isQuest?: boolean; isStage?: boolean } = {},
 ): Reward[] {
   const points = (count: number | undefined, color: string, tip: string): Reward[] => {
-    if (!Number(count)) return []
+    if (!count) return []
     return [
       {
-        title: `+${formatNumber(Number(count))} ${wordFor(`${text}.score_word_value`, Number(count))}`,
+        title: `+${formatNumber(count)} ${wordFor(`${text}.score_word_value`, count)}`,
         description: isQuest ? t(`${text}.scoreTipTexts.${tip}`) : undefined,
-        points: { count: Number(count), color: `var(--qv-color-${color})` },
+        points: { count, color: `var(--qv-color-${color})` },
       },
     ]
   }
