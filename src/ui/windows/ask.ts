@@ -12,7 +12,6 @@ export function ask({ ok = true, cancel = true, ...question }: Question): Promis
 }
 
 interface Task extends Question {
-  /** Fails by rejecting or by the failure in its `RequestResult`. */
   run: () => Promise<unknown>
   /** Words for a failure of which the portal says no more. */
   failed?: (error: unknown) => string | undefined
@@ -51,8 +50,8 @@ type Outcome = 'done' | 'queued' | 'failed'
 
 async function outcomeOf(run: Task['run'], wordsFor: Task['failed']): Promise<Outcome> {
   try {
-    const result = await run()
-    return Array.isArray(result) && result[1] instanceof Error ? 'failed' : 'done'
+    await run()
+    return 'done'
   } catch (error) {
     tellFailure(error, wordsFor?.(error))
     return isQueued(error) ? 'queued' : 'failed'

@@ -230,8 +230,8 @@ test('a task that fails leaves its question open; one that succeeds tells so', a
   const controller = mount(QvModalsController)
   const results = [
     () => Promise.reject(new Error('500')),
-    async () => [null, new Error('400')],
-    async () => [{}, null],
+    () => Promise.reject(new Error('400')),
+    async () => {},
   ]
   const done = askAndRun({
     title: 'Отправка',
