@@ -1,5 +1,5 @@
 import type { inTurn } from '@/core/in-turn'
-import { isCancel, isHttpError } from '@/core/portal/http'
+import { isUnanswered } from '@/core/portal/http'
 import type { StoreAction } from '@/core/store/actions'
 import { useNetworkStore } from './network'
 import { isForLater, isQueued, OfflineError } from './offline-error'
@@ -35,7 +35,6 @@ document.addEventListener('visibilitychange', () => document.hidden && keepUnfin
  * come. Whether a call without an answer has failed or its page is on the way out shows by then.
  */
 const leaveTaking = 3000
-const hasNoAnswer = (error: unknown) => isHttpError(error) && !isCancel(error) && !error.response
 
 /** Runs `send`, and keeps the write in the queue while nobody may be there to wait for its answer. */
 export async function keepWhile<Result>(
@@ -56,7 +55,7 @@ export async function keepWhile<Result>(
   try {
     return await turn(now ?? send)
   } catch (error) {
-    if (!now && !isKept && hasNoAnswer(error))
+    if (!now && !isKept && isUnanswered(error))
       await new Promise((go) => setTimeout(go, leaveTaking))
     isForQueue = isForLater(error) && !isQueued(error) && (now ? keep() : isKept)
     throw isForQueue ? new OfflineError('', true, id) : error

@@ -6,8 +6,8 @@ import { portalAddress } from './address'
 import { infoPath, type PortalInfo } from './info'
 import {
   CanceledError,
-  isCancel,
   isHttpError,
+  isUnanswered,
   portalHttpClient,
   RequestError,
   transport,
@@ -54,8 +54,6 @@ export function connectPortalClient(): void {
     }
   }
 }
-
-const isUnanswered = (error: unknown) => isHttpError(error) && !error.response && !isCancel(error)
 
 let asked = { at: -Infinity, returns: 0 }
 

@@ -71,6 +71,9 @@ export const goneError = () =>
     config: { method: 'GET', url: '', headers: {} },
   })
 export const isCancel = (error: unknown): error is CanceledError => error instanceof CanceledError
+/** Nobody knows whether it has reached the portal. */
+export const isUnanswered = (error: unknown) =>
+  isHttpError(error) && !error.response && !isCancel(error)
 
 type Send = (request: PortalRequest) => Promise<PortalResponse>
 
