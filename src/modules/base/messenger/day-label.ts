@@ -1,10 +1,10 @@
 import { formatDate, parseDate, t, type TimeValue } from '@/core/texts'
 
 /** The day over its messages: "Today", "Yesterday", "3 June", with the year when it is another one. */
-export function messengerDayLabel(date?: TimeValue, zone?: string): string {
+export function messengerDayLabel(date?: TimeValue): string {
   if (!date) return ''
-  const day = parseDate(date, zone)
-  const now = parseDate(undefined, zone)
+  const day = parseDate(date)
+  const now = parseDate(undefined)
   const near = { today: now, yesterday: now.subtract(1, 'day') }
   for (const [name, other] of Object.entries(near)) {
     // The texts are patterns of the date library, in brackets.

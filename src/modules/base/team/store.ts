@@ -11,6 +11,7 @@ import {
 import {
   emptyList,
   hasMoreAfter,
+  putPage,
   type Page,
   type Paged,
   type Pagination,
@@ -133,9 +134,7 @@ export const useTeamStore = defineStore('team', {
         portalPath`/api/v1/team/${id}/list`,
         { params: { page, pageSize: 999 } },
       )
-      const teams = listOf(data.teams)
-      putTeams(teams)
-      return { items: teams.map((team) => team.id), hasMore: hasMoreAfter(data.pagination) }
+      return putPage(putTeams, { items: data.teams, pagination: data.pagination })
     },
     async getFilters() {
       try {
