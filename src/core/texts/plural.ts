@@ -1,4 +1,4 @@
-import type { Language } from './language'
+import { language, type Language } from './language'
 
 /** Which form of a plural text ("none|one|few|many") a count takes. */
 export function pluralForm(language: Language, count: number, forms: number): number {
@@ -17,6 +17,7 @@ export function pluralForm(language: Language, count: number, forms: number): nu
 /** Picks the word form for a number: [one, few, many], as in 1 балл, 2 балла, 5 баллов. */
 export function wordDeclension(count: number, forms: readonly string[]): string {
   const [one = '', few = '', many = ''] = forms
+  if (language.value === 'en') return count === 1 ? one : many
   const lastTwo = count % 100
   if (lastTwo >= 5 && lastTwo <= 19) return many
   const last = count % 10

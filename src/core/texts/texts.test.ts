@@ -86,6 +86,10 @@ test('plural forms follow each language and the last two digits', () => {
     wordDeclension(n, ['балл', 'балла', 'баллов']),
   )
   expect(words.join(' ')).toBe('баллов балл балла баллов баллов баллов балл баллов балла')
+  language.value = 'en'
+  const points = [0, 1, 2, 21].map((n) => wordDeclension(n, ['point', 'points', 'points']))
+  expect(points.join(' ')).toBe('points point points points')
+  language.value = 'ru'
   setTexts('ru', 'modules', { likes: 'Никому | {n} лайк | {n} лайка | {n} лайков' })
   expect([0, 1, 3, 5, 1240].map((n) => plural('likes', n))).toEqual([
     'Никому',
