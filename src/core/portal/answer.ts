@@ -1,4 +1,4 @@
-type Kind = 'list' | 'rows' | 'options' | 'record' | 'text' | 'count' | 'figure' | 'flag'
+type Kind = 'list' | 'rows' | 'options' | 'record' | 'text' | 'handle' | 'count' | 'figure' | 'flag'
 
 /** What the portal's fields are wherever they stand; names that mean several things aren't here. */
 const names: Record<Kind, string> = {
@@ -16,8 +16,9 @@ const names: Record<Kind, string> = {
   /** What comes with some materials only. */
   record: 'quiz scorm lesson prev next session meeting materialReviewProgress',
   text: `
-    title name text summary firstName lastName label message description post type model link url
-    telegram whatsapp`,
+    title name text summary firstName lastName label message description post type model link url`,
+  /** Null isn't an empty one: a portal that says nothing of its bot keeps it. */
+  handle: 'telegram whatsapp',
   /** None of them is 0. */
   count: `
     count karma membersCount childsTeamCount questionsAnswered questionsTotal questionsCompleted questionNumber
@@ -26,11 +27,11 @@ const names: Record<Kind, string> = {
     currentPage totalPages totalRecords`,
   /** Without one it isn't known or isn't limited, which 0 wouldn't tell. */
   figure: `
-    score scoreFull scoreTotal scoreInTime scoreThreshold percent timer limit gameLimit price totalPrice quantity cartQuantity gender
-    timeAvailableFrom timeAvailableTo secondsLeft secondsTotal remains points maxPoint maxPoints
-    scaleQuestionMinValue scaleQuestionMaxValue free attempt attempts attemptsTotal questionsCorrect
-    questionsError gameLimitTotal dayScoreLimit todayScoredSessionsLeft awardedScore maxEvaluators totalValue
-    progress total changed completed max vote new inRisk`,
+    score scoreFull scoreTotal scoreInTime scoreThreshold percent timer limit gameLimit price totalPrice
+    quantity cartQuantity gender timeAvailableFrom timeAvailableTo secondsLeft secondsTotal remains points
+    maxPoint maxPoints scaleQuestionMinValue scaleQuestionMaxValue free attempt attempts attemptsTotal
+    questionsCorrect questionsError gameLimitTotal dayScoreLimit todayScoredSessionsLeft awardedScore
+    maxEvaluators totalValue progress total changed completed max vote new inRisk`,
   /** Beside `isOpen`, `hasRules` and `canEdit`; null: it isn't known, or not offered. */
   flag: `
     accepted active agreement anonymous anonymously answered attention available backToLogin blackout
@@ -91,6 +92,8 @@ export const readId = <Value>(value: Value): Value | number =>
 /** One or several. */
 const readIds = (value: unknown) => (Array.isArray(value) ? value.map(readId) : readId(value))
 
+const readText = (value: unknown) => (typeof value === 'number' ? String(value) : value)
+
 /** Some records count what others only say yes or no to, as `new`. */
 const readFigure = (value: unknown) =>
   value === 'true' || value === 'false' ? readFlag(value) : readNumber(value)
@@ -106,7 +109,8 @@ const read: Record<Kind | 'id', (value: unknown) => unknown> = {
       ? readIds(readList(value))
       : value,
   record: (value) => (isNothing(value) ? null : value),
-  text: (value) => (typeof value === 'number' ? String(value) : isNothing(value) ? '' : value),
+  text: (value) => (isNothing(value) ? '' : readText(value)),
+  handle: readText,
   count: (value) => (isNothing(value) || value === '' ? 0 : readNumber(value)),
   figure: readFigure,
   flag: readFlag,
@@ -140,7 +144,7 @@ export function inFormOf(example: unknown, value: unknown): unknown {
   if (typeof example === 'boolean') return !isNothing(value) && Boolean(readFlag(value))
   if (isNothing(value)) return example
   if (Array.isArray(example)) return readList(value)
-  if (typeof example === 'string') return typeof value === 'number' ? String(value) : value
+  if (typeof example === 'string') return readText(value)
   if (typeof example === 'number') return readNumber(value)
   if (typeof value !== 'object') return example
   return { ...value, ...fieldsInFormOf(example, value) }

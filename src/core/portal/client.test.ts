@@ -108,10 +108,13 @@ test('a portal can be entered that numbers its languages and leaves out the rest
     locales: { langs: { 0: 'ru', 2: 'uz' }, locale: 'ru' },
     customization: { passwordChange: null, colors: { blue: null, red: 'rgba(1,2,3,1)' } },
     OAuthProvider: [],
+    telegram: null,
   }
   answerWith({ 'GET /api/v1/quorvane/info': { data } })
   const platform = usePlatformStore()
+  platform.telegram = 'bereg_bot'
   await platform.checkPlatform({ host: 'odd.example' })
+  expect(platform.telegram).toBe('bereg_bot')
   expect(useLocaleStore().langs).toEqual(['ru', 'uz'])
   expect([platform.oauthProvider, platform.passwordRecoveryAccess]).toEqual([null, true])
   expect(useThemingStore().cssVars).toBe(':root {\n--red:rgba(1,2,3,1);\n}')
