@@ -192,6 +192,8 @@ test('whoever comes back from the record that a link led to reads on where they 
   await open(page, signIn, '/event/20')
   const end = page.getByText('Ответственный сотрудник')
   await end.scrollIntoViewIfNeeded()
+  // The page notes its place with the next frame.
+  await expect(end).toBeInViewport()
   await phone.openLink('com.quorvane.veltrano:///event/21')
   const title = page.getByRole('heading', { name: 'Первая помощь' })
   await expect(title).toBeInViewport({ ratio: 1 })
