@@ -4,7 +4,7 @@ import { coalesce } from '@/core/in-turn'
 import { isQueued } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { waitingWrites } from '@/core/offline/waiting'
-import { isHttpError } from '@/core/portal/http'
+import { isUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { fetchSurvey, postSurveyAnswers } from './api'
 import { surveyCacheKey } from './assessment'
@@ -129,8 +129,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       try {
         this.keepSurvey(key, await fetchSurvey(of), unsent)
       } catch (error) {
-        const isUnanswered = isHttpError(error) && error.response === undefined
-        if (!isUnanswered || !this.cache.surveys[key]) throw error
+        if (!isUnanswered(error) || !this.cache.surveys[key]) throw error
       }
     },
     closeSurvey(of: SurveyOf) {
