@@ -71,8 +71,8 @@ export const useRatingStore = defineStore('rating', {
       const listed = listOf(data.categories).flatMap(({ id, title }) =>
         id ? [{ id: String(id), title }] : [],
       )
-      // One that was known already has told its own modes, and may have got another list meanwhile.
-      // These are the first one's: buttons of another rating would change under a finger.
+      // The modes are the first one's: as buttons of another rating they would change under a finger. One
+      // that was known already has told its own, and may have got another list meanwhile.
       this.categories = listed.map(({ id, title }, i) => ({
         ...(this.categories.find((one) => one.id === id) ?? {
           modes: i === 0 ? modes : [],
