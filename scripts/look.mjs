@@ -37,7 +37,7 @@ const page = await context.newPage()
 page.on('pageerror', (error) => console.error('page error:', error.message))
 page.on('console', (message) => {
   if (['error', 'warning'].includes(message.type()))
-    console.error(`${message.type()}:`, message.text())
+    console.error(`${message.type()}:`, message.text(), message.location().url)
 })
 
 if (values.as !== 'nobody') await signIn(page, values.as)
