@@ -43,9 +43,9 @@ test.each(modules.filter(({ interceptor }) => interceptor))(
 test('every push event does what it can: the pages that it opens are there', async () => {
   const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
   vi.spyOn(router, 'replace').mockImplementation(opened)
-  for (const { event, action, example = {} } of getInApiActions().values()) {
+  for (const { event, action, example } of getInApiActions().values()) {
     // oxlint-disable-next-line no-await-in-loop -- one tap after the other
-    await action(example, event)
+    await action({ id: 5, ...example }, event)
   }
   for (const [to] of opened.mock.calls) expectPage(to)
 })

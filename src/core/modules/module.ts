@@ -22,7 +22,7 @@ export interface MenuItem {
 /** What the tap on a push notification of this event does; `core/push/actions` has the usual ways. */
 export interface InApiHandler {
   event: string
-  /** What the portal sends along; a test taps it. */
+  /** What the portal sends along beside an `id`; a test taps it. */
   example?: Record<string, unknown>
   action: (data: Record<string, unknown>, event: string) => unknown
 }

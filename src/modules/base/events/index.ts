@@ -29,9 +29,9 @@ export default defineAppModule({
     },
   ],
   inapi: [
-    { event: 'event/meeting.remind', example: { id: 4777 }, action: opensEvent },
+    { event: 'event/meeting.remind', action: opensEvent },
     { event: 'quiz/event_pre_reminder_notification', action: opensEvent },
-    { event: 'quiz/event_reminder_notification', example: { id: 4777 }, action: opensEvent },
+    { event: 'quiz/event_reminder_notification', action: opensEvent },
   ],
   itemPages: { event: '/event/:id' },
   offers: {

@@ -24,7 +24,7 @@ export default defineAppModule({
     activeRoutes: ['news', 'news-category', 'full-news'],
   },
   interceptor: newsLinks,
-  inapi: [{ event: 'news/published', example: { id: 15 }, action: opensPage('/news/:id') }],
+  inapi: [{ event: 'news/published', action: opensPage('/news/:id') }],
   itemPages: { news: '/news/:id' },
   offers: { 'news-card': () => import('./components/QvNewsCard.vue') },
   homeWidgets: { news: () => import('./components/QvNewsList.vue') },

@@ -29,7 +29,7 @@ export default defineAppModule({
       path: '/plan/$1',
     },
   ],
-  inapi: [{ event: 'plan/assigned', example: { id: 216 }, action: opensPage('/plan/:id') }],
+  inapi: [{ event: 'plan/assigned', action: opensPage('/plan/:id') }],
   // Quests show their rewards with it, whether or not there are study plans.
   offers: {
     'rewards-button': {

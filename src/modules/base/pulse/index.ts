@@ -24,7 +24,7 @@ export default defineAppModule({
     activeRoutes: ['pulse', 'full-pulse'],
   },
   interceptor: pulseLinks,
-  inapi: [{ event: 'pulse/published', example: { id: 520 }, action: opensPage('/pulse/:id') }],
+  inapi: [{ event: 'pulse/published', action: opensPage('/pulse/:id') }],
   itemPages: { pulse: '/pulse/:id' },
   offers: { 'pulse-card': () => import('./components/QvPulseCard.vue') },
 })

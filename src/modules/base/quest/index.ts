@@ -55,18 +55,14 @@ export default defineAppModule({
       example: { questId: 173, studentId: 12, taskId: 706 },
       action: opensWithIds('/quest/mentor/:questId/student/:studentId/task/:taskId/'),
     },
-    { event: 'quests/student', example: { id: 176 }, action: opensPage('/quest/student/:id') },
-    { event: 'quests/mentor', example: { id: 173 }, action: opensPage('/quest/mentor/:id') },
+    { event: 'quests/student', action: opensPage('/quest/student/:id') },
+    { event: 'quests/mentor', action: opensPage('/quest/mentor/:id') },
     {
       event: 'quests/mentor.student',
       example: { questId: 173, studentId: 12, openStageId: 1400 },
       action: opensStudent,
     },
-    {
-      event: 'quiz/quest_reminder_notification',
-      example: { id: 176 },
-      action: opensWithIds('/quest/student/:id'),
-    },
+    { event: 'quiz/quest_reminder_notification', action: opensWithIds('/quest/student/:id') },
     {
       event: 'quiz/quest_stage_reminder_notification',
       example: { questId: 176, id: 1400 },

@@ -2,8 +2,6 @@ import { defineAppModule } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
 import { quizRoutes } from './routes'
 
-const example = { id: 215 }
-
 export default defineAppModule({
   name: 'quiz',
   access: false,
@@ -32,9 +30,9 @@ export default defineAppModule({
     },
   ],
   inapi: [
-    { event: 'quiz/published', example, action: opensPage('/quiz/:id') },
-    { event: 'quiz/expiring', example, action: opensPage('/quiz/:id') },
-    { event: 'quiz/lesson_reminder_notification', example, action: opensPage('/lesson/:id') },
+    { event: 'quiz/published', action: opensPage('/quiz/:id') },
+    { event: 'quiz/expiring', action: opensPage('/quiz/:id') },
+    { event: 'quiz/lesson_reminder_notification', action: opensPage('/lesson/:id') },
   ],
   offers: {
     // Lessons and tasks are reviewed although the surveys themselves are closed.

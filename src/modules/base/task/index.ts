@@ -13,12 +13,8 @@ export default defineAppModule({
     },
   ],
   inapi: [
-    { event: 'task/assigned', example: { id: 213 }, action: opensPage('/task/:id') },
-    {
-      event: 'quiz/task_reminder_notification',
-      example: { id: 213 },
-      action: opensPage('/task/:id'),
-    },
+    { event: 'task/assigned', action: opensPage('/task/:id') },
+    { event: 'quiz/task_reminder_notification', action: opensPage('/task/:id') },
   ],
   itemPages: { task: '/task/:id' },
 })

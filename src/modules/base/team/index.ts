@@ -16,5 +16,5 @@ export default defineAppModule({
     activeRoutes: ['team', 'team-single', 'team-member'],
   },
   interceptor: teamLinks,
-  inapi: [{ event: 'team/published', example: { id: 173 }, action: opensPage('/team/:id') }],
+  inapi: [{ event: 'team/published', action: opensPage('/team/:id') }],
 })

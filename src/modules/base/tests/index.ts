@@ -35,6 +35,6 @@ export default defineAppModule({
       route: { name: 'test-result', params: { testId: 'regex.$1', resultId: 'regex.$2' } },
     },
   ],
-  inapi: [{ event: 'tests/published', example: { id: 51 }, action: opensPage('/test/:id') }],
+  inapi: [{ event: 'tests/published', action: opensPage('/test/:id') }],
   rootWindow: () => import('./windows/AttemptWindows.vue'),
 })

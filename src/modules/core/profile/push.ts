@@ -31,11 +31,7 @@ export const profilePushes: InApiHandler[] = [
     example: { pulseId: 520 },
     action: opensPage('/pulse/:pulseId'),
   },
-  {
-    event: 'subscription.blog.publish',
-    example: { id: 5 },
-    action: opensPage('/blogs/:id'),
-  },
+  { event: 'subscription.blog.publish', action: opensPage('/blogs/:id') },
   {
     event: 'new_subscriber',
     example: { subscriberId: 2 },
