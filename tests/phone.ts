@@ -1,5 +1,12 @@
 import type { Page } from '@playwright/test'
 
+/** What comes with a notification: a link, or an event with its values as JSON. */
+interface Push {
+  url?: string
+  event?: string
+  data?: string
+}
+
 /**
  * A phone for the browser: the bridge that the packed app finds on a real one, kept by the test. It
  * raises the phone's events and remembers what the app asked of it.
@@ -9,9 +16,9 @@ export interface Phone {
   openLink(url: string): Promise<void>
   /** The user comes back from the page that lay over the app. */
   closeBrowser(): Promise<void>
-  tapPush(data: Record<string, unknown>): Promise<void>
+  tapPush(push: Push): Promise<void>
   /** The app is closed; a tap on a notification starts it. */
-  startByPush(data: Record<string, unknown>): Promise<void>
+  startByPush(push: Push): Promise<void>
   network(isOnline: boolean): Promise<void>
   /** Like any phone it makes the web view shorter for the keyboard, before or after it tells the app. */
   keyboard(height: number, order?: 'view first' | 'event first'): Promise<void>
