@@ -26,7 +26,8 @@ interface FormOptions<Fields> {
  *     const uploads = form.uploads('files', { limit: 5, upload: store.uploadFile })
  *     const save = () => form.send((kept) => sendQuery('set', store.answer, form.fields, kept))
  *
- * By `kept` the words come back when they waited for the network and the portal has refused them.
+ * Its fields are read within `send`, when its files have come. By `kept` the words come back when they waited
+ * for the network and the portal has refused them.
  *
  * The name tells the kind and the record; a form that turns to the next question or photo gives a function.
  * One that changes a record reads it from its store, and `reread` asks the portal for it: `useDraft` tells
