@@ -19,7 +19,7 @@ const names: Record<Kind, string> = {
     title name text summary firstName lastName label message description post type model link url`,
   /** Null isn't an empty one: a portal that says nothing of its bot keeps it. */
   handle: 'telegram whatsapp',
-  /** None of them is 0. */
+  /** An empty one is 0. */
   count: `
     count karma membersCount childsTeamCount questionsAnswered questionsTotal questionsCompleted questionNumber
     stageNumber materialNumber inProgress notStarted countAwardedPlaces photoCount totalCount

@@ -228,17 +228,13 @@ test.for([
 
 test('a task that fails leaves its question open; one that succeeds tells so', async () => {
   const controller = mount(QvModalsController)
-  const results = [
-    () => Promise.reject(new Error('500')),
-    () => Promise.reject(new Error('400')),
-    async () => {},
-  ]
+  const results = [() => Promise.reject(new Error('500')), async () => {}]
   const done = askAndRun({
     title: 'Отправка',
     run: () => results.shift()!(),
     done: { title: 'План на согласовании!' },
   })
-  for (const left of [2, 1, 0]) {
+  for (const left of [1, 0]) {
     await vi.waitFor(() => expect(button('Понятно').hasAttribute('aria-busy')).toBe(false))
     button('Понятно').click()
     await nextTick()

@@ -4,7 +4,7 @@ import { formatDate, parseDate, t, type TimeValue } from '@/core/texts'
 export function messengerDayLabel(date?: TimeValue): string {
   if (!date) return ''
   const day = parseDate(date)
-  const now = parseDate(undefined)
+  const now = parseDate()
   const near = { today: now, yesterday: now.subtract(1, 'day') }
   for (const [name, other] of Object.entries(near)) {
     // The texts are patterns of the date library, in brackets.
