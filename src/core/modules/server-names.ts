@@ -1,11 +1,10 @@
 /**
- * The portal's module list calls ten modules by names of its own. (Its texts use yet others, see
+ * The portal's module list calls some modules by names of its own. (Its texts use yet others, see
  * `moduleTitleKeys`.)
  */
 export const serverModuleNames: Record<string, string> = {
   development_plan: 'plans',
   checklist: 'checklists',
-  catalog: 'catalog',
   assessment360: 'feedback360',
   discuss: 'blogs',
   notification_manager: 'notificationmanager',
