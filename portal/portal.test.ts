@@ -213,7 +213,7 @@ test('every material that the portal names has its page', async () => {
   const missing: string[] = []
   // A set gives what is added on the way, too.
   for (const page of open) {
-    // oxlint-disable-next-line no-await-in-loop -- each page names the next ones
+    // Each page names the next ones.
     const answer = await send(`GET /api/v1/${page}`)
     if (!answer.ok) missing.push(page)
     JSON.stringify(await answer.json(), (_key, value) => {

@@ -108,9 +108,7 @@ test.describe('a portal that lists the oldest comments first, a few at a time', 
     await openComments(page, signIn)
     await expect(rows(page).first()).toBeVisible()
     for (const name of ['План.pdf', 'Смета.pdf']) {
-      // oxlint-disable-next-line no-await-in-loop -- one after the other
       await chooseFiles(dialog(page).getByRole('button', { name: 'Прикрепить файл' }), file(name))
-      // oxlint-disable-next-line no-await-in-loop
       await expect(dialog(page).getByRole('button', { name: `Удалить ${name}` })).toBeVisible()
     }
     const mend = portal.lose('POST /api/v1/comment')

@@ -48,7 +48,6 @@ test('a colleague is evaluated: instructions, questions, half of it without a ne
 
   await setOnline(false)
   for (const number of [2, 3, 4, 5]) {
-    // oxlint-disable no-await-in-loop -- one question after the other
     await expect(page.getByText(`Вопрос ${number} из 7`)).toBeVisible()
     await rate(page)
     await press(page, 'Далее')

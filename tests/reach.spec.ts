@@ -277,7 +277,6 @@ for (const [address, names, told] of [
     }).toPass()
     if (address !== '/') await page.goto(address)
     for (const name of names) {
-      // oxlint-disable-next-line no-await-in-loop -- one key after the other
       await page.getByRole('button', { name }).first().press('Enter')
     }
     await expect(page.locator(':focus')).toContainText(told)

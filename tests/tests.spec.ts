@@ -32,7 +32,6 @@ test('a test within a plan: every kind of answer, a refused one kept, the result
 
   await expect(page.getByText('Вопрос 2 из 6')).toBeVisible()
   for (const text of ['Спасибо, что сказали', 'Понимаю', 'Давайте посмотрим вместе']) {
-    // oxlint-disable-next-line no-await-in-loop -- one tap after the other
     await page.getByText(text).click()
   }
   await next.click()

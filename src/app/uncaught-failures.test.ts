@@ -19,7 +19,6 @@ test('code that went with an older app is missed by whoever taps for it, not bef
 
   for (const _ of [1, 2]) {
     isOpen.value = true
-    // oxlint-disable-next-line no-await-in-loop -- one tap after the other
     await flushPromises()
     expect([isOpen.value, toasts.splice(0).length]).toEqual([false, 1])
   }

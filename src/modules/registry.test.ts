@@ -44,7 +44,6 @@ test('every push event does what it can: the pages that it opens are there', asy
   const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
   vi.spyOn(router, 'replace').mockImplementation(opened)
   for (const { event, action, example } of getInApiActions().values()) {
-    // oxlint-disable-next-line no-await-in-loop -- one tap after the other
     await action({ id: 5, ...example }, event)
   }
   for (const [to] of opened.mock.calls) expectPage(to)
@@ -64,7 +63,6 @@ test('what the example company shows on home opens in the app', async () => {
   for (const list of [...lists, 'hotkey/hotkeys']) {
     const address = `https://school.bereg.ru/api/v1/${list}`
     const headers = { Authorization: 'token' }
-    // oxlint-disable-next-line no-await-in-loop -- a few answers, at once
     const text = await (await portal.fetch(new Request(address, { headers }))).text()
     for (const [, link] of text.matchAll(/"(?:url|linkUrl)":"([^"]+)"/g)) {
       expect(whereLinkLeads(link!).way, `${link} of ${list}`).toBe('page')

@@ -31,7 +31,6 @@ export function writerAt(place: Place, journey: Journey) {
     if (typeof place.send === 'function') return void (await place.send(page, words))
     // After a failure the question is still there.
     const isAsked = buttons.length > 1 && (await buttons[1]!.isVisible())
-    // oxlint-disable-next-line no-await-in-loop -- one after the other
     for (const button of isAsked ? buttons.slice(1) : buttons) await button.click(options)
   }
 

@@ -97,7 +97,6 @@ export async function dropOldFiles(moment: number, texts: string): Promise<void>
   for (const draft of await draftsWithFiles(pictureMark(''))) {
     if (texts.includes(draft)) continue
     // One that was just pasted may not have got into its draft yet.
-    // oxlint-disable-next-line no-await-in-loop -- there are hardly ever several
     for (const { key } of await keptFiles(draft)) if (key < hourAgo) void forgetFile(key)
   }
 }

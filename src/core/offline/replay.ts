@@ -41,7 +41,6 @@ function newLane(name: string): () => Promise<void> {
   async function sendWhileWanted(): Promise<void> {
     while (isWanted && isLeft()) {
       isWanted = false
-      // oxlint-disable-next-line no-await-in-loop -- one round after the other
       await inOneWindow(`offline-queue${name}`, () => sendAll(name))
     }
     if (isLeft()) retry.again(replay)

@@ -27,7 +27,6 @@ export async function sendAll(lane: string): Promise<void> {
     // Somebody else may have come in, or the network gone, meanwhile.
     const isWaiting = network.storedRequests.some(({ id }) => id === request.id)
     if (network.isOffline || !isWaiting || currentOwner() !== owner) break
-    // oxlint-disable-next-line no-await-in-loop -- one after the other
     const failure = await send(request)
     const wait = failure && waitAfter(failure.error, request)
     if (wait === 'all') break

@@ -32,7 +32,6 @@ export const backButtonQueue = {
   async use(last = Infinity): Promise<boolean> {
     for (const { handler, priority } of [...entries].sort((a, b) => a.priority - b.priority)) {
       if (priority > last) break
-      // oxlint-disable-next-line no-await-in-loop -- whether the next one runs depends on this one
       if ((await handler()) === false) return true
     }
     return false

@@ -16,6 +16,5 @@ const isWriting = () => document.activeElement?.matches(fields) === true
 
 /** A window that comes by itself would take the keyboard away in the middle of a word. */
 export async function untilNobodyWrites(): Promise<void> {
-  // oxlint-disable-next-line no-await-in-loop -- a look now and then
   while (isWriting()) await new Promise((go) => setTimeout(go, 300))
 }

@@ -93,7 +93,6 @@ test('a portal that answers after it was left changes nothing, and can be entere
 
   answerWith({ 'GET /api/v1/quorvane/info': {} })
   for (const host of ['slow.example', 'next.example']) {
-    // oxlint-disable-next-line no-await-in-loop -- one portal after the other
     await platform.checkPlatform({ host })
     // Neither tells its address.
     expect([platform.name, platform.baseUrl]).toEqual([host, `https://${host}`])

@@ -137,7 +137,6 @@ test('whoever is on the page already gets it anew, as the step of a plan that it
   await router.push('/lesson/5?contextId=2')
   for (const push of [lesson, { url: '/study/5' }]) {
     const { reloadRouterCounter } = useSettingsStore()
-    // oxlint-disable-next-line no-await-in-loop -- one tap after the other
     expect(await tap(push)).toBe('/lesson/5?contextId=2')
     expect(useSettingsStore().reloadRouterCounter).toBe(reloadRouterCounter + 1)
   }

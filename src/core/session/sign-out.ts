@@ -29,7 +29,6 @@ async function finishWhatRuns(): Promise<void> {
   await pause(50)
   // What doesn't get away stays on the phone until its person is back.
   await Promise.race([replayStoredRequests().catch(() => {}), pause(3000)])
-  // oxlint-disable-next-line no-await-in-loop -- a look now and then
   while (isAnyRunning() && Date.now() < until) await pause(50)
   keepUnfinished()
 }

@@ -196,7 +196,7 @@ export function useUploads<Stored extends { id: Id }>({
     const arrivals = all.map((one) => start(() => send(one)))
     const arrived: Stored[] = []
     for (const [i, arrival] of arrivals.entries()) {
-      // oxlint-disable-next-line no-await-in-loop -- all are on their way; the order is the user's
+      // All are on their way; the order is the user's.
       const stored = await arrival
       const { id } = all[i]!
       if (!stored || !running.value.some((one) => one.id === id)) continue

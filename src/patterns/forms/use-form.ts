@@ -54,7 +54,7 @@ export function useForm<Fields>(
   /** Waits for missing files and for newer words, and tells whether the form may go as it is by then. */
   async function mayGo(sent: string): Promise<boolean> {
     for (let next = missing(); next; next = missing()) {
-      // oxlint-disable-next-line no-await-in-loop -- one notice is enough
+      // One notice is enough.
       if (!(await next.finish())) return false
     }
     await reread?.().catch(() => {})

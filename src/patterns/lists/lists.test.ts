@@ -57,7 +57,7 @@ test('a portal that has lost count of its pages is not asked for ever', async ()
   const { list, asked } = screen()
   await asked[0]!.answer(page([1]))
   void list.loadMore()
-  // oxlint-disable-next-line no-await-in-loop -- a page without anything new asks for the next
+  // A page without anything new asks for the next.
   for (let at = 1; at < asked.length; at += 1) await asked[at]!.answer(page(at % 2 ? [] : [1]))
   expect([ids(list), list.hasMore, list.isLoading]).toEqual([[1], false, false])
   expect(asked).toHaveLength(11)

@@ -138,7 +138,6 @@ export function usePagedList<Item extends Listed>({
   const loadPage = (page: number) =>
     during(async (isNewest) => {
       for (let next = page; next < page + mostEmptyPages; next += 1) {
-        // oxlint-disable-next-line no-await-in-loop -- one page tells whether there is another
         const answer = await load(next)
         const known = next > 1 ? items.value.length : 0
         if (isNewest()) addPage(current.value, next, answer)
@@ -153,7 +152,6 @@ export function usePagedList<Item extends Listed>({
       const last = Math.min(current.value.page, renewedPages)
       do {
         const page = fresh.page + 1
-        // oxlint-disable-next-line no-await-in-loop -- one page tells whether there is another
         addPage(fresh, page, await load(page))
       } while (isNewest() && fresh.hasMore && fresh.page < last)
       if (!isNewest()) return

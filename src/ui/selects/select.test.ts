@@ -153,7 +153,6 @@ test('the answer to an older search text is dropped; a failed search ends, and i
   isDown = false
   for (const isOnline of [false, true]) {
     useNetworkStore().status = isOnline
-    // oxlint-disable-next-line no-await-in-loop -- one after the other
     await flushPromises()
   }
   await vi.advanceTimersByTimeAsync(300)

@@ -148,7 +148,6 @@ describe('answers', () => {
     useNetworkStore().setStatus(true)
     for (const status of [504, 200]) {
       const replay = replayStoredRequests()
-      // oxlint-disable no-await-in-loop -- one try after the other
       await vi.waitFor(() => sent.pop()!.answer(status))
       await replay
     }

@@ -53,7 +53,7 @@ export function useAnswers(exam: ExamAddress) {
         const sent = changes.value
         const isLast = () => isOver || changes.value === sent
         try {
-          // oxlint-disable-next-line no-await-in-loop -- an older draft must not overtake a newer one
+          // An older draft must not overtake a newer one.
           await submit({ submitType: 'draft', data: copy(answers) })
           stored.value = sent
         } catch (error) {

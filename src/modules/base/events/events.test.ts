@@ -54,7 +54,6 @@ test('the way into a meeting opens and closes in time; that of a quest stays', a
   for (const passed of [2, 12 * 60 - 12, 2, 68, 2]) {
     vi.setSystemTime(Date.now() + passed * 60_000)
     document.dispatchEvent(new Event('visibilitychange'))
-    // oxlint-disable-next-line no-await-in-loop -- time passes step by step
     await nextTick()
     seen.push(state())
   }

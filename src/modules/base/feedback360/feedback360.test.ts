@@ -225,7 +225,6 @@ describe('answers', () => {
       const { form } = survey([null], userId === 24)
       const answer = { data: { form: { ...form, user: { id: userId, name: '' } } } }
       answerWith({ [`GET /api/v1/assessment360/assessment/2/survey/${userId}`]: answer })
-      // oxlint-disable-next-line no-await-in-loop -- one after the other
       await store().initSurvey({ userId, assessmentId: 2 })
     }
     const { surveys, assessmentsForms } = store().cache

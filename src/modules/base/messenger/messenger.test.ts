@@ -197,7 +197,6 @@ test.each<
 ])('an answer of %s without its list tells of none', async (call, ask, odd, none) => {
   for (const data of odd) {
     answerWith({ [`GET /api/v1/messenger/${call}`]: { data } })
-    // oxlint-disable-next-line no-await-in-loop -- one portal after the other
     expect(await ask(useMessengerStore())).toEqual(none)
   }
 })
@@ -225,7 +224,6 @@ test('a message without an answer keeps its place: what follows it waits, other 
     [5, 'b'],
     [6, 'c'],
   ] as const) {
-    // oxlint-disable-next-line no-await-in-loop -- written one after the other
     await sendInLane(`chat/${chatId}`, sendMessage, { chatId, text, files: [] })
   }
   expect([arrived, outgoing()]).toEqual([['c'], [true, false]])

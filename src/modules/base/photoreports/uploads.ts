@@ -74,7 +74,6 @@ export async function unconfirmedPhoto(reportId: Id): Promise<Id | undefined> {
   for (const draft of await draftsWithFiles(newVersionDraft(reportId, ''))) {
     const id = draft.slice(newVersionDraft(reportId, '').length)
     // It may have been mended on another phone, or be gone. While nobody can tell, it counts.
-    // oxlint-disable-next-line no-await-in-loop -- there is hardly ever more than one
     const isOpen = await getPhoto(id).then(() => photos.get(id)?.canUpdate, isForLater)
     if (!isOpen) continue
     void showToast({ message: t('editor.upload_open') })

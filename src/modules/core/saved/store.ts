@@ -93,7 +93,7 @@ export const useSavedStore = defineStore('saved', {
         // A new phone gets hundreds: all at once they would hold it up, each alone would wait too long.
         for (let at = 0; at < items.length; at += 50) {
           const next = items.slice(at, at + 50).filter(({ id }) => !changed.has(String(id)))
-          // oxlint-disable-next-line no-await-in-loop -- the phone has moments for its reader between them
+          // The phone has moments for its reader between them.
           await this.keep(...next)
         }
         if (items.length > 0) await this.getIdbItems()

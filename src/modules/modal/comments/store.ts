@@ -138,7 +138,7 @@ export const useCommentsStore = defineStore('comments', {
       const first = place < 0 ? 1 : Math.ceil(((place + 1) * read) / items.length)
       let { found, pages } = await find(first)
       for (let page = 1; !found && page <= pages; page += 1) {
-        // oxlint-disable-next-line no-await-in-loop -- others were deleted or written since
+        // Others were deleted or written since.
         if (page !== first) ({ found, pages } = await find(page))
       }
       if (!found) throw goneError()
