@@ -8,6 +8,14 @@ const modules = fileURLToPath(new URL('../src/modules/', import.meta.url))
 /** The descriptor of a module that home shows something of. */
 const isOnHome = /\bhome(Widgets|Tiles|Banner)\b/
 
+function readTexts(file: string): Record<string, { module?: object }> {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'))
+  } catch (error) {
+    throw new Error(`${file}: ${(error as Error).message}`, { cause: error })
+  }
+}
+
 /**
  * Every module has its words in its own `texts/`; the app gets them as two files a language. `ru-home` holds
  * those of the modules that home shows, and every module's title, as `blogs.module.title`, for the menu.
@@ -25,7 +33,7 @@ export function moduleTexts(): Plugin {
         if (!path.endsWith(`${language}.json`)) continue
         const file = modules + path
         this.addWatchFile(file)
-        const own = JSON.parse(readFileSync(file, 'utf8')) as Record<string, { module?: object }>
+        const own = readTexts(file)
         const descriptor = readFileSync(file.replace(/texts[\\/]\w+\.json$/, 'index.ts'), 'utf8')
         if (isOnHome.test(descriptor) === (part === 'home')) Object.assign(texts, own)
         else if (part === 'home') {
@@ -34,6 +42,13 @@ export function moduleTexts(): Plugin {
       }
       // Read much faster than the same written as code.
       return `export default JSON.parse(${JSON.stringify(JSON.stringify(texts))})`
+    },
+    /** A module that is being made has its words without a new start. */
+    hotUpdate({ type, file }) {
+      if (type !== 'create' || !/[\\/]texts[\\/]\w+\.json$/.test(file)) return undefined
+      return [...this.environment.moduleGraph.idToModuleMap.values()].filter(({ id }) =>
+        id?.startsWith(`\0${prefix}`),
+      )
     },
   }
 }
