@@ -8,7 +8,8 @@ export const olderBrowsers: Plugin = {
     // Before iOS 18.2 and Chrome 121.
     if (prop === 'scrollbar-width' && value === 'none' && parent?.type === 'rule') {
       const selectors = (parent as Rule).selectors.map((one) => `${one}::-webkit-scrollbar`)
-      parent.cloneAfter({ selectors, nodes: [] }).append({ prop: 'display', value: 'none' })
+      const hidden = declaration.clone({ prop: 'display', value: 'none' })
+      parent.cloneAfter({ selectors, nodes: [] }).append(hidden)
     }
     // Before iOS 17.6 and Chrome 115 the whole line counts for nothing.
     if (/^(align|justify|place)-/.test(prop) && /\bsafe\b/.test(value)) {
