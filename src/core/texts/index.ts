@@ -12,6 +12,5 @@ export {
   textPieces,
   wordFor,
   wordForms,
-  type TextPiece,
 } from './texts'
 export * from './dates'

@@ -127,7 +127,7 @@ export function wordFor(key: string, count: number): string {
 /** A text with a capital that goes on a sentence: "Изменено вчера в 20:00". */
 export const goingOn = (text: string) => text.charAt(0).toLowerCase() + text.slice(1)
 
-export interface TextPiece {
+interface TextPiece {
   text: string
   /** Name of the placeholder that stands here, when the piece is one. */
   slot?: string
