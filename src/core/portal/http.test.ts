@@ -1,9 +1,10 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { isCancel, portalHttpClient, toTuple } from './http'
 
 const lost = new Set(['/once', '/once/vote'])
+let hasLateCome = false
 /** Answers with what it was asked; /lost ends the line, /once the first time, /late never answers, /403 refuses. */
 const server = createServer(async (request, response) => {
   const { method, url = '', headers } = request
@@ -11,7 +12,7 @@ const server = createServer(async (request, response) => {
   response.setHeader('Access-Control-Allow-Headers', '*')
   if (method === 'OPTIONS') return response.end()
   if (url === '/lost' || lost.delete(url)) return request.socket.destroy()
-  if (url === '/late') return
+  if (url === '/late') return void (hasLateCome = true)
   let body = ''
   for await (const part of request) body += part
   response.statusCode = Number(url.slice(1)) || 200
@@ -22,6 +23,9 @@ const server = createServer(async (request, response) => {
 }).listen(0)
 const at = (path: string) => `http://localhost:${(server.address() as AddressInfo).port}${path}`
 afterAll(() => void server.close())
+
+/** The test's browser writes there of every call that fails, as they are meant to. */
+beforeEach(() => void vi.spyOn(process.stderr, 'write').mockReturnValue(true))
 
 test('a call brings its query and its body the way the portal reads them', async () => {
   const params = { page: 2, empty: undefined, none: null, tag: [1, 2], a: { b: 'в и' }, no: false }
@@ -49,6 +53,7 @@ test('a call that fails tells whether it was answered, and ends when nobody wait
 
   const stop = new AbortController()
   const call = toTuple(portalHttpClient.get(at('/late'), { signal: stop.signal }))
+  await vi.waitFor(() => expect(hasLateCome).toBe(true))
   stop.abort()
   expect(isCancel((await call)[1])).toBe(true)
 })
