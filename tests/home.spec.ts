@@ -57,7 +57,7 @@ test('nothing leads into what the portal has closed', async ({ page, signIn, por
   await page.goto('/')
   await signIn()
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
-  await expect(posts.getByRole('button', { name: 'Перейти: сообщества' })).toBeVisible()
+  await expect(posts.getByRole('button', { name: 'Перейти в сообщества' })).toBeVisible()
   await expect(page.getByText('Смена закончилась')).toHaveCount(0)
   await page.getByRole('button', { name: 'Быстрые ссылки' }).click()
   await expect(page.getByRole('button', { name: 'Курс для новичков' })).toBeVisible()
@@ -87,7 +87,7 @@ test('tabs and likes hold to what the portal says', async ({ page, signIn, porta
 
   await posts.getByRole('tab', { name: /Сообщества/ }).click()
   await expect(posts.getByText('Что читаем в январе')).toBeAttached()
-  await expect(posts.getByRole('button', { name: 'Перейти: сообщества' })).toBeVisible()
+  await expect(posts.getByRole('button', { name: 'Перейти в сообщества' })).toBeVisible()
   const reconnect = portal.cut('GET /api/v1/dashboard/post/pulse')
   await posts.getByRole('tab', { name: /Пульс/ }).click()
   await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
