@@ -122,10 +122,13 @@ test('every page of the menu can be read in letters that the phone or the browse
     await expect(page.getByRole('heading', { level: 1 })).toBeVisible()
     await page.waitForLoadState('networkidle')
     for (const setting of ['text-size-adjust: 200% !important', 'font-size: 32px']) {
-      await page.evaluate((style) => {
-        document.documentElement.style.cssText = style
+      // Not every browser has the first.
+      const isKnown = await page.evaluate((setting) => {
+        const { style } = document.documentElement
+        style.cssText = setting
+        return style.length > 0
       }, setting)
-      await expect.poll(() => page.evaluate(lostWords), address).toEqual([])
+      if (isKnown) await expect.poll(() => page.evaluate(lostWords), address).toEqual([])
     }
   }
 })
@@ -155,7 +158,10 @@ function lostWords(): string[] {
     !element.matches(lists) &&
     (/auto|scroll/.test(getComputedStyle(element).overflowX) || scrolls(element.parentElement))
   const range = document.createRange()
-  const isBroken = (element: Element) => {
+  // WebKit counts the empty end of the line before, too.
+  const parts = () => [...range.getClientRects()].filter(({ width }) => width > 0)
+  const isWhole = () => parts().every(({ top }, _, [first]) => top <= first!.bottom - 5)
+  const isBroken = (element: HTMLElement) => {
     const card = element.closest('.qv-ground')
     const room = card ? card.getBoundingClientRect().width - 34 : 0
     return [...element.childNodes].some(
@@ -164,10 +170,13 @@ function lostWords(): string[] {
         [...node.data.matchAll(/\p{L}+/gu)].some(({ 0: word, index }) => {
           range.setStart(node, index)
           range.setEnd(node, index + word.length)
-          // WebKit counts the empty end of the line before, too.
-          const parts = [...range.getClientRects()].filter(({ width }) => width > 0)
-          const width = parts.reduce((sum, part) => sum + part.width, 0)
-          return parts.some(({ top }) => top > parts[0]!.bottom - 5) && width <= room
+          const width = parts().reduce((sum, part) => sum + part.width, 0)
+          if (isWhole() || width > room) return false
+          // Where words can't be broken, only hyphens still part them.
+          element.style.overflowWrap = 'normal'
+          const isMended = isWhole()
+          element.style.overflowWrap = ''
+          return isMended
         }),
     )
   }
