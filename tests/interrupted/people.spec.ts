@@ -8,12 +8,15 @@ const award = ({ stars }: World) => stars.awards.find(({ text }) => isAward(text
 interrupted({
   'a congratulation': {
     address: '/birthday/today',
-    open: (page) =>
-      page
+    async open(page) {
+      // Home offers the same.
+      await expect(page).toHaveURL('/birthday/today')
+      await page
         .getByRole('article')
         .filter({ hasText: 'Марина Белкина' })
         .getByRole('button', { name: 'Поздравить' })
-        .click(),
+        .click()
+    },
     write: inWindow,
     send: 'Отправить',
     call: 'POST /api/v1/birthday/*',
