@@ -19,7 +19,11 @@ test.each([
     { history: null, comments: null },
     { history: null, comments: null },
   ],
-  ['no record', { quiz: [], scorm: { id: 5 } }, { quiz: null, scorm: { id: 5 } }],
+  [
+    'no record',
+    { quiz: [], rulesFile: [], scorm: { id: 5 } },
+    { quiz: null, rulesFile: null, scorm: { id: 5 } },
+  ],
   ['texts', { title: 2024, name: null, text: [] }, { title: '2024', name: '', text: '' }],
   [
     'counts',
@@ -117,7 +121,7 @@ test('a record takes the form of its example', () => {
     isShown: true,
     tags: ['a'],
     votes: { count: 3, vote: 0 },
-    status: [],
+    status: null,
   }
   expect(inFormOf<unknown>(example, sent)).toEqual(read)
   expect(inFormOf<unknown>(example, { title: null, price: null, votes: 5, extra: 1 })).toEqual({

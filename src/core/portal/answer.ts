@@ -13,8 +13,10 @@ const names: Record<Kind, string> = {
   rows: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
   /** To choose from; what was answered has the same name and may stand by the ids of the questions. */
   options: 'answers',
-  /** What comes with some materials only. */
-  record: 'quiz scorm lesson prev next session meeting materialReviewProgress',
+  /** What only some have. */
+  record: `
+    quiz scorm lesson prev next session meeting materialReviewProgress head file rulesFile userStatus
+    opponentStatus currentUserRating`,
   text: `
     title name text summary firstName lastName label message description post type model link url`,
   /** Null isn't an empty one: a portal that says nothing of its bot keeps it. */
@@ -135,11 +137,12 @@ type Example<Sent> = Sent extends object ? { [Name in keyof Sent]?: Example<Sent
 
 /**
  * What the portal sent, in the form of an example: a list, record, text or number where that has one.
- * An example of null promises nothing. A yes that the portal leaves out stays one, with null it is a no.
+ * An example of null takes whatever isn't empty. A yes that the portal leaves out stays one, with null it is
+ * a no.
  */
 export function inFormOf<Sent>(example: Example<Sent>, value: Sent): Sent
 export function inFormOf(example: unknown, value: unknown): unknown {
-  if (example === null || example === undefined) return value ?? example
+  if (example === null || example === undefined) return isNothing(value ?? null) ? example : value
   if (value === undefined) return example
   if (typeof example === 'boolean') return !isNothing(value) && Boolean(readFlag(value))
   if (isNothing(value)) return example
