@@ -24,7 +24,11 @@ test.each([
     { quiz: [], rulesFile: [], scorm: { id: 5 } },
     { quiz: null, rulesFile: null, scorm: { id: 5 } },
   ],
-  ['texts', { title: 2024, name: null, text: [] }, { title: '2024', name: '', text: '' }],
+  [
+    'texts',
+    { title: 2024, name: null, text: [], texts: [1941, 'Май'] },
+    { title: '2024', name: '', text: '', texts: ['1941', 'Май'] },
+  ],
   [
     'counts',
     { count: '20', membersCount: null, stageNumber: '' },

@@ -1,4 +1,14 @@
-type Kind = 'list' | 'rows' | 'options' | 'record' | 'text' | 'handle' | 'count' | 'figure' | 'flag'
+type Kind =
+  | 'list'
+  | 'rows'
+  | 'options'
+  | 'texts'
+  | 'record'
+  | 'text'
+  | 'handle'
+  | 'count'
+  | 'figure'
+  | 'flag'
 
 /** What the portal's fields are wherever they stand; names that mean several things aren't here. */
 const names: Record<Kind, string> = {
@@ -13,6 +23,7 @@ const names: Record<Kind, string> = {
   rows: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
   /** To choose from; what was answered has the same name and may stand by the ids of the questions. */
   options: 'answers',
+  texts: 'texts',
   /** What only some have. */
   record: `
     quiz scorm lesson prev next session meeting materialReviewProgress head file rulesFile userStatus
@@ -100,6 +111,9 @@ const readText = (value: unknown) => (typeof value === 'number' ? String(value) 
 const readFigure = (value: unknown) =>
   value === 'true' || value === 'false' ? readFlag(value) : readNumber(value)
 
+const readText = (value: unknown) =>
+  typeof value === 'number' ? String(value) : isNothing(value) ? '' : value
+
 const hasId = (value: unknown) => typeof value === 'object' && value !== null && 'id' in value
 
 const read: Record<Kind | 'id', (value: unknown) => unknown> = {
@@ -110,6 +124,7 @@ const read: Record<Kind | 'id', (value: unknown) => unknown> = {
     Array.isArray(value) || Object.values(value ?? {}).some(hasId)
       ? readIds(readList(value))
       : value,
+  texts: (value) => listOf(value as unknown[]).map(read.text),
   record: (value) => (isNothing(value) ? null : value),
   text: (value) => (isNothing(value) ? '' : readText(value)),
   handle: readText,

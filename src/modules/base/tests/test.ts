@@ -157,7 +157,7 @@ export function readSession({ test, questions, ...session }: SentSession): TestS
     ...inFormOf({ questionsAnswered: 0 }, session),
     testId: test.id,
     title: test.title ?? '',
-    questions: listOf(questions, { answers: [], texts: [] }).map(({ gallery, ...question }) => ({
+    questions: listOf(questions, { answers: [] }).map(({ gallery, ...question }) => ({
       ...question,
       type: answerableType(question),
       comparisonList:
