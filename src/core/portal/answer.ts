@@ -18,7 +18,7 @@ const names: Record<Kind, string> = {
     departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
     rating permissions requiredQuests rounds slides students starHistories periodList keyResults actual users
     answerOptions widgets banners polls discuss news mentors responsibles
-    questionProgresses inspectors templates`,
+    questionProgresses inspectors templates badges smiles`,
   /** No list says something else than an empty one; some of these may be a record, too. */
   rows: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
   /** To choose from; what was answered has the same name and may stand by the ids of the questions. */

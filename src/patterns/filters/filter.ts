@@ -55,7 +55,7 @@ export function filterValues(form: FilterForm): FilterFormValues {
 }
 
 export function filterChoices({ options, users }: FilterDefinition): FilterChoice[] {
-  return (options ?? []).map((option) => ({
+  return listOf(options).map((option) => ({
     ...option,
     value: option.id,
     title: option.text,
