@@ -1,17 +1,5 @@
-type Kind =
-  | 'list'
-  | 'rows'
-  | 'options'
-  | 'texts'
-  | 'record'
-  | 'text'
-  | 'handle'
-  | 'count'
-  | 'figure'
-  | 'flag'
-
 /** What the portal's fields are wherever they stand; names that mean several things aren't here. */
-const names: Record<Kind, string> = {
+const names = {
   list: `
     items categories childrens tags questions links filters tabs members teams materials idle
     sessions scoreTypes hints markers options images videos files gallery contentList
@@ -56,6 +44,7 @@ const names: Record<Kind, string> = {
     showInMenu showPasswordModal started submitted subscribed valid withComment withIssues withSurvey
     writable`,
 }
+type Kind = keyof typeof names
 const kinds = new Map(
   Object.entries(names).flatMap(([kind, list]) =>
     list
@@ -110,9 +99,6 @@ const readText = (value: unknown) => (typeof value === 'number' ? String(value) 
 /** Some records count what others only say yes or no to, as `new`. */
 const readFigure = (value: unknown) =>
   value === 'true' || value === 'false' ? readFlag(value) : readNumber(value)
-
-const readText = (value: unknown) =>
-  typeof value === 'number' ? String(value) : isNothing(value) ? '' : value
 
 const hasId = (value: unknown) => typeof value === 'object' && value !== null && 'id' in value
 
