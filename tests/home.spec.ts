@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Portal } from '../portal'
 import { answered, expect, finger, test, type } from './journey'
+import { inBrowser } from './phone'
 
 const like = { name: /^Понравилось: / }
 /** Whatever its place: portals order what home tells as they like. */
@@ -25,9 +26,16 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   await expect(page.getByText('Смена закончилась')).toBeVisible()
 
   await setOnline(false)
+  const files: string[] = []
+  page.on('request', (request) => {
+    if (request.url().includes('/assets/')) files.push(request.url())
+  })
   await page.reload()
   await expect(page.getByText('Смена закончилась')).toBeVisible()
   await expect(page.getByText('Действия при пожаре')).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Новые комментарии' })).toBeAttached()
+  // Its parts share files; the phone reads each once.
+  expect(files).toEqual([...new Set(files)])
   const heart = post(page, 'Смена закончилась').getByRole('button', like)
   await heart.click()
   // A like waits for the network.
@@ -392,6 +400,7 @@ for (const file of ['index', 'vue'])
   })
 
 test('home comes although its code was lost at first', async ({ page, signIn }) => {
+  await inBrowser(page)
   let asked = 0
   await page.route(/\/home-[^/]*\.js$/, (route) =>
     asked++ ? route.continue() : route.abort('connectionfailed'),

@@ -29,6 +29,12 @@ export interface Phone {
   receivesPushes(): Promise<boolean>
 }
 
+/** In place of the phone: what is packed has its code at hand, a browser's comes from a server and can get lost. */
+export const inBrowser = (page: Page) =>
+  page.addInitScript(() => {
+    Object.assign(window, { Capacitor: undefined, CapacitorCustomPlatform: undefined })
+  })
+
 export interface Bridge {
   raise(plugin: string, event: string, data: unknown): void
   calls: { method: string; options: Record<string, unknown> }[]

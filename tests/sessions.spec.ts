@@ -1,5 +1,6 @@
 import { signIns } from '../portal/people'
 import { choose, chooseFiles, expect, file, newAddress, open, test, type } from './journey'
+import { inBrowser } from './phone'
 
 test('one person signs out in the middle of everything; the next one meets nothing of it', async ({
   page,
@@ -77,16 +78,45 @@ test('a refused token asks nothing more and costs nobody their words', async ({
   await expect(text).toHaveText('Солнце встаёт в семь')
 })
 
-test('what waits goes out although the network loses the code that sends it; without it no start asks for that', async ({
+test('what waits goes out although the network loses the code that sends it', async ({
+  page,
+  context,
+  signIn,
+  setOnline,
+  portal,
+}) => {
+  await inBrowser(page)
+  const code = /\/assets\/round-[^/]*\.js$/
+  const lesson = portal.world.lessons[0]!
+  await open(page, signIn, `/lesson/${lesson.id}`)
+  const mark = page.getByRole('button', { name: 'Добавить урок в сохранённое' })
+  await expect(mark).toHaveAttribute('aria-pressed', 'false')
+  await setOnline(false)
+  await context.setOffline(true)
+  await expect(page.getByText('Нет соединения с интернетом')).toBeVisible()
+  await mark.click()
+  await expect(mark).toHaveAttribute('aria-pressed', 'true')
+
+  const lost = page.waitForEvent('requestfailed', (request) => code.test(request.url()))
+  await page.route(code, (route) => route.abort('connectionfailed'))
+  await setOnline(true)
+  await context.setOffline(false)
+  await lost
+  await page.unroute(code)
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect
+    .poll(() => portal.requests.map(({ path }) => path))
+    .toContain(`/api/v1/lesson/${lesson.id}/favorite`)
+})
+
+test('a start without a network brings no code to send what waits; that goes out with the network', async ({
   page,
   signIn,
   setOnline,
-  phone,
   portal,
 }) => {
-  const code = /\/assets\/round-[^/]*\.js$/
   const asked: string[] = []
-  page.on('request', (request) => void (code.test(request.url()) && asked.push(request.url())))
+  page.on('request', (request) => void asked.push(request.url()))
   const lesson = portal.world.lessons[0]!
   await open(page, signIn, `/lesson/${lesson.id}`)
   const mark = page.getByRole('button', { name: 'Добавить урок в сохранённое' })
@@ -96,14 +126,8 @@ test('what waits goes out although the network loses the code that sends it; wit
   await expect(page.getByText('Данные отправятся позже')).toBeVisible()
   await page.reload()
   await expect(page.getByText('Нет соединения с интернетом').first()).toBeVisible()
-  expect(asked).toEqual([])
-
-  const lost = page.waitForEvent('requestfailed', (request) => code.test(request.url()))
-  await page.route(code, (route) => route.abort('connectionfailed'))
+  expect(asked.filter((address) => address.includes('/assets/round-'))).toEqual([])
   await setOnline(true)
-  await lost
-  await page.unroute(code)
-  await phone.foreground(true)
   await expect
     .poll(() => portal.requests.map(({ path }) => path))
     .toContain(`/api/v1/lesson/${lesson.id}/favorite`)

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { exampleSignIn, signIns } from '../portal/world'
 import { choose, expect, finger, open, readTo, test } from './journey'
+import { inBrowser } from './phone'
 
 test('a day with the app: in, around, offline and back, another language, out, the next one', async ({
   page,
@@ -302,6 +303,7 @@ test('code that a bad network loses: a page says so, a window opens when it has 
   page,
   signIn,
 }) => {
+  await inBrowser(page)
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
@@ -324,6 +326,7 @@ test('whoever has no menu, as the network lost its code at first, is offered a n
   page,
   signIn,
 }) => {
+  await inBrowser(page)
   const code = /assets\/late-/
   // As in browsers that never ask again for a module: its file comes, but not to whoever imports it.
   await page.route(code, (route) =>
@@ -343,6 +346,7 @@ test('a newer app has taken the place of the open one: windows offer it, a page 
   page,
   signIn,
 }) => {
+  await inBrowser(page)
   await page.clock.install()
   await page.goto('/')
   await signIn()

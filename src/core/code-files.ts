@@ -16,7 +16,19 @@ async function get(address: string): Promise<void> {
   await answer.arrayBuffer().catch(disconnected)
 }
 
+const asked = new Map<string, Promise<void>>()
+
+/** Home asks for a dozen parts of one file at a time. */
+function getOnce(address: string): Promise<void> {
+  const known = asked.get(address)
+  if (known) return known
+  const asking = get(address)
+  asked.set(address, asking)
+  asking.catch(() => asked.delete(address))
+  return asking
+}
+
 /** Brings files of the app's own code, so that the browser has them when they are imported. */
 export async function filesArrive(addresses: string[]): Promise<void> {
-  await Promise.all(addresses.map(get))
+  await Promise.all(addresses.map(getOnce))
 }

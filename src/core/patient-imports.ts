@@ -2,6 +2,7 @@
 import { __vitePreload as importNow } from 'vite-import-helper'
 import { filesArrive } from './code-files'
 import { isFirstScreenThere } from './first-screen'
+import { isNative } from './phone/app'
 import { LostCode, offerNewStart } from './start-anew'
 
 /** Home asks for a dozen parts of one file: the build's helper would look for its files each time. */
@@ -23,7 +24,7 @@ function isAwaited(): boolean {
 /**
  * In place of the build's own helper. Many browsers never ask again for a module that the network has lost:
  * its files come first, which can be repeated. Only on a good network is what somebody waits for imported at
- * once, which takes half the time.
+ * once, which takes half the time. The packed app has its files at hand.
  */
 export async function __vitePreload<Part>(
   load: () => Promise<Part>,
@@ -37,7 +38,7 @@ export async function __vitePreload<Part>(
     for (const file of files) there.add(file)
     return part
   }
-  if (isAwaited() && navigator.onLine && !isNetworkBad) {
+  if (isNative() || (isAwaited() && navigator.onLine && !isNetworkBad)) {
     try {
       return await run()
     } catch {
