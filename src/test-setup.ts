@@ -9,6 +9,12 @@ import { persistence, reopenPersistence } from '@/core/store/persistence'
 const { waitFor } = vi
 vi.waitFor = (check, options = 50_000) => waitFor(check, options)
 
+/** The page of the unit tests lacks it; there, too, a fault fails the run. */
+globalThis.reportError ??= (error) =>
+  queueMicrotask(() => {
+    throw error
+  })
+
 /** Every test starts as the app does on a new phone. */
 beforeEach(() => {
   reopenPersistence()

@@ -17,6 +17,8 @@ export interface Fixtures {
   processor: void
   /** Fails a journey in which the content security policy has held back something of the app's own. */
   policy: void
+  /** Fails one in which the app has met a fault of its own, whatever its page shows. */
+  faults: void
   /** Fails one in which a window has come that a screen reader has no name for. */
   names: void
   /** The test's own portal: nobody else's requests reach it. */
@@ -59,6 +61,16 @@ export const test = base.extend<Fixtures>({
       })
       await use()
       expect(held).toEqual([])
+    },
+    { auto: true },
+  ],
+  faults: [
+    async ({ page }, use) => {
+      const faults: string[] = []
+      // What a journey itself runs in the page has no file.
+      page.on('pageerror', ({ stack = '' }) => stack.includes('/assets/') && faults.push(stack))
+      await use()
+      expect(faults).toEqual([])
     },
     { auto: true },
   ],

@@ -1,3 +1,4 @@
+import { Failure } from '@/core/failure'
 import { OfflineError } from '@/core/offline/offline-error'
 import { LostCode } from '@/core/start-anew'
 import { t } from '@/core/texts'
@@ -11,7 +12,7 @@ async function get(address: string): Promise<void> {
   // For an address that is no file any more the server answers with the app's page.
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html')
   if (isPage || answer.status === 404) throw new LostCode()
-  if (!answer.ok) throw new Error(`${address}: ${answer.status}`)
+  if (!answer.ok) throw new Failure(`${address}: ${answer.status}`)
   // The network may go in the middle of a file.
   await answer.arrayBuffer().catch(disconnected)
 }

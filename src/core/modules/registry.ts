@@ -1,3 +1,4 @@
+import { reportFault } from '@/core/failure'
 import { provideStores } from '@/core/store/actions'
 import type { AppModule } from './module'
 
@@ -27,6 +28,6 @@ export function tellModules<Hook extends keyof Hooks>(hook: Hook, ...news: Hooks
     if (!listen) continue
     void Promise.resolve()
       .then(() => listen(...news))
-      .catch(() => {})
+      .catch(reportFault)
   }
 }

@@ -1,10 +1,11 @@
+import { Failure } from '@/core/failure'
 import { isCancel, isHttpError } from '@/core/portal/http'
 
 /**
  * Why a call made without a network did nothing now. A queued write is no success, since the portal
  * hasn't seen it, and no failure either: it goes out by itself later.
  */
-export class OfflineError extends Error {
+export class OfflineError extends Failure {
   override name = 'OfflineError'
 
   constructor(
@@ -18,7 +19,7 @@ export class OfflineError extends Error {
 }
 
 /** A change wasn't sent: its record was changed elsewhere since it was begun, and that holds for now. */
-export class Outdated extends Error {
+export class Outdated extends Failure {
   constructor(
     readonly newest: object,
     /** Its writer takes the newer words; otherwise they haven't decided yet. */

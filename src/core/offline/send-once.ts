@@ -1,4 +1,5 @@
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
+import { Failure } from '@/core/failure'
 import { recordIn } from '@/core/portal/answer'
 import { elapsedSince } from '@/core/elapsed'
 import { isHttpError } from '@/core/portal/http'
@@ -89,7 +90,7 @@ async function sendNow<Result, Before>(
   const note: Note = { words, before: state, since, time: Date.now() }
   keepDraft(draft, note)
   if (result === undefined) {
-    let failure: unknown = new Error('An answer without its record')
+    let failure: unknown = new Failure('An answer without its record')
     try {
       result = recordIn(await write())
     } catch (error) {

@@ -1,3 +1,5 @@
+import { Failure } from '@/core/failure'
+
 /** What the portal's fields are wherever they stand; names that mean several things aren't here. */
 const names = {
   list: `
@@ -182,7 +184,7 @@ export const recordIn = <Sent>(sent: Sent | null | undefined): Sent | undefined 
 /** The same for whoever can't do without it. */
 export function assertRecord<Sent>(sent: Sent | null | undefined): Sent {
   const record = recordIn(sent)
-  if (record === undefined) throw new Error('An answer without its record')
+  if (record === undefined) throw new Failure('An answer without its record')
   return record
 }
 

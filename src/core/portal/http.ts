@@ -1,3 +1,4 @@
+import { Failure } from '@/core/failure'
 import { asPromised } from './answer'
 
 interface RequestOptions<Answer = unknown> {
@@ -45,7 +46,7 @@ export interface PortalResponse<T = unknown> {
 }
 
 /** A call that got no answer, or with `response` one that refuses. */
-export class RequestError extends Error {
+export class RequestError extends Failure {
   constructor(
     message: string,
     readonly config?: PortalRequest,

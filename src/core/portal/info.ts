@@ -1,4 +1,5 @@
 import { elapsedSince } from '@/core/elapsed'
+import { Failure } from '@/core/failure'
 import { useAuthStore } from '@/core/session/auth'
 import { language } from '@/core/texts'
 import { portalAddress } from './address'
@@ -93,7 +94,7 @@ async function requestPortalInfo(url: string, clearCache: boolean): Promise<Port
     asksForCurrentPassword(),
   ])
   // A page instead of a record: some other server answers at this address.
-  if (typeof data !== 'object' || data === null) throw new Error('This address is no portal')
+  if (typeof data !== 'object' || data === null) throw new Failure('This address is no portal')
   const info = { ...data, isPasswordVerificationRequired }
   cache = { url, time: Date.now(), info }
   return info

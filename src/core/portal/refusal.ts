@@ -1,7 +1,8 @@
+import { Failure } from '@/core/failure'
 import type { ToastOptions } from '@/core/windows/toast'
 
 /** Why something couldn't be done, in words for the person: the portal itself has told no reason. */
-export class Refusal extends Error {
+export class Refusal extends Failure {
   override name = 'Refusal'
 
   constructor(

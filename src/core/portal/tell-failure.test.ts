@@ -1,7 +1,9 @@
-import { beforeEach, expect, test } from 'vitest'
+import { defineStore } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { OfflineError } from '@/core/offline/offline-error'
 import { CanceledError, RequestError, type PortalResponse } from '@/core/portal/http'
 import { LostCode } from '@/core/start-anew'
+import { pinia } from '@/core/store/pinia'
 import { modalsStack } from '@/core/windows/stack'
 import { toasts } from '@/core/windows/toast'
 import { tellFailure, tellReason } from './tell-failure'
@@ -52,4 +54,16 @@ test('what shows by itself that it wasn’t sent is followed by the portal’s r
   }
   tellReason(new RequestError('Network Error'))
   expect(toasts.map(({ message }) => message)).toEqual(['Чат закрыт'])
+})
+
+test('a fault in a store shows in the console, once, though its caller needs no answer', async () => {
+  const report = vi.fn()
+  vi.stubGlobal('reportError', report)
+  const fault = new TypeError()
+  const useBroken = defineStore('broken', { actions: { load: () => Promise.reject(fault) } })
+  await useBroken(pinia).load().catch(tellFailure)
+  await useBroken(pinia)
+    .load()
+    .catch(() => {})
+  expect(report.mock.calls).toEqual([[fault]])
 })

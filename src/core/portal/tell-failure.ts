@@ -1,3 +1,4 @@
+import { reportFault } from '@/core/failure'
 import { escapeHtml } from '@/core/html/text'
 import { isQueued, OfflineError, Outdated } from '@/core/offline/offline-error'
 import { portalReason, reportApiError } from '@/core/portal/api-error'
@@ -24,6 +25,7 @@ export function tellFailure(
   how: string | { errorPage: boolean } = t('auth.oauth.undefinedError'),
   about = '',
 ): void {
+  reportFault(error)
   if (error instanceof LostCode) return offerNewStart()
   if (isCancel(error) || isQueued(error) || error instanceof Outdated) return
   if (typeof how !== 'string' && how.errorPage) return reportApiError(error)

@@ -1,3 +1,4 @@
+import { Failure } from '@/core/failure'
 import { askPushPermission, pushPermission, registerForPushes } from '@/core/phone/push'
 import { usePushStore } from './push'
 
@@ -11,6 +12,6 @@ export async function requestPushPermission(): Promise<void> {
     permission = await askPushPermission()
     usePushStore().setPermission(permission === 'granted')
   }
-  if (permission !== 'granted') throw new Error('User denied permissions!')
+  if (permission !== 'granted') throw new Failure('User denied permissions!')
   await registerForPushes()
 }

@@ -1,4 +1,5 @@
 import { build } from '@/core/build'
+import { reportFault } from '@/core/failure'
 import { linksInterceptor } from '@/core/links/interceptor'
 import type { InApiHandler } from '@/core/modules/module'
 import { appModules } from '@/core/modules/registry'
@@ -35,7 +36,7 @@ export function followPush({ url, event, data }: Record<string, unknown>): void 
   if (!handler) return
   closeWindows()
   try {
-    Promise.resolve(handler.action(readData(data), handler.event)).catch(() => {})
+    Promise.resolve(handler.action(readData(data), handler.event)).catch(reportFault)
   } catch {
     linksInterceptor(`${build.urlScheme}:///`)
   }

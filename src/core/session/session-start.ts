@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { reportFault } from '@/core/failure'
 import { callsAreHeld, firstScreen } from '@/core/first-screen'
 import type { AppModule } from '@/core/modules/module'
 import { useModulesStore } from '@/core/modules/modules'
@@ -34,6 +35,7 @@ export async function askUntilAnswered(load: Load): Promise<void> {
   try {
     await load()
   } catch (error) {
+    reportFault(error)
     if (isForLater(error)) useFirstbootStore().missed.push(load)
   }
 }

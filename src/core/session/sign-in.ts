@@ -1,4 +1,5 @@
 import { dropDraftsOfNobody } from '@/core/drafts/drafts'
+import { Failure } from '@/core/failure'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -103,7 +104,7 @@ export async function loginWithOauth(token: string) {
     '/api/v1/user/me',
     { headers: { Authorization: token } },
   )
-  if (!data.data) throw new Error('The portal knows nobody by this token')
+  if (!data.data) throw new Failure('The portal knows nobody by this token')
   useAuthStore().setToken(token)
   updateUser(data.data)
 }

@@ -1,3 +1,5 @@
+import { Failure } from '@/core/failure'
+
 /**
  * Some browsers never answer, and Safari may never begin a step. Whoever wants to read or send something
  * goes on without what is kept.
@@ -60,7 +62,7 @@ export function databaseTable(
         resolve(database)
       })
       request.addEventListener('error', () => reject(request.error))
-      setTimeout(() => reject(new Error('The database doesn’t answer')), patience)
+      setTimeout(() => reject(new Failure('The database doesn’t answer')), patience)
     })
   const open = async () => {
     const factory = databases()
@@ -98,7 +100,7 @@ export function databaseTable(
 function completed(transaction: IDBTransaction, begun: IDBRequest): Promise<void> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => {
-      reject(new Error('The database doesn’t begin'))
+      reject(new Failure('The database doesn’t begin'))
       transaction.abort()
     }, patience)
     begun.addEventListener('success', () => clearTimeout(timer))

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { connectPortalClient } from '@/core/portal/connect'
@@ -37,7 +38,7 @@ test.each([
       tries += 1
       const own = tries
       await later(delays[own - 1])
-      if (lost.includes(own)) throw new Error('Network Error')
+      if (lost.includes(own)) throw new Failure('Network Error')
       held = vote
     })
   }

@@ -1,4 +1,5 @@
 import { createPinia } from 'pinia'
+import { reportFault } from '@/core/failure'
 import { actionNames } from './actions'
 import { lifetime } from './lifetime'
 import { persistence } from './persistence'
@@ -7,3 +8,5 @@ export const pinia = createPinia()
 pinia.use(persistence)
 pinia.use(lifetime)
 pinia.use(actionNames)
+// Many can do without what an action brings, but not without its faults being seen.
+pinia.use(({ store }) => void store.$onAction(({ onError }) => onError(reportFault), true))

@@ -1,5 +1,6 @@
 import { effectScope, ref } from 'vue'
 import { afterEach, expect, test, vi } from 'vitest'
+import { Failure } from '@/core/failure'
 import { CanceledError, RequestError, type PortalRequest } from '@/core/portal/http'
 import type { UploadOptions } from '@/core/portal/upload'
 import { toasts } from '@/core/windows/toast'
@@ -19,7 +20,7 @@ function form(options: { oneByOne?: boolean; isNewestFirst?: boolean } = {}) {
       sent.push({
         name,
         answer: () => (resolve({ id: name }), settle()),
-        fail: () => (reject(new Error('lost')), settle()),
+        fail: () => (reject(new Failure('lost')), settle()),
       })
     })
   const scope = effectScope()

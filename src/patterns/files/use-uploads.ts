@@ -10,6 +10,7 @@ import {
   type Ref,
 } from 'vue'
 import { keptFiles, refusalOf } from '@/core/drafts/files'
+import { Failure } from '@/core/failure'
 import { inTurn } from '@/core/in-turn'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { whenOnlineAgain } from '@/core/offline/online-again'
@@ -172,7 +173,7 @@ export function useUploads<Stored extends { id: Id }>({
       })
       if (signal.aborted) return undefined
       // An answer without the file is none; by its id alone the file is sent along later.
-      if (!stored?.id) throw new Error('The portal has no such file')
+      if (!stored?.id) throw new Failure('The portal has no such file')
       return stored
     } catch (error) {
       // The session may have ended: the phone still keeps the file.

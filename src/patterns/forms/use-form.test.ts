@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { effectScope, nextTick, ref, type MaybeRefOrGetter } from 'vue'
 import { draftNow, returnDraft } from '@/core/drafts/drafts'
+import { Failure } from '@/core/failure'
 import { OfflineError } from '@/core/offline/offline-error'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
@@ -34,7 +35,7 @@ test('what the portal has taken isnâ€™t kept, what it refuses is; another formâ€
     async () => {},
   )
   comment.fields.text = 'Thanks'
-  expect(await comment.send(() => Promise.reject(new Error('No')))).toBeUndefined()
+  expect(await comment.send(() => Promise.reject(new Failure('No')))).toBeUndefined()
   expect([draftNow('comment/1'), comment.isSent]).toEqual([{ text: 'Thanks' }, false])
   expect(await comment.send(async () => {})).toBe('sent')
   expect([draftNow('comment/1'), comment.fields.text]).toEqual([undefined, 'Thanks'])

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { expect, test } from 'vitest'
+import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
@@ -15,8 +16,11 @@ provideStores({ notes: async () => useNotes })
 test('a second tap sends nothing, and a refusal is told before the next try', async () => {
   const { isSending, send } = useSending()
   let refuse = () => {}
-  const first = send(() => new Promise((_, reject) => (refuse = () => reject(new Error()))), 'Увы')
-  expect(await send(() => Promise.reject(new Error('never called')))).toBeUndefined()
+  const first = send(
+    () => new Promise((_, reject) => (refuse = () => reject(new Failure()))),
+    'Увы',
+  )
+  expect(await send(() => Promise.reject(new Failure('never called')))).toBeUndefined()
   expect([isSending.value, toasts.length]).toEqual([true, 0])
   refuse()
   expect(await first).toBeUndefined()

@@ -1,5 +1,6 @@
 import { effectScope, nextTick, reactive, ref } from 'vue'
 import { afterEach, expect, test, vi } from 'vitest'
+import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { apiError, setApiError } from '@/core/portal/api-error'
@@ -173,10 +174,10 @@ test('another order is loaded whatever became of the last one', async () => {
   await nextTick()
   tabs.a = emptyList()
   await nextTick()
-  await asked[0]!.fail(new Error('late'))
+  await asked[0]!.fail(new Failure('late'))
   await asked[1]!.answer(page([1]))
   void list.loadMore()
-  await asked[2]!.fail(new Error('lost'))
+  await asked[2]!.fail(new Failure('lost'))
   tabs.a = emptyList()
   expect([list.hasFailed, list.isLoading, list.isLoaded]).toEqual([false, false, false])
   expect(apiError.showErrorPage).toBe(false)
@@ -197,7 +198,7 @@ test('a failed next page keeps the list and waits for the user', async () => {
   const { list, asked } = screen()
   await asked[0]!.answer(page([1]))
   void list.loadMore()
-  await asked[1]!.fail(new Error('lost'))
+  await asked[1]!.fail(new Failure('lost'))
   void list.loadMore()
   expect([asked.length, ids(list), list.isLoading, apiError.showErrorPage]).toEqual([
     2,
@@ -212,7 +213,7 @@ test('a failed next page keeps the list and waits for the user', async () => {
 
 test('a tab that fails after it was left says nothing there, and is asked for when it is looked at', async () => {
   const isShown = ref(true)
-  const load = vi.fn(async (): Promise<Page<{ id: number }>> => Promise.reject(new Error('late')))
+  const load = vi.fn(async (): Promise<Page<{ id: number }>> => Promise.reject(new Failure('late')))
   const list = effectScope().run(() =>
     usePagedList({ list: ref(emptyList<{ id: number }>()), load, isShown: () => isShown.value }),
   )!
@@ -232,10 +233,10 @@ test('a failed first page shows the error page; an offline one and one left behi
   expect(apiError.isActive).toBe(false)
   void first.list.refresh()
   first.scope.stop()
-  await first.asked[1]!.fail(new Error('late'))
+  await first.asked[1]!.fail(new Failure('late'))
   expect(apiError.isActive).toBe(false)
 
   const second = screen()
-  await second.asked[0]!.fail(new Error('broken'))
+  await second.asked[0]!.fail(new Failure('broken'))
   expect(apiError.showErrorPage).toBe(true)
 })

@@ -1,5 +1,6 @@
 import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { RequestError } from '@/core/portal/http'
 import { apiError, setApiError } from '@/core/portal/api-error'
@@ -10,12 +11,12 @@ const turn = () => new Promise((resolve) => setTimeout(resolve))
 
 test('what fails after its page was left breaks no other page', async () => {
   const page = effectScope()
-  page.run(() => usePageLoad(() => Promise.reject(new Error('Time-out'))))
+  page.run(() => usePageLoad(() => Promise.reject(new Failure('Time-out'))))
   page.stop()
   await turn()
   expect(apiError.showErrorPage).toBe(false)
 
-  effectScope().run(() => usePageLoad(() => Promise.reject(new Error('Time-out'))))
+  effectScope().run(() => usePageLoad(() => Promise.reject(new Failure('Time-out'))))
   await turn()
   expect(apiError.showErrorPage).toBe(true)
 })
@@ -25,7 +26,7 @@ test('what was missed without a network is loaded once it is back', async () => 
   let loads = 0
   const load = async () => {
     loads += 1
-    if (useNetworkStore().isOffline) throw new Error('Network Error')
+    if (useNetworkStore().isOffline) throw new Failure('Network Error')
   }
   const { isLoading } = effectScope().run(() => usePageLoad(load, { hasContent: () => loads > 2 }))!
   effectScope().run(() => useQuietLoad(load))

@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, watch, type Ref } from 'vue'
 import { elapsedSince } from '@/core/elapsed'
+import { reportFault } from '@/core/failure'
 import { latest } from '@/core/latest'
 import { tellInPlace } from '@/core/portal/shown-failures'
 import { tellFailure } from '@/core/portal/tell-failure'
@@ -54,6 +55,7 @@ export function useQuietLoad(
       hasFailed = false
       nextTry.reset()
     } catch (error) {
+      reportFault(error)
       hasFailed = true
       nextTry.after(error)
     }

@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { Failure } from '@/core/failure'
 import { browsersClosed } from '@/core/phone/browser'
 import { isGone } from '@/core/portal/http'
 import { useOwnIdInAddress } from '@/core/router/page-params'
@@ -51,7 +52,7 @@ export function useRecord<T extends object>({
         recordId.value = loaded.id
         correctAddress?.(loaded.id)
       }
-      if (!record.value) throw new Error('An answer without its record')
+      if (!record.value) throw new Failure('An answer without its record')
     },
     { hasFailed, hasContent: (error) => record.value !== undefined && !isGone(error) },
   )

@@ -1,5 +1,6 @@
 import { computed, effectScope, nextTick, reactive } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '@/core/failure'
 import { toasts } from '@/core/windows/toast'
 import { emptyList, type Page } from '@/patterns/lists/paged'
 import { usePagedList } from '@/patterns/lists/use-paged-list'
@@ -13,7 +14,7 @@ function field(minLength = 2) {
   const asked: { term: string; answer: (names: string[]) => void; fail: () => void }[] = []
   const search = (term: string) =>
     new Promise<string[]>((answer, reject) => {
-      asked.push({ term, answer, fail: () => reject(new Error('lost')) })
+      asked.push({ term, answer, fail: () => reject(new Failure('lost')) })
     })
   const scope = effectScope()
   return { asked, scope, ...scope.run(() => useSearch({ search, minLength }))! }

@@ -1,3 +1,4 @@
+import { Failure } from '@/core/failure'
 import { usePlatformStore } from '@/core/portal/platform'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 
@@ -22,6 +23,6 @@ export async function uploadMedia(file: File, options?: UploadOptions) {
     options,
   )
   const link = (Array.isArray(data) ? data[0] : data.file)?.real_link
-  if (!link) throw new Error('The portal has no such file')
+  if (!link) throw new Failure('The portal has no such file')
   return link.startsWith('/') ? usePlatformStore().baseUrl + link : link
 }

@@ -1,5 +1,6 @@
 import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '@/core/failure'
 
 const { showToast } = vi.hoisted(() => {
   // The list opens as a card: the page's simulation knows no windows of the screen framework.
@@ -106,7 +107,7 @@ test('what a search has found stays listed once it is chosen', async () => {
 
 test('a list that did not come at first is asked for when the select opens', async () => {
   const searchMethod = vi.fn(async () => options)
-  searchMethod.mockRejectedValueOnce(new Error('The portal is down'))
+  searchMethod.mockRejectedValueOnce(new Failure('The portal is down'))
   await open({ options: [], useSearch: true, searchPreload: true, searchMethod })
   await flushPromises()
   expect(rows()).toHaveLength(3)
@@ -133,7 +134,7 @@ test('the answer to an older search text is dropped; a failed search ends, and i
   const answers: Record<string, (found: typeof options) => void> = {}
   const searchMethod = (text: string) =>
     text === 'сбой' && isDown
-      ? Promise.reject(new Error('The portal is down'))
+      ? Promise.reject(new Failure('The portal is down'))
       : new Promise<typeof options>((resolve) => (answers[text] = resolve))
   await open({ useSearch: true, searchMethod })
   await type('п')

@@ -1,6 +1,7 @@
 import { config, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { Failure } from '@/core/failure'
 import { followFocus } from '@/core/lost-focus'
 import { useAuthStore } from '@/core/session/auth'
 import { closeTopmost, closeWindows } from '@/core/windows/close'
@@ -228,7 +229,7 @@ test.for([
 
 test('a task that fails leaves its question open; one that succeeds tells so', async () => {
   const controller = mount(QvModalsController)
-  const results = [() => Promise.reject(new Error('500')), async () => {}]
+  const results = [() => Promise.reject(new Failure('500')), async () => {}]
   const done = askAndRun({
     title: 'Отправка',
     run: () => results.shift()!(),
@@ -296,7 +297,7 @@ test('windows of a module go with the session, messages stay; one that can’t l
   expect(await answer).toBeUndefined()
   expect(modalsStack.map(({ props }) => props.title)).toEqual(['Сессия закончилась'])
 
-  expect(await openWindow(() => Promise.reject(new Error('offline')))).toBeUndefined()
+  expect(await openWindow(() => Promise.reject(new Failure('offline')))).toBeUndefined()
   expect(toasts).toHaveLength(1)
   controller.unmount()
 })

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { Failure } from '@/core/failure'
 import { lookFor } from '@/core/offline/if-lost'
 import { untilReleased } from '@/core/phone/press'
 import { inFormOf, listOf } from '@/core/portal/answer'
@@ -31,7 +32,7 @@ function delivered<Phase extends { result?: boolean }>(
   needed: keyof Phase,
 ): Phase {
   const isThere = Object.keys(data[needed] ?? {}).length > 0
-  if (!data.result || !isThere) throw new Error('The portal has not delivered the game')
+  if (!data.result || !isThere) throw new Failure('The portal has not delivered the game')
   return data
 }
 

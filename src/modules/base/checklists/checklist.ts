@@ -1,3 +1,4 @@
+import { Failure } from '@/core/failure'
 import { escapeHtml } from '@/core/html/text'
 import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
@@ -136,7 +137,7 @@ export const isSettled = ({ answered, no_data }: ChecklistQuestion) => Boolean(a
 export const isBlockSettled = ({ questions }: ChecklistBlock) => questions.every(isSettled)
 
 /** It can't be published yet. */
-export class UnansweredError extends Error {}
+export class UnansweredError extends Failure {}
 
 /** How good a score is, as a colour. */
 export function checklistScoreColor({ value, total }: ChecklistScore): string {

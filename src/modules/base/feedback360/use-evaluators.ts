@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useDraft } from '@/core/drafts/use-draft'
+import { Failure } from '@/core/failure'
 import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
@@ -75,7 +76,7 @@ export function useEvaluators(of: EvaluatorsOf) {
     if (!form.value || !(await holds())) return
     const list = { evaluators: evaluators.value.map(({ id }) => id), head: headId.value }
     const isTaken = await sendQuery('post', store.save, { of, ...list })
-    if (!isTaken) throw new Error('The portal has not taken the list')
+    if (!isTaken) throw new Failure('The portal has not taken the list')
     isConfirmed.value = true
     discard()
   }

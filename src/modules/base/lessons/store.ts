@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { lookFor } from '@/core/offline/if-lost'
 import { hasSameWords } from '@/core/offline/same-words'
@@ -69,7 +70,7 @@ export const useLessonsStore = defineStore('lessons', {
       if (useNetworkStore().isOffline) {
         const cached = lessons.get(id)
         if (cached?.isWhole) return cached
-        throw new Error('The lesson is not kept on this phone')
+        throw new Failure('The lesson is not kept on this phone')
       }
       const { data } = await portalHttpClient.get<{ data: LessonRecord }>(
         portalPath`/api/v1/lesson/${id}`,

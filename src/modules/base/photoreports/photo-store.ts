@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { Failure } from '@/core/failure'
 import { lookFor } from '@/core/offline/if-lost'
 import { lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
@@ -93,7 +94,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           portalPath`/api/v1/photo-report/photo/${id}/update/upload`,
           { file },
         ))
-      if (file && !uploaded?.file?.id) throw new Error('The portal has no such file')
+      if (file && !uploaded?.file?.id) throw new Failure('The portal has no such file')
       // Only read: the block that sends it goes with the right to, and has to tell the report first.
       const find = async () => ((await readPhoto(id)).status === 'modification' ? undefined : {})
       // Another file is another version.

@@ -1,4 +1,5 @@
 import { computed, watch } from 'vue'
+import { Failure } from '@/core/failure'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { isQueued } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
@@ -84,7 +85,7 @@ export function useAvatars() {
     const avatar = store.userAvatars.find((one) => one.id === id)?.preview
     const isSet = await users.change(useAuthStore().userId, { avatar }, async () => {
       const isTaken = await sendQuery('post', store.avatarSelect, id)
-      if (!isTaken) throw new Error('The portal keeps the former photo')
+      if (!isTaken) throw new Failure('The portal keeps the former photo')
     })
     if (isSet) tellSet()
   }

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { Failure } from '@/core/failure'
 import { lookFor } from '@/core/offline/if-lost'
 import { endsOf, endsOn, findSent, isNewestFirst } from '@/core/offline/look-in'
 import { giveUpArrived, sendToList } from '@/core/offline/lane'
@@ -34,7 +35,7 @@ async function fetchComments(item: Commented, page = 1) {
   const { data } = await portalHttpClient.get<CommentList>('/api/v1/comment/list', {
     params: { ...item, page: page > 1 ? page : undefined },
   })
-  if (!data.result) throw new Error('The portal has no comments for this item')
+  if (!data.result) throw new Failure('The portal has no comments for this item')
   return { items: listOf(data.data?.items), pagination: data.data?.pagination }
 }
 

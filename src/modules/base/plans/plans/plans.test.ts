@@ -1,5 +1,6 @@
 import { effectScope, ref } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '@/core/failure'
 import { toFormData } from '@/core/portal/form'
 import { language } from '@/core/texts'
 import { dayjs } from '@/core/texts/dayjs'
@@ -115,7 +116,7 @@ test('a refused progress gives way to the former one; of quick changes the last 
       () => held.value,
       async (value) => {
         sent.push(value)
-        if (value > 80) throw new Error('403')
+        if (value > 80) throw new Failure('403')
         held.value = value
       },
     ),
