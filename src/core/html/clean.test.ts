@@ -74,3 +74,24 @@ test('a frame gets what a player needs, and neither camera nor place', () => {
   const frame = (allow: string) => `<iframe src="https://video.ru/1" allow="${allow}"></iframe>`
   expect(cleanArticle(frame('autoplay; camera *; geolocation'))).toBe(frame('autoplay'))
 })
+
+test('foreign HTML enters a page through the cleaners alone', () => {
+  const sources = import.meta.glob<string>('/src/**/*.vue', {
+    query: 'raw',
+    import: 'default',
+    eager: true,
+  })
+  const others = Object.entries(sources).flatMap(([file, source]) =>
+    Array.from(source.matchAll(/v-html="([^"]*)"/g), ([, html = '']) => `${file}: ${html}`).filter(
+      (place) => !/: clean(Html|Words)\(/.test(place),
+    ),
+  )
+  // The app's own drawings, and what is cleaned where it is made.
+  expect(others).toEqual([
+    '/src/icons/QvIcon.vue: icon.markup',
+    '/src/ui/html/QvPortalHtml.vue: content',
+    '/src/ui/pictures/QvPicture.vue: picture.data',
+    '/src/ui/selects/QvSelectInput.vue: title',
+    '/src/ui/selects/QvSelectOption.vue: titleHtml(option, search)',
+  ])
+})
