@@ -46,6 +46,12 @@ function step(name, command, args, { env = {}, isAlone = false } = {}) {
 const checks = [
   step('types', bin('vue-tsc'), ['--noEmit']),
   step('lint', bin('oxlint'), ['--quiet']),
+  // Of the rules that need types only this one: a call that nobody waits for says so by `void`.
+  step('promises', bin('oxlint'), [
+    '--type-aware',
+    '--allow=all',
+    '--deny=typescript/no-floating-promises',
+  ]),
   step('format', bin('oxfmt'), ['--check']),
   step('unit tests', bin('vitest'), ['run']),
 ]
