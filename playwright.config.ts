@@ -51,6 +51,7 @@ export default defineConfig<{ slowness: number; lists: readonly ListManner[] }>(
     locale: 'ru-RU',
     timezoneId: 'Europe/Moscow',
     screenshot: 'only-on-failure',
+    trace: 'on-first-retry',
     launchOptions: {
       // Older web views, and other browsers, never ask again for a module that the network has lost.
       args: ['--disable-blink-features=ModuleMapDoNotCacheFailedFetch'],
