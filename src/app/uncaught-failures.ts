@@ -1,11 +1,12 @@
 import type { App } from 'vue'
+import { SilentFailure } from '@/core/failure'
 import { isLatePart } from '@/core/late-part'
 import { tellFailure } from '@/core/portal/tell-failure'
 import { OfflineError } from '@/core/offline/offline-error'
-import { isCancel, isHttpError } from '@/core/portal/http'
+import { isHttpError } from '@/core/portal/http'
 
 const isOfPortal = (error: unknown) =>
-  isHttpError(error) || isCancel(error) || error instanceof OfflineError
+  isHttpError(error) || error instanceof SilentFailure || error instanceof OfflineError
 
 /** A call to the portal whose failure nobody has caught: the user hears of it all the same. */
 export function tellUncaughtFailures(app: App): void {

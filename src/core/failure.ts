@@ -4,6 +4,9 @@
  */
 export class Failure extends Error {}
 
+/** People hear nothing of it: they know already, or nobody waits for it any more. */
+export class SilentFailure extends Failure {}
+
 const reported = new WeakSet<Error>()
 
 /** Whatever people are told, a fault of our own shows in the console, and fails journeys. */

@@ -1,5 +1,5 @@
 import type { Router } from 'vue-router'
-import { CanceledError } from '@/core/portal/http'
+import { SilentFailure } from '@/core/failure'
 import { readEntry, writeEntry } from '@/core/store/local-table'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
@@ -9,7 +9,7 @@ import { showToast } from '@/core/windows/toast'
  * the browser doesn't ask again for what the network has lost once. `tellFailure` offers it to whoever has
  * tapped for that code; whoever catches what came by itself stays quiet.
  */
-export class LostCode extends CanceledError {
+export class LostCode extends SilentFailure {
   constructor() {
     super('Its code comes with a new start')
   }

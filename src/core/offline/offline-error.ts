@@ -1,5 +1,5 @@
-import { Failure } from '@/core/failure'
-import { isCancel, isHttpError } from '@/core/portal/http'
+import { Failure, SilentFailure } from '@/core/failure'
+import { isHttpError } from '@/core/portal/http'
 
 /**
  * Why a call made without a network did nothing now. A queued write is no success, since the portal
@@ -31,7 +31,7 @@ export class Outdated extends Failure {
 
 /** No answer, or one that says nothing of the write itself: it may be sent again. */
 export function isForLater(error: unknown): boolean {
-  if (error instanceof OfflineError || isCancel(error)) return true
+  if (error instanceof OfflineError || error instanceof SilentFailure) return true
   if (!isHttpError(error)) return false
   const status = error.response?.status ?? 500
   return status >= 500 || [401, 408, 429].includes(status)

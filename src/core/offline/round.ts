@@ -1,11 +1,12 @@
 import { returnDraft } from '@/core/drafts/drafts'
 import { elapsedSince } from '@/core/elapsed'
-import { CanceledError, isGone, isHttpError } from '@/core/portal/http'
+import { SilentFailure } from '@/core/failure'
+import { isGone, isHttpError } from '@/core/portal/http'
 import { tellReason } from '@/core/portal/tell-failure'
 import { currentOwner } from '@/core/session/owner'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
-import { isAway, isForLater, Outdated } from './offline-error'
+import { isAway, isForLater, OfflineError, Outdated } from './offline-error'
 import { tellOutcome } from './outcomes'
 import { tellRefused } from './refused'
 import { requestsToSend } from './waiting'
@@ -42,7 +43,7 @@ export async function sendAll(lane: string): Promise<void> {
 
 /** That says nothing of the write: it is sent later. */
 function outOfReach(): never {
-  throw new CanceledError('Its code is out of reach')
+  throw new SilentFailure('Its code is out of reach')
 }
 const actionOf = (name: string) => findAction(name).catch(outOfReach)
 
@@ -79,8 +80,8 @@ function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | un
   const { id, lane, triedSince = Date.now() } = request
   if (isSeen(request) && !request.triedSince) tellReason(error)
   if (!(lane ? isAway : isForLater)(error)) return undefined
-  const status = isHttpError(error) ? error.response?.status : 401
-  if (status === 401) return 'all'
+  const isSessionOver = isHttpError(error) && error.response?.status === 401
+  if (error instanceof OfflineError || isSessionOver) return 'all'
   useNetworkStore().changeRequest(id, { triedSince })
   if (Date.now() - triedSince > patience) return undefined
   return isAway(error) ? 'all' : 'store'

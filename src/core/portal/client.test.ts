@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { SilentFailure } from '@/core/failure'
 import { answerWith } from '@/test-portal'
 import { useNetworkStore } from '@/core/offline/network'
 import { useAuthStore } from '@/core/session/auth'
@@ -35,7 +36,7 @@ test('without a portal a relative call goes nowhere', async () => {
   usePlatformStore().baseUrl = ''
   const asked = answerWith({})
   const [, error] = await toTuple(portalHttpClient.get('/api/v1/news'))
-  expect(isCancel(error)).toBe(true)
+  expect(error).toBeInstanceOf(SilentFailure)
   expect(asked).toEqual([])
 })
 

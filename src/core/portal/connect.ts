@@ -1,3 +1,4 @@
+import { SilentFailure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { currentSession } from '@/core/session/end-session'
 import { useAuthStore } from '@/core/session/auth'
@@ -27,7 +28,7 @@ export function connectPortalClient(): void {
     const end = trackRequest()
     // What an earlier person asked for must not reach the screens of the next one.
     const assertSameSession = () => {
-      if (session !== currentSession()) throw new CanceledError('The session is over', request)
+      if (session !== currentSession()) throw new CanceledError('The session is over')
     }
     const network = useNetworkStore()
     const { returns } = network
@@ -76,7 +77,7 @@ function addressRequest(request: PortalRequest): void {
   const { baseUrl } = usePlatformStore()
   // "//host/path" leads to another host, too.
   const isAbsolute = /^([a-z][a-z\d+.-]*:)?\/\//i.test(request.url)
-  if (!baseUrl && !isAbsolute) throw new CanceledError('Broken url', request)
+  if (!baseUrl && !isAbsolute) throw new SilentFailure('No portal is chosen')
 
   const path = request.url.replace(/\/$/, '')
   request.url = isAbsolute ? path : `${baseUrl.replace(/\/$/, '')}/${path.replace(/^\//, '')}`

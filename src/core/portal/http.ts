@@ -1,4 +1,4 @@
-import { Failure } from '@/core/failure'
+import { Failure, SilentFailure } from '@/core/failure'
 import { asPromised } from './answer'
 
 interface RequestOptions<Answer = unknown> {
@@ -57,9 +57,7 @@ export class RequestError extends Failure {
 }
 
 /** Nobody waits for this call any more. */
-export class CanceledError extends RequestError {
-  readonly isCanceled = true
-}
+export class CanceledError extends SilentFailure {}
 
 export const isHttpError = (error: unknown): error is RequestError => error instanceof RequestError
 /** The portal doesn't know, or no longer knows, what the request was about. */
@@ -71,10 +69,9 @@ export const goneError = () =>
     data: {},
     config: { method: 'GET', url: '', headers: {} },
   })
-export const isCancel = (error: unknown): error is CanceledError => error instanceof CanceledError
+export const isCancel = (error: unknown): boolean => error instanceof CanceledError
 /** Nobody knows whether it has reached the portal. */
-export const isUnanswered = (error: unknown) =>
-  isHttpError(error) && !error.response && !isCancel(error)
+export const isUnanswered = (error: unknown) => isHttpError(error) && !error.response
 
 type Send = (request: PortalRequest) => Promise<PortalResponse>
 
@@ -115,10 +112,10 @@ const send: Send = (request) =>
       else fail('Network Error')()
     })
     call.addEventListener('timeout', fail('No answer in time'))
-    call.addEventListener('abort', () => reject(new CanceledError('Canceled', request)))
+    call.addEventListener('abort', () => reject(new CanceledError('Canceled')))
     call.addEventListener('loadend', () => signal?.removeEventListener('abort', cancel))
 
-    if (signal?.aborted) return reject(new CanceledError('Canceled', request))
+    if (signal?.aborted) return reject(new CanceledError('Canceled'))
     signal?.addEventListener('abort', cancel)
     call.send(data)
   })

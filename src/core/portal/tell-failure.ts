@@ -1,8 +1,8 @@
-import { reportFault } from '@/core/failure'
+import { reportFault, SilentFailure } from '@/core/failure'
 import { escapeHtml } from '@/core/html/text'
 import { isQueued, OfflineError, Outdated } from '@/core/offline/offline-error'
 import { portalReason, reportApiError } from '@/core/portal/api-error'
-import { isCancel, isHttpError } from '@/core/portal/http'
+import { isHttpError } from '@/core/portal/http'
 import { useThemingStore } from '@/core/portal/theming'
 import { Refusal } from '@/core/portal/refusal'
 import { isShownAlready } from '@/core/portal/shown-failures'
@@ -27,7 +27,7 @@ export function tellFailure(
 ): void {
   reportFault(error)
   if (error instanceof LostCode) return offerNewStart()
-  if (isCancel(error) || isQueued(error) || error instanceof Outdated) return
+  if (error instanceof SilentFailure || isQueued(error) || error instanceof Outdated) return
   if (typeof how !== 'string' && how.errorPage) return reportApiError(error)
   const status = isHttpError(error) ? error.response?.status : undefined
   // The end of the session has a notice of its own.

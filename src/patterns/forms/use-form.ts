@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, toValue, type MaybeRefOrGetter } from 'vue'
 import { useDraft } from '@/core/drafts/use-draft'
+import { SilentFailure } from '@/core/failure'
 import { isQueued } from '@/core/offline/offline-error'
-import { CanceledError } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { provideForm, type FormPart } from '@/ui/form-parts'
 import { wasForced } from '@/ui/windows/modal'
@@ -71,7 +71,7 @@ export function useForm<Fields>(
   async function send(run: (kept: { draft: string }) => Promise<unknown>, message?: string) {
     const sent = toValue(name)
     const outcome = await sendOnce(async () => {
-      if ((reread || missing()) && !(await mayGo(sent))) throw new CanceledError('It isn’t ready')
+      if ((reread || missing()) && !(await mayGo(sent))) throw new SilentFailure('It isn’t ready')
       isSending.value = isSent.value = true
       try {
         await run({ draft: sent })

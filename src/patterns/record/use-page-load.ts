@@ -7,7 +7,7 @@ import { tellFailure } from '@/core/portal/tell-failure'
 import { backoff } from '@/core/offline/backoff'
 import { whenOnlineAgain } from '@/core/offline/online-again'
 import { isAway } from '@/core/offline/offline-error'
-import { isCancel, isHttpError } from '@/core/portal/http'
+import { isHttpError } from '@/core/portal/http'
 import { clock } from '@/core/texts'
 import { ageOf } from '../lists/paged'
 
@@ -32,7 +32,7 @@ function useNextTry(run: () => unknown) {
   return {
     ...retry,
     after(error: unknown): void {
-      const isPortalAway = isHttpError(error) && !isCancel(error) && isAway(error)
+      const isPortalAway = isHttpError(error) && isAway(error)
       if (isPortalAway && !isOver) retry.again(run)
     },
   }
