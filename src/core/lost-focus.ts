@@ -24,7 +24,7 @@ const isLost = (active = document.activeElement) =>
   !active || active === document.body || isOff(active)
 const standsIn = (active = document.activeElement) => active !== place[0] && place.includes(active!)
 
-/** What had the focus is off, or it is there again and something stands in for it. */
+/** The focus moves on when its element goes or is disabled, and back when that can take it again. */
 const changes = new MutationObserver(() => {
   if (place[0] && isOff(place[0]) !== standsIn()) passFocusOn()
 })

@@ -19,7 +19,7 @@ export class LostCode extends SilentFailure {
 const mark = 'started-anew'
 let isUnderWay = false
 
-/** Whoever is on the way to a page goes on there. */
+/** Where a page's code is lost the app reloads by itself, at the page that was asked for. */
 export function startAnewForPages(router: Router): void {
   router.onError((error, to) => {
     if (!(error instanceof LostCode) || readEntry(mark) || !writeEntry(mark, () => '1')) return
@@ -33,7 +33,7 @@ export function startAnewForPages(router: Router): void {
   })
 }
 
-/** Anybody else may be writing. */
+/** Anywhere else somebody may be writing, so the app asks before it reloads. */
 export function offerNewStart(): void {
   if (isUnderWay) return
   void showToast({

@@ -23,7 +23,7 @@ export interface DurableOptions<Result> {
   now?: () => Promise<Result>
 }
 
-/** Of what is on its way: the phone may end the app, or its person the session, before it has arrived. */
+/** For each write on its way, what puts it into the queue: the app or the session may end before it arrives. */
 const unfinished = new Set<() => boolean>()
 export function keepUnfinished(): void {
   for (const keep of unfinished) keep()
@@ -31,8 +31,9 @@ export function keepUnfinished(): void {
 document.addEventListener('visibilitychange', () => document.hidden && keepUnfinished())
 
 /**
- * iPhones cut off every call as soon as another page is asked for, and leave this one only when that has
- * come. Whether a call without an answer has failed or its page is on the way out shows by then.
+ * When somebody leaves for another page, an iPhone cuts off all calls at once but hides this page only when
+ * the next one has loaded. A write that got no answer waits so long, in ms, before it counts as failed: if
+ * the page is hidden meanwhile, the write is kept.
  */
 const leaveTaking = 3000
 
@@ -47,7 +48,7 @@ export async function keepWhile<Result>(
   let isKept = false
   let isForQueue = false
   const waits = () => waitingWrites(action).some((one) => isSame(one, payload))
-  // An older one that waits may have gone out by the time that this one fails.
+  // With `now` one waiting write sends the whole draft; it is looked up anew, as it may have gone out since.
   const keep = () => (now && waits()) || (isKept ||= queue(action, payload, { id }) !== undefined)
   sentFromHere.add(id)
   unfinished.add(keep)

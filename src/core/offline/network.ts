@@ -50,7 +50,7 @@ export const useNetworkStore = defineStore('network', {
     status: true,
     /** How often it has come back since the start. */
     returns: 0,
-    /** Replaced, never changed: a thousand cost nothing to watch. */
+    /** Always replaced as a whole (`markRaw`): Vue needn't watch each of a thousand writes. */
     storedRequests: readQueue(),
   }),
   getters: {
@@ -61,7 +61,7 @@ export const useNetworkStore = defineStore('network', {
       if (status && !this.status) this.returns += 1
       this.status = status
     },
-    /** Whether it waits now: the phone has kept it, or it shows in its place and goes out from here. */
+    /** Tells whether it waits now. What the phone has no room for waits only in a lane, where it is shown. */
     pushRequest(request: StoredRequest): boolean {
       const waits = table.put(keyOf(request), request) || request.lane !== undefined
       if (waits) this.storedRequests = markRaw([...this.storedRequests, request])

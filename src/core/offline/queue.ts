@@ -13,8 +13,8 @@ interface QueueOptions {
 }
 
 /**
- * Puts a write into the offline queue. Gives its id when it waits there: what the phone can't keep doesn't,
- * but for the writes of a lane, which go out as long as the app is open (`isKept`).
+ * Puts a write into the offline queue and returns its id; nothing when the phone has no room to keep it.
+ * Without room only the writes of a lane wait all the same, as long as the app is open (`isKept`).
  */
 export function queue(
   action: StoreAction,

@@ -24,7 +24,7 @@ export async function replayLane(name: string): Promise<void> {
 
 function newLane(name: string): () => Promise<void> {
   let replaying: Promise<void> | undefined
-  /** Asked for since the present round began: the network was gone once more, or somebody came in. */
+  /** Another round was asked for since this one began: the network is back, or somebody has signed in. */
   let isWanted = false
   const retry = backoff({ first: 5000, longest: name ? 60_000 : 60 * 60_000 })
   const isLeft = () => !useNetworkStore().isOffline && requestsToSend(name).length > 0
@@ -53,7 +53,7 @@ function newLane(name: string): () => Promise<void> {
   }
 }
 
-/** Most starts have nothing to send: its code comes with the first round, and where it doesn't, with a later one. */
+/** Most starts have nothing to send, so the code comes with the first round, or a later one if it gets lost. */
 async function sendAll(lane: string): Promise<void> {
   const round = await import('./round').catch((error: unknown) => {
     if (error instanceof LostCode) throw error
@@ -68,7 +68,7 @@ function holdReads(replaying: Promise<void>): void {
   readsMayGo = Promise.race([replaying, longest]).catch(() => {})
 }
 
-/** Settles when the queue is sent: what is read before that lacks those writes. One that hangs holds up nobody. */
+/** Reads wait for the queue, or they would lack its writes; for two seconds at most, in case one hangs. */
 export async function replayDone(): Promise<void> {
   await readsMayGo
 }

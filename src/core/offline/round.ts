@@ -17,7 +17,7 @@ import { requestsToSend } from './waiting'
  */
 export async function sendAll(lane: string): Promise<void> {
   const network = useNetworkStore()
-  /** The stores one of whose writes has to wait: what follows it may build on it. */
+  /** Stores with a write that has to wait: their later writes may build on it, so they wait, too. */
   const held = new Set<string>()
   const owner = currentOwner()
   // A window that was asleep hasn't heard yet what another one has sent.
@@ -25,7 +25,7 @@ export async function sendAll(lane: string): Promise<void> {
   for (const request of requestsToSend(lane)) {
     const store = request.action.split('/')[0]!
     if (held.has(store)) continue
-    // Somebody else may have come in, or the network gone, meanwhile.
+    // Meanwhile somebody else may have signed in, or the network gone.
     const isWaiting = network.storedRequests.some(({ id }) => id === request.id)
     if (network.isOffline || !isWaiting || currentOwner() !== owner) break
     const failure = await send(request)
@@ -41,7 +41,7 @@ export async function sendAll(lane: string): Promise<void> {
   }
 }
 
-/** That says nothing of the write: it is sent later. */
+/** Code that can't be loaded says nothing about the write: it is sent later. */
 function outOfReach(): never {
   throw new SilentFailure('Its code is out of reach')
 }
@@ -50,7 +50,7 @@ const actionOf = (name: string) => findAction(name).catch(outOfReach)
 async function send(request: StoredRequest): Promise<{ error: unknown } | undefined> {
   const { id, action, query, draft, reread } = request
   try {
-    // An action that is gone never comes back.
+    // A newer app may lack the action: then there is nothing to run, and the write leaves the queue.
     const run = await actionOf(action)
     const read = reread && (await actionOf(reread))
     if (read && draft) {
@@ -66,7 +66,7 @@ async function send(request: StoredRequest): Promise<{ error: unknown } | undefi
   }
 }
 
-/** In its lane it stands as not sent, and whoever has just written it or sends it again is still there. */
+/** Its writer is still there and sees it marked as not sent in its lane: a notice isn't needed. */
 const isSeen = ({ lane, time, isRefused }: StoredRequest) =>
   lane && (isRefused === false || elapsedSince(time) < 60_000)
 

@@ -5,11 +5,11 @@ import { elapsedSince } from '@/core/elapsed'
 import { isHttpError } from '@/core/portal/http'
 import { isForLater } from './offline-error'
 
-/** What is sent again after this time is meant once more: a phone sleeps for a night or a weekend. */
+/** Within this time the same content is the same write, later a new one: phones sleep for a weekend. */
 const patience = 3 * 24 * 60 * 60_000
 /**
- * So long a slow portal may need to take what reached it before the line or the app ended. Nobody waits longer
- * to send it again: mostly it never got there.
+ * A slow portal may need so long to store a write that reached it before the connection or the app ended: the
+ * same isn't sent again before. Nobody waits longer, as mostly it has never arrived.
  */
 const taking = 5000
 
@@ -17,14 +17,14 @@ const taking = 5000
 interface Note {
   words: string
   before: unknown
-  /** Of the last try, and of the first. */
+  /** When it was tried last, and first (`since`). */
   time: number
   since: number
-  /** By a failure of the portal's: it takes it no more. */
+  /** The portal has answered the last try with a failure, so it won't store it any more. */
   isAnswered?: boolean
 }
 
-/** Whoever comes back to a form while it is on its way, and sends it once more, means the same. */
+/** Writes on their way by name and content: whoever sends the same once more joins the first call. */
 const underWay = new Map<string, Promise<unknown>>()
 
 /**

@@ -4,7 +4,7 @@ import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
 import { tellOutcome } from './outcomes'
 
-/** By their ids: kept for the case that the app ends, but on their way to the portal already. */
+/** Ids of writes that stand in the queue only in case the app ends: this window is sending them already. */
 export const sentFromHere = new Set<string>()
 
 /** The queued writes of the person who is here. */

@@ -32,7 +32,7 @@ export function connectPortalClient(): void {
     }
     const network = useNetworkStore()
     const { returns } = network
-    // What the former network has taken with it is read over the one that has come meanwhile.
+    // A read that was cut off as the phone changed networks goes out again over the new one.
     const readAgain = (error: unknown) => {
       const isRead = request.method === 'GET' && !request.isWrite && !request.ifLost
       if (!isRead || !isUnanswered(error) || network.returns === returns) throw error
@@ -59,8 +59,8 @@ export function connectPortalClient(): void {
 let asked = { at: -Infinity, returns: 0 }
 
 /**
- * A portal that doesn't answer may have moved: where it was chosen it tells its present address. Asked
- * once a minute, and anew when the network is back: it may have taken the last question with it.
+ * A portal that doesn't answer may have moved: the host by which it was chosen tells its present address. It
+ * is asked once a minute at most, and again when the network is back, which may have cut off the last call.
  */
 async function askForAddress(): Promise<void> {
   const platform = usePlatformStore()
@@ -96,15 +96,15 @@ function assertTaken(response: PortalResponse): void {
   const { data, status, config } = response
   if (config.method === 'GET' || config.readsResult) return
   const { result } = Object(data) as { result?: unknown }
-  // What is gone already has nothing left to confirm.
-  if (config.needsResult && status !== config.accepts ? result : result !== false) return
-  throw new RequestError('The portal has not taken it', config, response)
+  // What was deleted before (a 404 that the call accepts) has nothing left to confirm.
+  const needsResult = config.needsResult && status !== config.accepts
+  const isTaken = needsResult ? Boolean(result) : result !== false
+  if (!isTaken) throw new RequestError('The portal has not taken it', config, response)
 }
 
 /**
- * A public network answers with its own page until somebody has signed in to it. A record that came as text
- * broke off on its way, and of a portal that has broken off nothing comes at all: nobody may take either for
- * an empty one.
+ * Refuses what is no whole answer of the portal, or it would pass for an empty record: the page on which a
+ * public network asks people to sign in, a JSON text that broke off on its way, an answer without any text.
  */
 function assertPortal({ data, status, config }: PortalResponse): void {
   const isBlank = data === '' && status !== 204 && config.method === 'GET' && !config.isWrite

@@ -3,12 +3,12 @@ import { openAddress } from '@/core/router/current'
 
 let isUnderWay = false
 
-/** What the phone tells now would reach nobody: the next start hears of it. */
+/** The page is about to reload: what the phone tells now is left to the next start. */
 export const isRestarting = () => isUnderWay
 
 /**
- * The app begins anew: timers, promises and calls of the person before go on for nobody. In a browser
- * without a network it couldn't load itself, so there it waits for that with the page alone.
+ * Reloads the app, which ends all timers and calls of the last person. A browser without a network couldn't
+ * load it: there only the page changes, and the reload waits for the network.
  */
 export function restartAt(address: string): void {
   const restart = () => {

@@ -22,7 +22,7 @@ export async function backendLogout(): Promise<void> {
 
 const pause = (time: number) => new Promise((go) => setTimeout(go, time))
 
-/** What could still be taken back is meant now, and what waits or is on its way may arrive first. */
+/** Closes the offers to undo, so that their changes go out, and gives all writes three seconds to arrive. */
 async function finishWhatRuns(): Promise<void> {
   const until = Date.now() + 3000
   for (const toast of toasts.slice()) toast.dismiss()

@@ -7,8 +7,8 @@ import { Failure } from '@/core/failure'
 const patience = 5000
 
 /**
- * Safari keeps a page that was left, and with it what it holds of a database: no step of the next page
- * would begin, and what was just being created would never open. Here stands how each is given up.
+ * Safari keeps a page that was left, with its open steps on the database: they would block those of the next
+ * page. These functions give them up as the page is left.
  */
 const held = new Set<() => void>()
 addEventListener('pagehide', ({ persisted }) => {
@@ -17,14 +17,14 @@ addEventListener('pagehide', ({ persisted }) => {
     try {
       giveUp()
     } catch {
-      // Nothing is held yet, or not any more.
+      // It hasn't begun yet, or has ended.
     }
   }
 })
 
 /**
- * An iPhone short of memory ends the browser's database behind an app that is put away, and a page never
- * gets it back. A new frame does: its way to the database stands here since then.
+ * An iPhone short of memory ends the browser's database while the app is in the background, and the page can't
+ * open it again. A new frame can: since then the page reaches the database through this one.
  */
 let frame: HTMLIFrameElement | undefined
 const databases = () => frame?.contentWindow?.indexedDB ?? indexedDB
@@ -86,7 +86,7 @@ export function databaseTable(
       const store = transaction.objectStore(table)
       const begun = store.count()
       const request = run(store)
-      // A full phone takes the record first, and gives it up at the end.
+      // On a full phone the request succeeds and its transaction fails: only the end tells.
       await completed(transaction, begun)
       return request.result
     } finally {

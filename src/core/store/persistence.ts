@@ -19,7 +19,7 @@ function isRecord(value: unknown): value is Plain {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-/** What newer web views do by themselves, ten times as fast. */
+/** Newer web views read and write Base64 by themselves, ten times as fast. */
 type Bytes = Uint8Array & { toBase64?: () => string }
 const { fromBase64 } = Uint8Array as { fromBase64?: (text: string) => Uint8Array }
 
@@ -28,7 +28,7 @@ function encode(value: unknown): string {
   if (bytes.toBase64) return bytes.toBase64()
   const parts: string[] = []
   for (let at = 0; at < bytes.length; at += 8192) {
-    // Four times as fast as spreading them, and it happens while the person looks on.
+    // Four times as fast as spreading the bytes, and the screen stands still meanwhile.
     parts.push(Reflect.apply(String.fromCharCode, null, bytes.subarray(at, at + 8192)))
   }
   return btoa(parts.join(''))
@@ -60,11 +60,11 @@ function kept(): Plain {
 }
 
 let isWaiting = false
-/** Somebody else is here by now: this page has nothing more to say. */
+/** Another window has signed in or out: this page stops writing until it has started anew. */
 let isOver = false
 export const isPageOver = () => isOver
 
-/** Soon, once for all changes of a moment: what the person sees comes first. */
+/** Writes the record once for all changes of a moment, after the first screen and when the phone is idle. */
 function write(): void {
   if (isWaiting) return
   isWaiting = true
@@ -72,10 +72,10 @@ function write(): void {
   else void firstScreen().then(() => whenIdle(writeNow))
 }
 
-/** Notes the states of stores that nobody watches before the first screen. */
+/** Stores aren't watched before the first screen: these copy their states into the record until then. */
 const unwatched = new Set<() => void>()
 
-/** A forbidden storage costs the record, not the action. */
+/** Where the browser forbids the storage nothing is kept, and nothing fails. */
 function writeNow(): void {
   if (isOver || (!isWaiting && unwatched.size === 0)) return
   isWaiting = false
@@ -83,15 +83,15 @@ function writeNow(): void {
   writeEntry(storageKey, () => encode(kept()))
 }
 
-/** Stores that outlive something hold more than copies of what the portal tells. */
+/** Stores that hold more than copies of the portal's data (`outlives`): they aren't given up for room. */
 const lasting = new Set<string>()
-/** Too large for this phone: they start anew next time. */
+/** Stores that aren't kept any more, as the phone's storage is full: they start empty next time. */
 const givenUp = new Set<string>()
 
 /** Copies that stand beside the record, read with their stores alone: see `lastSeen`. */
 export const seen = localTable<{ owner: string; state: unknown }>('last-seen', { isCopy: true })
 
-/** Whether there were any. */
+/** Removes them all, and tells whether there were any. */
 function forgetSeen(): boolean {
   const all = seen.all()
   for (const [name] of all) seen.remove(name)
@@ -131,7 +131,7 @@ function follow(): void {
   record = undefined
   if (keptToken() === before) return
   isOver = true
-  // The new start takes a moment, or needs a network: nobody reads on in what was somebody else's.
+  // Reloading takes a moment, or waits for a network: until then the last person's data is hidden.
   document.documentElement.style.display = 'none'
   location.reload()
 }
@@ -185,7 +185,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   const saved = kept()[id]
   if (isRecord(saved)) {
     const wanted = pick()
-    // Nobody has read it yet.
+    // Past Vue (`toRaw`): nobody has read the new store yet, so nobody has to hear of it.
     restore(
       toRaw(store.$state as Plain),
       Object.fromEntries(Object.entries(saved).filter(([field]) => field in wanted)),
@@ -208,7 +208,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
     follow(false)
     return
   }
-  // To watch a state is to go through all of it: the first screen doesn't wait for that.
+  // Watching a state begins by reading all of it, which would hold up the first screen.
   const scope = getCurrentScope()
   unwatched.add(note)
   void firstScreen().then(() => {
@@ -218,8 +218,8 @@ export function persistence({ store, options }: PiniaPluginContext): void {
 }
 
 /**
- * Drops what stores have kept that were not used since the start, except those named. It is written
- * with the turn: what a person leaves behind must not outlast an app that is closed at once.
+ * Drops what is kept of stores that were not used since the start, except those named. It is written at
+ * once: whoever signs out and closes the app must leave nothing behind.
  */
 export function forgetKept(except: (id: string) => boolean): void {
   forgetSeen()

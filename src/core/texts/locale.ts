@@ -15,7 +15,7 @@ const storedWords = 'portal-words'
 const fetchEvery = 300_000
 let lastFetch = 0
 let wanted: Language = fallbackLanguage
-/** What was spoken until a portal came that doesn't know it. */
+/** The person's language, while the portal lacks it and the app speaks another one. */
 let replaced: Language | undefined
 
 interface Fetch {
