@@ -37,7 +37,8 @@ export interface SearchModuleCount {
 
 interface SearchResponse {
   criteria: { pagination: Pagination }
-  count: SearchModuleCount[]
+  /** Elsewhere a count is a number: an empty list of them comes as 0. */
+  count: SearchModuleCount[] | 0
   items: PortalHit[]
 }
 
@@ -57,8 +58,7 @@ function isClosed(key: string): boolean {
 
 /** What was found in the sections that are open; the rest could only be read about. */
 function openOnes({ count: counts, items }: SearchResponse) {
-  // Elsewhere a count is a number: an empty list of them has come as 0.
-  const count = listOf(counts)
+  const count = listOf(counts || [])
   const closed = count.filter(({ module }) => isClosed(module.key))
   const hidden = closed.reduce((sum, { total }) => sum + total, 0)
   return {
