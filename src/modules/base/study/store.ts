@@ -11,9 +11,10 @@ import {
   type StudyItem,
 } from './study'
 
+type SentCategory = Pick<StudyCategory, 'id' | 'title' | 'new'>
 interface StudyCatalogueReply {
   /** A list, or a record whose values make the list. */
-  categories?: Pick<StudyCategory, 'id' | 'title' | 'new'>[] | Record<string, StudyCategory>
+  categories?: SentCategory[] | Record<string, SentCategory>
   data?: { actual?: StudyItem[]; page?: SentPage<StudyItem>; filters?: StudyFilter[] } | null
 }
 

@@ -1,0 +1,66 @@
+import ts from 'typescript'
+import { expect, test } from 'vitest'
+import { asPromised } from './answer'
+
+const { config } = ts.readConfigFile('tsconfig.json', ts.sys.readFile)
+const { fileNames, options } = ts.parseJsonConfigFileContent(config, ts.sys, process.cwd())
+const program = ts.createProgram(
+  fileNames.filter((name) => /\/src\/.*(?<!\.test)\.ts$/.test(name)),
+  options,
+)
+const checker = program.getTypeChecker()
+const isOurs = (file?: ts.SourceFile) => file?.fileName.includes('/src/')
+
+/** What the calls to the portal in some code expect as their answers. */
+function* answersIn(code: ts.Node): Iterable<ts.Type> {
+  const isCall =
+    ts.isCallExpression(code) && /^(portalHttpClient\.|uploadForm$)/.test(code.expression.getText())
+  if (isCall && code.typeArguments) yield checker.getTypeFromTypeNode(code.typeArguments[0]!)
+  for (const child of code.getChildren()) yield* answersIn(child)
+}
+
+const partsOf = (type: ts.Type) => (type.isUnion() ? type.types : [type])
+
+/** The fields of an answer, however deep. */
+function* fieldsOf(type: ts.Type, seen: Set<ts.Type>): Iterable<[name: string, type: ts.Type]> {
+  if (seen.has(type)) return
+  seen.add(type)
+  for (const part of partsOf(type)) {
+    const rows = part.getNumberIndexType() ?? part.getStringIndexType()
+    if (rows) yield* fieldsOf(rows, seen)
+    for (const field of part.getProperties()) {
+      if (!isOurs(field.valueDeclaration?.getSourceFile())) continue
+      const fieldType = checker.getTypeOfSymbol(field)
+      yield [field.name, fieldType]
+      yield* fieldsOf(fieldType, seen)
+    }
+  }
+}
+
+const examples: Record<string, unknown> = { list: [], number: 1, string: '1.5' }
+const formOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
+const formsOf = (type: ts.Type) =>
+  partsOf(type).map((part) =>
+    checker.isArrayType(part)
+      ? 'list'
+      : checker.typeToString(checker.getBaseTypeOfLiteralType(part)),
+  )
+
+test('no answer declares a field as something else than what its name makes of it', () => {
+  const seen = new Set<ts.Type>()
+  const answers = program
+    .getSourceFiles()
+    .filter(isOurs)
+    .flatMap((file) => [...answersIn(file)])
+  const wrong = answers
+    .flatMap((answer) => [...fieldsOf(answer, seen)])
+    .flatMap(([name, type]) => {
+      const declared = formsOf(type)
+      return declared
+        .filter((form) => form in examples)
+        .map((form) => formOf(asPromised({ [name]: examples[form] })[name]))
+        .filter((form) => !declared.includes(form))
+        .map((form) => `${name}, declared as ${declared.join(' | ')}, comes as ${form}`)
+    })
+  expect(wrong).toEqual([])
+})
