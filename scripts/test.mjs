@@ -51,6 +51,8 @@ const checks = [
     '--type-aware',
     '--allow=all',
     '--deny=typescript/no-floating-promises',
+    // The exceptions from all others are looked at above.
+    '--report-unused-disable-directives-severity=allow',
   ]),
   step('format', bin('oxfmt'), ['--check']),
   step('unit tests', bin('vitest'), ['run']),
