@@ -157,11 +157,12 @@ export const useDialogStore = defineStore('dialog', {
       delete this.results[String(id)]
     },
 
-    /** A GET that ends the attempt: never repeated by itself. */
+    /** A GET that ends the attempt. */
     async finishDialog(id: Id) {
       if (sameId(this.active?.id, id)) this.active!.element = null
       const { data } = await portalHttpClient.get<{ dialogHistory: DialogAttempt }>(
         portalPath`/api/v1/dialog/${id}/finish`,
+        { isWrite: true },
       )
       dialogs.put({ id, openAttempt: null })
       delete this.ownAttempts[String(id)]?.isEnding
