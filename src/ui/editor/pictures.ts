@@ -1,3 +1,4 @@
+import { Failure } from '@/core/failure'
 import type { Editor } from 'hugerte'
 import { findFiles, keepFile, pictureMark } from '@/core/drafts/files'
 import { tellFailure } from '@/core/portal/tell-failure'
@@ -33,7 +34,7 @@ export function followPictures(editor: Editor): (html: string) => Promise<void> 
     const { bytes, message } = sizeLimits.image
     if (file.size > bytes) {
       tellFailure(undefined, t(message))
-      throw Object.assign(new Error('The picture is too large'), { remove: true })
+      throw Object.assign(new Failure('The picture is too large'), { remove: true })
     }
     const address = picture.blobUri()
     if (!marks.has(address)) {

@@ -1,3 +1,4 @@
+import { Failure } from '@/core/failure'
 import { inTurn } from '@/core/in-turn'
 
 const afterOthers = inTurn()
@@ -17,6 +18,9 @@ async function draw(photo: Blob, width: number): Promise<Blob> {
   canvas.getContext('2d')?.drawImage(picture, 0, 0)
   picture.close()
   return new Promise((resolve, reject) => {
-    canvas.toBlob((copy) => (copy ? resolve(copy) : reject(new Error('No picture'))), 'image/jpeg')
+    canvas.toBlob(
+      (copy) => (copy ? resolve(copy) : reject(new Failure('No picture'))),
+      'image/jpeg',
+    )
   })
 }
