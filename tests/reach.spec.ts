@@ -223,6 +223,14 @@ test('letters of double size fit a small phone, and a new page is read from its 
         .evaluateAll((all) => Math.max(...all.map((one) => one.getBoundingClientRect().right)))
     await expect.poll(ends).toBeLessThanOrEqual(320)
   }
+
+  await page.goto('/pulse')
+  await enlarge()
+  await page.getByRole('button', { name: 'Действия с постом' }).first().click()
+  const height = async (name: string) =>
+    (await page.getByRole('button', { name, exact: true }).boundingBox())!.height
+  // The longest word of the menu is whole.
+  expect(await height('Пожаловаться')).toBe(await height('Открепить'))
 })
 
 test('whoever works by keys goes on where they are', async ({ page, signIn }) => {
