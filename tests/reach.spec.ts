@@ -162,7 +162,7 @@ function lostWords(): string[] {
   const parts = () => [...range.getClientRects()].filter(({ width }) => width > 0)
   const isWhole = () => parts().every(({ top }, _, [first]) => top <= first!.bottom - 5)
   const isBroken = (element: HTMLElement) => {
-    const card = element.closest('.qv-ground')
+    const card = element.closest('.qv-panel')
     const room = card ? card.getBoundingClientRect().width - 34 : 0
     return [...element.childNodes].some(
       (node) =>
@@ -219,7 +219,7 @@ test('letters of double size fit a small phone, and a new page is read from its 
     await expect(page.getByRole('button', { name: button })).toBeVisible()
     const ends = () =>
       page
-        .locator('.qv-page :is(button, .qv-ground)')
+        .locator('.qv-page :is(button, .qv-panel)')
         .evaluateAll((all) => Math.max(...all.map((one) => one.getBoundingClientRect().right)))
     await expect.poll(ends).toBeLessThanOrEqual(320)
   }
