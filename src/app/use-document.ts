@@ -32,7 +32,7 @@ function useRoomAboveKeyboard() {
 /** The phone's setting for larger letters, which tells of itself by nothing but their size. */
 function followLetters() {
   const line = document.createElement('span')
-  line.className = 'qv-unseen'
+  line.className = 'qv-sr-only'
   line.style.cssText = 'width: auto; height: auto; font-size: 1rem; line-height: 1'
   line.ariaHidden = 'true'
   line.textContent = 'A'

@@ -9,7 +9,7 @@ let region: HTMLElement | undefined
 export function announce(words: string): void {
   if (!region?.isConnected) {
     region = document.createElement('p')
-    region.className = 'qv-unseen'
+    region.className = 'qv-sr-only'
     region.setAttribute('role', 'status')
     document.body.append(region)
   }
