@@ -13,7 +13,7 @@ test('a student goes on to the event of a stage, chooses one and moves between s
 
   // A stage whose picture is lost has its sign.
   const secondStage = page.getByRole('link', { name: '2 этап Первая встреча' })
-  await expect(secondStage.locator('.qv-stand-in')).toBeVisible()
+  await expect(secondStage.locator('.qv-image-fallback')).toBeVisible()
 
   const goOn = page.getByRole('button', { name: 'Продолжить обучение' })
   await goOn.click()
