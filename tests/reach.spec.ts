@@ -160,7 +160,7 @@ function lostWords(): string[] {
   const range = document.createRange()
   // WebKit counts the empty end of the line before, too.
   const parts = () => [...range.getClientRects()].filter(({ width }) => width > 0)
-  const isWhole = () => parts().every(({ top }, _, [first]) => top <= first!.bottom - 5)
+  const isFullRecord = () => parts().every(({ top }, _, [first]) => top <= first!.bottom - 5)
   const isBroken = (element: HTMLElement) => {
     const card = element.closest('.qv-panel')
     const room = card ? card.getBoundingClientRect().width - 34 : 0
@@ -171,10 +171,10 @@ function lostWords(): string[] {
           range.setStart(node, index)
           range.setEnd(node, index + word.length)
           const width = parts().reduce((sum, part) => sum + part.width, 0)
-          if (isWhole() || width > room) return false
+          if (isFullRecord() || width > room) return false
           // Where words can't be broken, only hyphens still part them.
           element.style.overflowWrap = 'normal'
-          const isMended = isWhole()
+          const isMended = isFullRecord()
           element.style.overflowWrap = ''
           return isMended
         }),

@@ -88,9 +88,9 @@ test('a removed file stays out; a lost one is told and can be sent again', async
 test('whoever gives a form up while it waits for a file sends nothing', async () => {
   const { uploads } = form()
   void uploads.add(picked('a.pdf'))
-  const isWhole = uploads.finish()
+  const allUploaded = uploads.finish()
   uploads.discard()
-  expect(await isWhole).toBe(false)
+  expect(await allUploaded).toBe(false)
 })
 
 test.each<unknown>([null, {}, { id: null }])(

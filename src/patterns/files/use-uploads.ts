@@ -76,7 +76,7 @@ export interface UploadsView {
   readonly running: readonly Upload[]
   readonly isUploading: boolean
   /** Nothing is missing. */
-  readonly isWhole: boolean
+  readonly allUploaded: boolean
   readonly isFull: boolean
   readonly isNewestFirst: boolean
   pick(): Promise<unknown>
@@ -119,7 +119,7 @@ export function useUploads<Stored extends { id: Id }>({
   /** The phone is asked what it keeps. */
   const isReading = ref(false)
   const isUnderWay = computed(() => isReading.value || isUploading.value)
-  const isWhole = computed(() => !isReading.value && running.value.length === 0)
+  const allUploaded = computed(() => !isReading.value && running.value.length === 0)
   const taken = computed(() => {
     return files ? files.value.length + running.value.filter((one) => !one.hasFailed).length : 0
   })
@@ -245,8 +245,8 @@ export function useUploads<Stored extends { id: Id }>({
     // Whoever gave it up meanwhile doesn't want it sent.
     if (discards !== before) return false
     // Nor has it when its page was left meanwhile.
-    if (isWhole.value && !isGone) return true
-    void showToast({ message: t('editor.upload_open'), goesWhen: () => isWhole.value })
+    if (allUploaded.value && !isGone) return true
+    void showToast({ message: t('editor.upload_open'), goesWhen: () => allUploaded.value })
     return false
   }
 
@@ -289,7 +289,7 @@ export function useUploads<Stored extends { id: Id }>({
     /** On their way or failed. */
     running,
     isUploading,
-    isWhole,
+    allUploaded,
     isFull: computed(() => taken.value >= limit),
     isNewestFirst,
     add,

@@ -50,7 +50,7 @@ export function useForm<Fields>(
   let isOpen = true
   onScopeDispose(() => (isOpen = false), true)
 
-  const missing = () => [...parts].find(({ isWhole }) => !isWhole)
+  const missing = () => [...parts].find(({ allUploaded }) => !allUploaded)
   /** Waits for missing files and for newer words, and tells whether the form may go as it is by then. */
   async function mayGo(sent: string): Promise<boolean> {
     for (let next = missing(); next; next = missing()) {

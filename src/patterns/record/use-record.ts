@@ -26,8 +26,8 @@ interface RecordOptions<T extends object> {
   param?: string
 }
 
-/** `isWhole: false` marks the little that a list has told: it shows only while the rest is on its way. */
-const isWhole = (record: object) => !('isWhole' in record) || record.isWhole === true
+/** `isFullRecord: false` marks the little that a list has told: it shows only while the rest is on its way. */
+const isFullRecord = (record: object) => !('isFullRecord' in record) || record.isFullRecord === true
 
 /** One record on a page of its own: what is known shows at once, the portal's answer follows. */
 export function useRecord<T extends object>({
@@ -42,7 +42,7 @@ export function useRecord<T extends object>({
   const hasFailed = ref(false)
   const record = computed(() => {
     const cached = find(recordId.value)
-    return cached && (isWhole(cached) || !hasFailed.value) ? cached : undefined
+    return cached && (isFullRecord(cached) || !hasFailed.value) ? cached : undefined
   })
 
   const { isLoading, refresh } = usePageLoad(

@@ -5,21 +5,21 @@ import { useFormAround } from '../form-parts'
 /** A text in which one writes. */
 interface OpenText {
   /** The portal has all pictures that were pasted into it. */
-  isWhole: () => boolean
+  isFullRecord: () => boolean
   /** Waits for those on their way and tries once more what was lost. */
   uploadPictures: () => Promise<unknown>
 }
 
 /** A text goes out with its pictures, as with its files. */
-export function goesWithItsForm({ isWhole, uploadPictures }: OpenText): void {
+export function goesWithItsForm({ isFullRecord, uploadPictures }: OpenText): void {
   useFormAround().join({
-    get isWhole() {
-      return isWhole()
+    get isFullRecord() {
+      return isFullRecord()
     },
     async finish() {
       await uploadPictures()
-      if (isWhole()) return true
-      void showToast({ message: t('editor.upload_open'), goesWhen: isWhole })
+      if (isFullRecord()) return true
+      void showToast({ message: t('editor.upload_open'), goesWhen: isFullRecord })
       return false
     },
   })

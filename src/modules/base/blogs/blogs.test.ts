@@ -27,7 +27,7 @@ test('a post that nobody may read yet is sent without "active", not with "false"
 
 test('a list that tells less of a post leaves what its own call has told', () => {
   putBlogPosts([
-    { id: 1, isWhole: true, text: '<p>Пирог</p>', gallery: [{ id: 2, link: '/2.png' }] },
+    { id: 1, isFullRecord: true, text: '<p>Пирог</p>', gallery: [{ id: 2, link: '/2.png' }] },
   ])
   putBlogPosts([{ id: 1, text: '', gallery: [], counters: { views: { views: 8 } } }])
   expect(blogPosts.get(1)).toMatchObject({ text: '<p>Пирог</p>', gallery: [{ id: 2 }], views: 8 })

@@ -51,7 +51,7 @@ export interface BlogPost {
   comments: CommentsSummary
   views: number
   /** Read from the post's own call. */
-  isWhole: boolean
+  isFullRecord: boolean
   /** Out of sight until that is taken back or refused. */
   isDeleted: boolean
 }
@@ -86,7 +86,7 @@ export const blogPosts = entityTable<BlogPost>('blogs', () => ({
   votes: { count: 0, vote: 0 },
   comments: { count: 0, url: '' },
   views: 0,
-  isWhole: false,
+  isFullRecord: false,
   isDeleted: false,
 }))
 
@@ -115,7 +115,7 @@ export function putBlogPosts(posts: readonly PortalBlogPost[]): void {
       votes: counters?.votes,
       comments: counters?.comments,
       views: counters?.views?.views,
-      ...(!post.isWhole && blogPosts.get(post.id)?.isWhole && onlyInPost),
+      ...(!post.isFullRecord && blogPosts.get(post.id)?.isFullRecord && onlyInPost),
     })),
   )
 }

@@ -92,7 +92,7 @@ export const useBlogsStore = defineStore('blogs', {
         portalPath`/api/v1/blogs/${id}`,
       )
       const post = withId(data.content, id)
-      putBlogPosts([{ ...post, isWhole: true }])
+      putBlogPosts([{ ...post, isFullRecord: true }])
       return post
     },
 

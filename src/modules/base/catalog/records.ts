@@ -28,7 +28,7 @@ export interface CatalogPrize extends CatalogRules {
   characteristics: string
   text: string
   /** Read by its own call; lists tell neither text nor pictures. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 export const prizes = entityTable<CatalogPrize>('prizes', () => ({
@@ -41,7 +41,7 @@ export const prizes = entityTable<CatalogPrize>('prizes', () => ({
   category: {},
   characteristics: '',
   text: '',
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 export interface CatalogCartItem {

@@ -121,7 +121,7 @@ export const useCatalogStore = defineStore('catalog', {
         portalPath`/api/v1/catalog/${id}`,
       )
       const prize = withId(data.data.prize, id)
-      prizes.put({ ...prize, isWhole: true })
+      prizes.put({ ...prize, isFullRecord: true })
       return prize
     },
 

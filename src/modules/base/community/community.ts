@@ -72,7 +72,7 @@ export interface CommunityPost {
   votes: Votes
   views: number
   /** Read from the post's own call; lists may tell neither text nor pictures. */
-  isWhole: boolean
+  isFullRecord: boolean
   /** Out of sight until that is taken back or refused. */
   isDeleted: boolean
 }
@@ -95,13 +95,13 @@ export const communityPosts = entityTable<CommunityPost>('community-post', () =>
   comments: { count: 0, url: '' },
   votes: { count: 0, vote: 0 },
   views: 0,
-  isWhole: false,
+  isFullRecord: false,
   isDeleted: false,
 }))
 
 /** A post as the portal tells of it: empty records come as null, a text or a list. */
 export type PortalCommunityPost = { id: Id } & Partial<
-  Omit<CommunityPost, 'id' | 'views' | 'isWhole' | 'isDeleted'> & { views: { views?: number } }
+  Omit<CommunityPost, 'id' | 'views' | 'isFullRecord' | 'isDeleted'> & { views: { views?: number } }
 >
 
 export type PortalCommunity = { id: Id } & Partial<Omit<Community, 'id'>>
@@ -130,7 +130,7 @@ const onlyInPost = {
   wallpaperImage: undefined,
 }
 
-export function putCommunityPost(sent: PortalCommunityPost, isWhole: boolean): void {
+export function putCommunityPost(sent: PortalCommunityPost, isFullRecord: boolean): void {
   const { views, title, ...post } = sent
   communityPosts.put({
     ...post,
@@ -138,7 +138,7 @@ export function putCommunityPost(sent: PortalCommunityPost, isWhole: boolean): v
     title: title === undefined ? undefined : escapeHtml(title),
     ...images(sent),
     views: views?.views,
-    ...(isWhole ? { isWhole } : communityPosts.get(sent.id)?.isWhole && onlyInPost),
+    ...(isFullRecord ? { isFullRecord } : communityPosts.get(sent.id)?.isFullRecord && onlyInPost),
   })
 }
 

@@ -82,7 +82,7 @@ export interface DialogRecord {
   /** An attempt that was begun and not finished. */
   openAttempt: DialogAttempt | null
   /** Read by its own call; lists don't tell the description. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 export const dialogs = entityTable<DialogRecord>('dialogs', () => ({
@@ -100,7 +100,7 @@ export const dialogs = entityTable<DialogRecord>('dialogs', () => ({
   comments: { count: 0, url: '' },
   votes: { count: 0, vote: 0 },
   openAttempt: null,
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 /** A dialogue's own mark, as materials wear it. */

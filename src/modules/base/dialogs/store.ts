@@ -87,7 +87,7 @@ export const useDialogStore = defineStore('dialog', {
 
     async getDataById(id: Id): Promise<DialogRecord> {
       const { dialog, openAttempt } = await afterLastStep(id, () => fetchDialog(id))
-      dialogs.put({ ...dialog, isWhole: true, openAttempt })
+      dialogs.put({ ...dialog, isFullRecord: true, openAttempt })
       this.answered(id)
       return dialog
     },

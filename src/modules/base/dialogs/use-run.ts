@@ -58,7 +58,7 @@ export function useRun(id: Id) {
   /** An attempt that is open goes on: another one would be spent. */
   async function enter(): Promise<void> {
     if (element.value) return goOn()
-    if (store.unanswered.includes(id) || !dialogs.get(id)?.isWhole)
+    if (store.unanswered.includes(id) || !dialogs.get(id)?.isFullRecord)
       await sendQuery('get', store.getDataById, id)
     if (dialogs.get(id)?.openAttempt) {
       await sendQuery('post', store.dialogProgress, { id, answerId: 'next' })

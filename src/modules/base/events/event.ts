@@ -34,7 +34,7 @@ export interface EventRecord extends Article, Reviewed {
   responsible: Partial<ArticleAuthor>
   quests: { questId: Id; questTitle: string }[]
   /** Read from the event's own call; lists tell less. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 export const events = entityTable<EventRecord>('events', () => ({
@@ -54,7 +54,7 @@ export const events = entityTable<EventRecord>('events', () => ({
   free: null,
   responsible: {},
   quests: [],
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 type Registration = Pick<EventRecord, 'status'>

@@ -85,7 +85,7 @@ test('an answer that was asked for before signing up doesn’t take it back', as
   answerLate()
   await page
   expect(events.get(7)).toMatchObject({
-    isWhole: true,
+    isFullRecord: true,
     status: { status: 'registration_accepted' },
   })
 })

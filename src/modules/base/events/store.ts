@@ -50,7 +50,7 @@ export const useEventsStore = defineStore('events', {
       const event = withId(data.event, id)
       const { status, free, ...record } = event
       const isOlder = registered.slice(before).includes(String(record.id))
-      events.put({ ...record, ...(!isOlder && { status, free }), isWhole: true })
+      events.put({ ...record, ...(!isOlder && { status, free }), isFullRecord: true })
       return event
     },
 

@@ -209,10 +209,10 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       const unsent = unsentOf(key)
       // The last sending has taken them along.
       if (!unsent && !isHandedIn) return
-      const isWhole = isHandedIn || parts.includes('kept') || this.behind[key]
+      const sendsAll = isHandedIn || parts.includes('kept') || this.behind[key]
       const form = Object.entries({ ...assessmentsForms[key], ...unsent })
       const sent: AnswerForm = JSON.parse(
-        JSON.stringify(Object.fromEntries(form.filter(([id]) => isWhole || parts.includes(id)))),
+        JSON.stringify(Object.fromEntries(form.filter(([id]) => sendsAll || parts.includes(id)))),
       )
       this.behind[key] = true
       const told = await postSurveyAnswers(surveyOf(key), sent)
@@ -223,7 +223,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       if (newer.length > 0) keepDraft(draftOf(key), Object.fromEntries(newer))
       else dropDraft(draftOf(key))
 
-      if (!isWhole) return
+      if (!sendsAll) return
       // A portal that has taken them needn't tell what has become of the survey.
       const survey = told ?? (await fetchSurvey(surveyOf(key)).catch(() => null))
       if (!survey) return

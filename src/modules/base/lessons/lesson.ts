@@ -52,7 +52,7 @@ export interface LessonRecord extends Article {
   /** HTML; told in previews. */
   source?: string
   /** Read from the lesson's own call or from the phone; lists tell neither its text nor its course. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 /** Every lesson that the app has seen. */
@@ -74,7 +74,7 @@ export const lessons = entityTable<LessonRecord>('lessons', () => ({
   mandatorySurvey: false,
   feedbackReward: 0,
   hasUserReceivedFeedbackReward: false,
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 /** Puts lessons as the portal sends them; empty records come as null or as an empty list. */

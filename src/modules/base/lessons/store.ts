@@ -64,19 +64,19 @@ export const useLessonsStore = defineStore('lessons', {
     async getLessonById(id: Id): Promise<LessonRecord> {
       const saved = await useSavedStore().getSavedItemById(id)
       // What was read since the start is newer: it holds likes that still wait for the network.
-      if (saved && !lessons.get(id)?.isWhole) {
-        putLessons([{ ...(saved.entity as Partial<LessonRecord>), isWhole: true }])
+      if (saved && !lessons.get(id)?.isFullRecord) {
+        putLessons([{ ...(saved.entity as Partial<LessonRecord>), isFullRecord: true }])
       }
       if (useNetworkStore().isOffline) {
         const cached = lessons.get(id)
-        if (cached?.isWhole) return cached
+        if (cached?.isFullRecord) return cached
         throw new Failure('The lesson is not kept on this phone')
       }
       const { data } = await portalHttpClient.get<{ data: LessonRecord }>(
         portalPath`/api/v1/lesson/${id}`,
       )
       const lesson = withId(data.data, id)
-      putLessons([{ ...lesson, isWhole: true }])
+      putLessons([{ ...lesson, isFullRecord: true }])
       return lesson
     },
 
@@ -117,7 +117,7 @@ export const useLessonsStore = defineStore('lessons', {
       )
       const asks = now.data.data?.verificationQuestion?.text
       if (asks && !hasSameWords(asks, text)) {
-        putLessons([{ ...now.data.data, isWhole: true }])
+        putLessons([{ ...now.data.data, isFullRecord: true }])
         throw new Refusal(t('lessons.components.qv-verification-question.changed'))
       }
       const form = new FormData()

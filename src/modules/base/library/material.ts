@@ -37,7 +37,7 @@ export interface LibraryPage extends Article, Material {
   views: { views: number }
   modified: boolean
   /** Read from the page's own call; lists tell neither its text nor its likes. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 export const libraryFolders = entityTable<LibraryFolder>('library-folder', () => ({
@@ -63,7 +63,7 @@ export const libraryPages = entityTable<LibraryPage>('library-page', () => ({
   url: '',
   views: { views: 0 },
   modified: false,
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 /** The folders, files or pages of one place; more of them come by "show more". */

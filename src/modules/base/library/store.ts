@@ -161,7 +161,7 @@ export const useLibraryStore = defineStore('library', {
       const { directory, ...page } = withId(data.page, id)
       if (directory) libraryFolders.put(directory)
       // Whoever reads it has seen what was new.
-      libraryPages.put({ ...page, modified: false, isWhole: true })
+      libraryPages.put({ ...page, modified: false, isFullRecord: true })
       return page
     },
 

@@ -4,14 +4,14 @@ import { emptyArticle, type Article } from '@/patterns/articles/article'
 export interface NewsRecord extends Article {
   summary: string
   /** Read from the article's own call; lists tell neither its text nor its likes. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 /** Every piece of news that the app has seen. */
 export const news = entityTable<NewsRecord>('news', () => ({
   ...emptyArticle(),
   summary: '',
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 /** What a list shortens or leaves empty stays as the article's own call has told it. */
@@ -25,5 +25,7 @@ const onlyInArticle = {
 }
 
 export function putListedNews(records: readonly NewsRecord[]): void {
-  news.put(records.map((item) => ({ ...item, ...(news.get(item.id)?.isWhole && onlyInArticle) })))
+  news.put(
+    records.map((item) => ({ ...item, ...(news.get(item.id)?.isFullRecord && onlyInArticle) })),
+  )
 }

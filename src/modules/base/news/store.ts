@@ -47,7 +47,7 @@ export const useNewsStore = defineStore('news', {
         portalPath`/api/v1/news/${idOrCode}`,
       )
       const article = withId(data.data, idOrCode)
-      news.put({ ...article, isWhole: true })
+      news.put({ ...article, isFullRecord: true })
       return article
     },
 

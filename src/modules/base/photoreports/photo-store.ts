@@ -50,7 +50,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
     },
 
     put(photo: PhotoAnswer) {
-      putPhotos([{ ...noRights, prevPhotoId: null, nextPhotoId: null, ...photo, isWhole: true }])
+      putPhotos([{ ...noRights, prevPhotoId: null, nextPhotoId: null, ...photo, isComplete: true }])
     },
 
     async getPhoto(id: Id) {
@@ -122,13 +122,13 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
     },
 
     async addComment({ id, ...content }: { id: Id } & CommentContent): Promise<HistoryEntry> {
-      const isWhole = sameId(this.historyOf, id) && !this.history.hasMore
+      const isComplete = sameId(this.historyOf, id) && !this.history.hasMore
       const { data } = await portalHttpClient.post<{ data: HistoryEntry }>(
         portalPath`/api/v1/photo-report/photo/${id}/comments`,
         toFormData(content),
         {
           ifLost: lookIn({
-            cached: isWhole ? this.history.items : undefined,
+            cached: isComplete ? this.history.items : undefined,
             list: (page) => this.getHistory({ id, page }),
             isIt: ({ type, text, author }) =>
               type === 'comment' &&

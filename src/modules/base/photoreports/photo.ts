@@ -39,7 +39,7 @@ export interface Photo {
   /** … and judged by the criteria. */
   canRate: boolean
   /** Read by itself, not only in its block. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 export type PhotoAnswer = Partial<Omit<Photo, 'id' | 'comments'>> & {
@@ -61,7 +61,7 @@ export const photos = entityTable<Photo>('photoreportPhotos', () => ({
   canComment: false,
   canModerate: false,
   canRate: false,
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 /** The photo's own answer doesn't tell how many comments there are; its block's does. */

@@ -67,7 +67,7 @@ export const useReportStore = defineStore('photoreportsReport', {
         portalPath`/api/v1/photo-report/reports/${id}`,
       )
       const report = withId(data.report, id)
-      reports.put({ ...offers, ...report, isWhole: true })
+      reports.put({ ...offers, ...report, isFullRecord: true })
       return report
     },
 

@@ -27,7 +27,7 @@ export interface PhotoReport {
   canDecline: boolean | null
   canCleanup: boolean | null
   /** Read by itself, not only in a list. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 export const offers = { canSubmit: null, canAccept: null, canDecline: null, canCleanup: null }
@@ -46,7 +46,7 @@ export const reports = entityTable<PhotoReport>('photoreports', () => ({
   canDelete: false,
   canDownload: false,
   ...offers,
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 /** "3 — 5 декабря", "С 3 декабря" or nothing. */

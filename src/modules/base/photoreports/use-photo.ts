@@ -18,7 +18,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
   const hasFailed = ref(false)
   const photo = computed(() => {
     const cached = photos.get(photoId())
-    return cached?.isWhole ? cached : undefined
+    return cached?.isFullRecord ? cached : undefined
   })
 
   async function load() {

@@ -14,7 +14,7 @@ const plan = (given: Partial<StudyPlan>): StudyPlan => ({
   status: {},
   nextStep: null,
   materials: [],
-  isWhole: true,
+  isFullRecord: true,
   ...given,
 })
 

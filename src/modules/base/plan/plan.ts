@@ -40,7 +40,7 @@ export interface StudyPlan extends Rewards {
   nextStep: NextStep | null
   materials: StudyPlanMaterial[]
   /** Read from the plan's own call; the list tells no materials. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 /** Every plan that the app has seen. */
@@ -50,7 +50,7 @@ export const studyPlans = entityTable<StudyPlan>('study-plans', () => ({
   status: {},
   nextStep: null,
   materials: [],
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 /** The portal may leave out the status of what nobody has opened. */

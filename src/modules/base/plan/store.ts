@@ -38,7 +38,7 @@ export const usePlanStore = defineStore('plan', {
       const plan = withId(data.data, id)
       // Anew: rewards that the plan no longer has aren't in the answer.
       studyPlans.remove(plan.id)
-      studyPlans.put({ ...plan, materials: readMaterials(plan.materials), isWhole: true })
+      studyPlans.put({ ...plan, materials: readMaterials(plan.materials), isFullRecord: true })
       const steps = planSteps(studyPlans.get(plan.id)!)
       if (steps.length > 0 && isFollowed(id)) usePlanNavigationStore().setPlanNavigation(steps)
       return plan

@@ -86,7 +86,7 @@ export const useQuestStore = defineStore('quest', {
         isQuizAvailable,
         quiz,
         withSurvey,
-        isWhole: true,
+        isFullRecord: true,
       })
       return quest
     },

@@ -45,7 +45,7 @@ export interface StudentQuest extends Surveyed {
   childrens: StageSummary[]
   nextStep: NextStep
   /** Read from the quest's own call; the list tells no stages. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 export interface StudentStage extends Surveyed {
@@ -67,7 +67,7 @@ export const studentQuests = entityTable<StudentQuest>('quests-student', () => (
   status: {},
   childrens: [],
   nextStep: {},
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 export const studentStages = entityTable<StudentStage>('quests-student-stage', () => ({

@@ -30,7 +30,7 @@ export interface QuizRecord {
   tab?: string
   answered: AnsweredQuizQuestion[]
   /** Read from the survey's own call; lists don't tell its description. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 /** Every survey that the app has seen. */
@@ -47,7 +47,7 @@ export const quizzes = entityTable<QuizRecord>('quizzes', () => ({
   reward: 0,
   readingTime: 0,
   answered: [],
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 interface SentQuestionProgress {
@@ -94,7 +94,7 @@ function readAnswers({ text = '', originalQuestion, answers }: SentQuestionProgr
   }
 }
 
-export function putQuizzes(sent: readonly SentQuiz[], isWhole = false): void {
+export function putQuizzes(sent: readonly SentQuiz[], isFullRecord = false): void {
   quizzes.put(
     sent.map((quiz) => ({
       id: quiz.id,
@@ -114,7 +114,7 @@ export function putQuizzes(sent: readonly SentQuiz[], isWhole = false): void {
       answered: quiz.isCompleted
         ? quiz.quizProgress?.questionProgresses?.map(readAnswers)
         : undefined,
-      ...(isWhole && { isWhole }),
+      ...(isFullRecord && { isFullRecord }),
     })),
   )
 }

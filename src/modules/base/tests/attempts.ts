@@ -177,7 +177,7 @@ export const useAttemptsStore = defineStore('attempts', {
     put({ session: sent }: Answer, testId: Id): TestSession {
       const test = withId(inFormOf({}, sent.test), testId)
       const session = readSession({ ...sent, test })
-      putTests([{ ...test, isWhole: true }])
+      putTests([{ ...test, isFullRecord: true }])
       if (session.status !== 'in_progress') {
         this.result = session
         const running = this.running[String(session.testId)]

@@ -35,7 +35,7 @@ export const useTestsStore = defineStore('tests', {
         context?: TestContext
       }>(portalPath`/api/v1/test/${id}`, { params })
       const test = withId(data.test, id)
-      putTests([{ ...test, sessions: data.sessions ?? [], isWhole: true }])
+      putTests([{ ...test, sessions: data.sessions ?? [], isFullRecord: true }])
       return { id: test.id, context: data.context }
     },
 

@@ -64,7 +64,7 @@ export interface TestRecord extends CardItem {
   status: TestStatus
   sessions: TestAttempt[]
   /** Read from one of its own calls; lists tell little. */
-  isWhole: boolean
+  isFullRecord: boolean
 }
 
 /** Every test that the app has seen. */
@@ -91,7 +91,7 @@ export const tests = entityTable<TestRecord>('tests', () => ({
   timeLimit: '',
   status: { status: 'none', attempts: 0, available: false, percent: null },
   sessions: [],
-  isWhole: false,
+  isFullRecord: false,
 }))
 
 /** A test as the portal sends it. */

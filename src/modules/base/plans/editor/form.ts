@@ -61,8 +61,8 @@ export function formOf(plan: DevelopmentPlan): PlanForm {
 
 /** Everything has a title, and nothing is empty: a plan has goals, these have blocks with actions. */
 export function isComplete({ title, deadline, goals }: PlanForm): boolean {
-  const all = <Item extends Part>(items: readonly Item[], isWhole: (item: Item) => boolean) =>
-    present(items).length > 0 && present(items).every((item) => item.title.trim() && isWhole(item))
+  const all = <Item extends Part>(items: readonly Item[], isFilled: (item: Item) => boolean) =>
+    present(items).length > 0 && present(items).every((item) => item.title.trim() && isFilled(item))
   return (
     Boolean(title.trim() && deadline) &&
     all(goals, ({ blocks }) => all(blocks, ({ actions }) => all(actions, () => true)))
