@@ -1,7 +1,7 @@
 import type { App } from 'vue'
 import { SilentFailure } from '@/core/failure'
 import { isLatePart } from '@/core/late-part'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { OfflineError } from '@/core/offline/offline-error'
 import { isHttpError } from '@/core/portal/http'
 
@@ -13,11 +13,11 @@ export function tellUncaughtFailures(app: App): void {
   app.config.errorHandler = (error, part) => {
     // As without a handler: a fault of our own shows in the console and in tests.
     if (!isOfPortal(error)) reportError(error)
-    else if (!isLatePart(part)) tellFailure(error)
+    else if (!isLatePart(part)) showError(error)
   }
   addEventListener('unhandledrejection', (event) => {
     if (!isOfPortal(event.reason)) return
     event.preventDefault()
-    tellFailure(event.reason)
+    showError(event.reason)
   })
 }

@@ -1,6 +1,6 @@
 import { defineAsyncComponent, defineComponent, watch } from 'vue'
 import type { AsyncComponentLoader, Component, ComponentPublicInstance } from 'vue'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { LostCode } from '@/core/start-anew'
 
 /**
@@ -29,7 +29,7 @@ const MissingPart = defineComponent({
       () => props.open,
       (isWanted) => {
         if (!isWanted) return
-        tellFailure(props.error)
+        showError(props.error)
         emit('update:open', false)
         emit('closed')
       },

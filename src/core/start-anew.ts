@@ -6,7 +6,7 @@ import { showToast } from '@/core/windows/toast'
 
 /**
  * Code that only a new start can bring: a newer app has taken the place of the open one on the server, or
- * the browser doesn't ask again for what the network has lost once. `tellFailure` offers it to whoever has
+ * the browser doesn't ask again for what the network has lost once. `showError` offers it to whoever has
  * tapped for that code; whoever catches what came by itself stays quiet.
  */
 export class LostCode extends SilentFailure {

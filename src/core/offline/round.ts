@@ -2,7 +2,7 @@ import { returnDraft } from '@/core/drafts/drafts'
 import { elapsedSince } from '@/core/elapsed'
 import { SilentFailure } from '@/core/failure'
 import { isGone, isHttpError } from '@/core/portal/http'
-import { tellReason } from '@/core/portal/tell-failure'
+import { showReason } from '@/core/portal/show-error'
 import { currentOwner } from '@/core/session/owner'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
@@ -78,7 +78,7 @@ const patience = 3 * 24 * 60 * 60_000
  */
 function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | undefined {
   const { id, lane, triedSince = Date.now() } = request
-  if (isSeen(request) && !request.triedSince) tellReason(error)
+  if (isSeen(request) && !request.triedSince) showReason(error)
   if (!(lane ? isAway : isForLater)(error)) return undefined
   const isSessionOver = isHttpError(error) && error.response?.status === 401
   if (error instanceof OfflineError || isSessionOver) return 'all'

@@ -32,7 +32,7 @@ export function setApiError(record: Partial<ApiError> | null): void {
 }
 
 /**
- * Turns the page into an error page. Its first error holds; to tell a failure use `tellFailure`, which
+ * Turns the page into an error page. Its first error holds; to tell a failure use `showError`, which
  * decides whether it comes to that.
  */
 export function reportApiError(error: unknown): void {

@@ -6,7 +6,7 @@ import { showNotice } from '@/core/windows/alert'
 
 let isAsking = false
 
-/** An answer 401 ends the session; every other failure is told by whoever asked (`tellFailure`). */
+/** An answer 401 ends the session; every other failure is told by whoever asked (`showError`). */
 export function refuseToken(token: unknown): void {
   const auth = useAuthStore()
   // A late answer to an older token, or to a call without one, says nothing about the present session.

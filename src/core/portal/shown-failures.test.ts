@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError, showLoadError } from '@/core/portal/show-error'
 import { toasts } from '@/core/windows/toast'
 import { modalsStack, type ModalStackItem } from '@/core/windows/stack'
 import { setApiError } from './api-error'
@@ -31,8 +31,8 @@ afterEach(() => {
 })
 
 const load = (path: string, errorPage: boolean) =>
-  portalHttpClient.get(path).catch((error) => tellFailure(error, { errorPage }))
-const act = (path: string) => portalHttpClient.post(path).catch((error) => tellFailure(error))
+  portalHttpClient.get(path).catch((error) => showLoadError(error, { errorPage }))
+const act = (path: string) => portalHttpClient.post(path).catch((error) => showError(error))
 
 /** What the user reads beside the page itself. */
 async function told(): Promise<number> {

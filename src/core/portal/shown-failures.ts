@@ -6,7 +6,7 @@ import { isGone, type RequestError } from './http'
 const failedParts = shallowReactive(new Set<symbol>())
 
 /** For a part that shows its failures itself. */
-export function tellInPlace(hasFailed: () => boolean): void {
+export function showsOwnErrors(hasFailed: () => boolean): void {
   const part = Symbol('part')
   watch(
     hasFailed,

@@ -1,7 +1,7 @@
 import { createRouter, type RouteRecordRaw, type RouterHistory } from 'vue-router'
 import { startAnewForPages } from '@/core/start-anew'
 import { setApiError } from '@/core/portal/api-error'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { setCurrentRouter } from './current'
 import { carryExtras } from './extras'
 import { holdPageUnderWindows, startAnewWithSession } from './go-back'
@@ -36,6 +36,6 @@ export function createAppRouter(
   router.beforeResolve(() => setApiError(null))
   startAnewForPages(router)
   // The code of a page may not come over a bad network: the tap has to be made again.
-  router.onError((error) => tellFailure(error))
+  router.onError((error) => showError(error))
   return router
 }

@@ -1,4 +1,4 @@
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { isQueued, Outdated } from '@/core/offline/offline-error'
 import { refusalOf } from '@/core/offline/outcomes'
 import { isCancel, isGone } from '@/core/portal/http'
@@ -106,7 +106,7 @@ export function optimisticRecords<T extends object>({
         const isLost = remove && isGone(error)
         if (isLost) remove(id)
         else write(id, { ...current.fallback, ...newestIn(error) })
-        tellFailure(error, isLost ? t('services.catchServerErrors.gone') : undefined)
+        showError(error, isLost ? t('services.catchServerErrors.gone') : undefined)
         return false
       } finally {
         if (isLast()) {

@@ -12,7 +12,7 @@ import {
 import { keptFiles, refusalOf } from '@/core/drafts/files'
 import { Failure } from '@/core/failure'
 import { inTurn } from '@/core/in-turn'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { whenOnlineAgain } from '@/core/offline/online-again'
 import { isForLater } from '@/core/offline/offline-error'
 import { portalReason } from '@/core/portal/api-error'
@@ -190,7 +190,7 @@ export function useUploads<Stored extends { id: Id }>({
       one.refusal = portalReason(error.response) || t('editor.upload_refused')
       await kept.refuse(one.id, one.refusal)
     }
-    tellFailure(error, t('editor.upload_failed'), await about?.())
+    showError(error, t('editor.upload_failed'), await about?.())
   }
 
   async function sendAll(all: Upload[]): Promise<Stored[]> {

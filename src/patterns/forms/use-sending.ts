@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { forgetFailure, tellFailure } from '@/core/portal/tell-failure'
+import { dismissErrorToast, showError } from '@/core/portal/show-error'
 import { isQueued } from '@/core/offline/offline-error'
 
 /**
@@ -24,13 +24,13 @@ export function useSending() {
   ): Promise<'sent' | 'queued' | undefined> {
     if (isSending.value) return undefined
     isSending.value = true
-    forgetFailure()
+    dismissErrorToast()
     try {
       await run()
       return 'sent'
     } catch (error) {
       if (isQueued(error)) return 'queued'
-      return void tellFailure(error, message)
+      return void showError(error, message)
     } finally {
       isSending.value = false
     }

@@ -11,10 +11,10 @@ import {
 } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
 import { latest } from '@/core/latest'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showLoadError } from '@/core/portal/show-error'
 import { portalReason } from '@/core/portal/api-error'
 import { isHttpError } from '@/core/portal/http'
-import { tellInPlace } from '@/core/portal/shown-failures'
+import { showsOwnErrors } from '@/core/portal/shown-failures'
 import { clock } from '@/core/texts'
 import { oldPages } from './old-pages'
 import {
@@ -113,7 +113,7 @@ export function usePagedList<Item extends Listed>({
   const hasMore = computed(() => isLoaded.value && current.value.hasMore)
   const old = oldPages(() => current.value, load)
 
-  if (isInWindow) tellInPlace(() => hasFailed.value && items.value.length === 0)
+  if (isInWindow) showsOwnErrors(() => hasFailed.value && items.value.length === 0)
 
   async function during(run: (isNewest: () => boolean) => Promise<void>): Promise<void> {
     const isNewest = newest.start()
@@ -129,7 +129,7 @@ export function usePagedList<Item extends Listed>({
       if (!isShown()) return
       const response = isHttpError(error) ? error.response : undefined
       if (response?.status === 403) refusal.value = { reason: portalReason(response) }
-      tellFailure(error, { errorPage: !isInWindow && items.value.length === 0 })
+      showLoadError(error, { errorPage: !isInWindow && items.value.length === 0 })
     } finally {
       if (isNewest()) isLoading.value = false
     }

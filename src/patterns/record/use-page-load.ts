@@ -2,8 +2,8 @@ import { onScopeDispose, ref, watch, type Ref } from 'vue'
 import { elapsedSince } from '@/core/elapsed'
 import { reportFault } from '@/core/failure'
 import { latest } from '@/core/latest'
-import { tellInPlace } from '@/core/portal/shown-failures'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showsOwnErrors } from '@/core/portal/shown-failures'
+import { showLoadError } from '@/core/portal/show-error'
 import { backoff } from '@/core/offline/backoff'
 import { whenOnlineAgain } from '@/core/offline/online-again'
 import { isAway } from '@/core/offline/offline-error'
@@ -91,7 +91,7 @@ export function usePageLoad(
   const newest = latest()
   const isLoading = ref(false)
 
-  if (isInWindow) tellInPlace(() => hasFailed.value && !hasContent())
+  if (isInWindow) showsOwnErrors(() => hasFailed.value && !hasContent())
 
   async function run(isQuiet: boolean): Promise<void> {
     const isNewest = newest.start()
@@ -109,7 +109,7 @@ export function usePageLoad(
       if (!isNewest()) return
       hasFailed.value = true
       const isReadable = hasContent(error)
-      if (!isQuiet || !isReadable) tellFailure(error, { errorPage: !isInWindow && !isReadable })
+      if (!isQuiet || !isReadable) showLoadError(error, { errorPage: !isInWindow && !isReadable })
       if (isReadable) nextTry.after(error)
     } finally {
       if (isNewest()) isLoading.value = false

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
 import { whenOnlineAgain } from '@/core/offline/online-again'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { announceFound } from '@/ui/states/announce'
 
 interface SearchOptions<Item> {
@@ -58,7 +58,7 @@ export function useSearch<Item = never>({
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      tellFailure(error)
+      showError(error)
     } finally {
       if (isNewest()) isSearching.value = false
     }

@@ -1,7 +1,7 @@
 import { Failure } from '@/core/failure'
 import type { Editor } from 'hugerte'
 import { findFiles, keepFile, pictureMark } from '@/core/drafts/files'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { t } from '@/core/texts'
 import { sizeLimits, uploadMedia } from './upload'
 
@@ -33,7 +33,7 @@ export function followPictures(editor: Editor): (html: string) => Promise<void> 
     const file = new File([picture.blob()], picture.filename(), { type: picture.blob().type })
     const { bytes, message } = sizeLimits.image
     if (file.size > bytes) {
-      tellFailure(undefined, t(message))
+      showError(undefined, t(message))
       throw Object.assign(new Failure('The picture is too large'), { remove: true })
     }
     const address = picture.blobUri()
@@ -44,7 +44,7 @@ export function followPictures(editor: Editor): (html: string) => Promise<void> 
       await keepFile(markOf(address), file)
     }
     return uploadMedia(file).catch((error: unknown) => {
-      tellFailure(error, t('editor.upload_failed'))
+      showError(error, t('editor.upload_failed'))
       throw error
     })
   }

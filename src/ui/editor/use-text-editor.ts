@@ -4,7 +4,7 @@ import { pictureMark } from '@/core/drafts/files'
 import { prefixContentUrls } from '@/core/html/content'
 import { useNetworkStore } from '@/core/offline/network'
 import { usePlatformStore } from '@/core/portal/platform'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { LostCode } from '@/core/start-anew'
 import { addCommands } from './commands'
 import { countCharacters, isTypingRefused } from './limit'
@@ -121,7 +121,7 @@ export function useTextEditor(
     } catch (error) {
       // The connection broke before the engine had come.
       hasFailed.value = true
-      if (error instanceof LostCode) tellFailure(error)
+      if (error instanceof LostCode) showError(error)
       return
     }
     // Only a text in view can be counted line by line.

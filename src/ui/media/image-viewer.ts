@@ -1,4 +1,4 @@
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { stillHere } from '@/core/router/current'
 import { t } from '@/core/texts'
 import type { Photos } from './photo-viewer'
@@ -61,7 +61,7 @@ async function open(photos: Photos, options: ImageViewerOptions = {}): Promise<v
     else options.onClosed?.()
   } catch (error) {
     // The viewer itself couldn't be loaded: whoever waits for its end must not wait for ever.
-    if (isHere()) tellFailure(error)
+    if (isHere()) showError(error)
     options.onClosed?.()
   }
 }

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
 import { whenOnlineAgain } from '@/core/offline/online-again'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { findByTitle, joinOptions, type SearchMethod, type SelectOption } from './option'
 
 interface Source<Option> {
@@ -67,7 +67,7 @@ export function useOptionSearch<Option extends SelectOption>(
       // The list stays as it is.
       if (!isNewest() || typed === '') return
       hasFailed.value = true
-      tellFailure(error)
+      showError(error)
     } finally {
       if (isNewest()) isSearching.value = false
     }

@@ -1,5 +1,5 @@
 import { isQueued } from '@/core/offline/offline-error'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { showAlert, showResultAlert, type AlertOptions, type ResultOptions } from './show-alert'
 
 type Question = Pick<AlertOptions, 'title' | 'content' | 'ok' | 'cancel' | 'checkBeforeClose'>
@@ -53,7 +53,7 @@ async function outcomeOf(run: Task['run'], wordsFor: Task['failed']): Promise<Ou
     await run()
     return 'done'
   } catch (error) {
-    tellFailure(error, wordsFor?.(error))
+    showError(error, wordsFor?.(error))
     return isQueued(error) ? 'queued' : 'failed'
   }
 }

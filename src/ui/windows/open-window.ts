@@ -1,5 +1,5 @@
 import { markRaw, type Component } from 'vue'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { stillHere } from '@/core/router/current'
 import { modalsStack, pushModal, type ModalStackItem } from '@/core/windows/stack'
 
@@ -19,7 +19,7 @@ export async function openWindow<Answer = unknown>(
   const before = new Set(modalsStack)
   const isHere = stillHere()
   // Without a network the window may be out of reach.
-  const lost = (error: unknown) => void (isHere() && tellFailure(error))
+  const lost = (error: unknown) => void (isHere() && showError(error))
   const component = isLoader(window) ? (await window().catch(lost))?.default : window
   if (!component || !isHere()) return undefined
   const isNew = (item: ModalStackItem) => item.component === component && !before.has(item)

@@ -3,7 +3,7 @@ import { draftNow, keepDraft } from '@/core/drafts/drafts'
 import { draftsWithFiles, forgetFilesOf } from '@/core/drafts/files'
 import { inTurn } from '@/core/in-turn'
 import { sendQuery } from '@/core/offline/send-query'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { useUploads } from '@/patterns/files/use-uploads'
@@ -78,7 +78,7 @@ function answer(exam: ExamAddress, questionId: Id, entry: ChecklistAnswerEntry):
   const { submitKeptAnswers } = useChecklistsStore()
   const now = () => submitKeptAnswers(exam)
   void sendQuery('set', submitKeptAnswers, exam, { now }).catch(async (error) =>
-    tellFailure(error, undefined, await nameOf(exam)),
+    showError(error, undefined, await nameOf(exam)),
   )
 }
 

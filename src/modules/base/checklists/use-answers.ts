@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { debounce } from '@/core/debounce'
 import { useDraft } from '@/core/drafts/use-draft'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
@@ -79,7 +79,7 @@ export function useAnswers(exam: ExamAddress) {
     sendQuery('set', store.submitKeptAnswers, exam, { now })
   /** The page shows by itself what isn't saved; what the portal can't take now waits, a refusal is told. */
   function saveQuietly() {
-    if (!isOver) void sendNow(save).catch(tellFailure)
+    if (!isOver) void sendNow(save).catch(showError)
   }
   const typing = debounce(saveQuietly, 500)
 
@@ -126,9 +126,7 @@ export function useAnswers(exam: ExamAddress) {
     openForms.delete(name)
     if (isOver) return
     const message = t('checklists.components.qv-checklists-detail-side.not-saved')
-    leaving = sendNow(settle).catch(async (error) =>
-      tellFailure(error, message, await nameOf(exam)),
-    )
+    leaving = sendNow(settle).catch(async (error) => showError(error, message, await nameOf(exam)))
   })
 
   /** What was answered before the checker couldn't tell. */

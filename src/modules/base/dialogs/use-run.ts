@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { useDraft } from '@/core/drafts/use-draft'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
@@ -107,7 +107,7 @@ export function useRun(id: Id) {
       await goOn()
       hasSeenSlides.value = false
     } catch (error) {
-      tellFailure(error)
+      showError(error)
     } finally {
       if (!isFinishing()) state.value = 'idle'
     }
@@ -133,7 +133,7 @@ export function useRun(id: Id) {
       await sendQuery('post', store.dialogProgress, { id, answerId: answer.id })
     } catch (error) {
       lines.value.splice(place)
-      if (!(await hasGoneOn())) return tellFailure(error)
+      if (!(await hasGoneOn())) return showError(error)
       say(own, place)
     } finally {
       if (!isFinishing()) state.value = 'idle'
@@ -155,7 +155,7 @@ export function useRun(id: Id) {
     state.value = 'finishing'
     store.endAttempt(id)
     await sendQuery('get', store.finishDialog, id).catch(
-      (error) => isForLater(error) || tellFailure(error),
+      (error) => isForLater(error) || showError(error),
     )
     leave('result')
   }

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showLoadError } from '@/core/portal/show-error'
 import { giveUpArrived } from '@/core/offline/lane'
 import { whenOnlineAgain } from '@/core/offline/online-again'
 import { sendQuery } from '@/core/offline/send-query'
@@ -62,7 +62,7 @@ export function useChat(isReadingAbove: () => boolean) {
     } catch (error) {
       hasFailed.value = true
       // Without anything to show the chat tells it in its own place.
-      if (page.value) tellFailure(error, { errorPage: false })
+      if (page.value) showLoadError(error)
     }
   }
   void open()

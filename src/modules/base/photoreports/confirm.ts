@@ -1,5 +1,5 @@
 import { sendQuery } from '@/core/offline/send-query'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import type { ButtonTheme } from '@/ui/buttons/QvButtonBase.vue'
@@ -37,7 +37,7 @@ export async function confirmStep({
         await run()
         isDone = true
       } catch (error) {
-        tellFailure(error)
+        showError(error)
       }
     },
   })

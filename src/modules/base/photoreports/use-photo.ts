@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { latest } from '@/core/latest'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showLoadError } from '@/core/portal/show-error'
 import { whenOnlineAgain } from '@/core/offline/online-again'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
@@ -31,7 +31,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = !photo.value
-      tellFailure(error, { errorPage: false })
+      showLoadError(error)
     }
   }
 

@@ -5,7 +5,7 @@ import { scrollToTop } from '@/core/router/scroll'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { deleteWithUndo } from '@/patterns/posts/delete-post'
 import { askReport } from '@/patterns/posts/report'
 import type { ActionItem } from '@/ui/windows/action'
@@ -67,13 +67,13 @@ async function pin({ id }: PulsePost) {
     await sendQuery('set', store.pinPulse, id)
     if (isHere()) scrollToTop(500)
   } catch (error) {
-    tellFailure(error)
+    showError(error)
   }
 }
 
 async function unpin({ id }: PulsePost) {
   if (await askWith('unpinned')) {
-    sendQuery('set', usePulseStore().unpinPulse, id).catch(tellFailure)
+    sendQuery('set', usePulseStore().unpinPulse, id).catch(showError)
   }
 }
 

@@ -3,7 +3,7 @@ import { tellModules } from '@/core/modules/registry'
 import { useUsersStore } from '@/core/session/users'
 import { latest } from '@/core/latest'
 import { listTable } from '@/core/store/entities'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showLoadError } from '@/core/portal/show-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { isClosedPage } from '@/core/router/may-open'
 import { isCancel } from '@/core/portal/http'
@@ -128,7 +128,7 @@ export const useDashboardStore = defineStore('dashboard', {
         Object.assign(this[widget], { items: shown, categories, active: category })
       } catch (error) {
         // The former tab is there again: without a word the tap would seem to have missed.
-        if (isNewest() && this.isChangingTab(widget)) tellFailure(error, { errorPage: false })
+        if (isNewest() && this.isChangingTab(widget)) showLoadError(error)
       } finally {
         if (isNewest()) this.opening[widget] = null
       }

@@ -1,6 +1,6 @@
 import { computed, watch } from 'vue'
 import { Failure } from '@/core/failure'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { isQueued } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
@@ -54,7 +54,7 @@ async function deleteAvatar(id: Id): Promise<void> {
   } catch (error) {
     if (isQueued(error)) return
     restore()
-    tellFailure(error)
+    showError(error)
   } finally {
     stop()
   }

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { coalesce } from '@/core/in-turn'
 import { isQueued } from '@/core/offline/offline-error'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { useIndexHappinessStore, type HappinessType } from './store'
 
@@ -16,7 +16,7 @@ export function useSendAnswers(type: HappinessType) {
     const sent = sendQuery('set', store.sendIndexHappiness, type, { now: post })
     await sent.catch((error: unknown) => {
       if (isQueued(error)) return
-      tellFailure(error)
+      showError(error)
       store.reopenLast(type)
     })
   })

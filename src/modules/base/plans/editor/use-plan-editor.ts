@@ -4,7 +4,7 @@ import { contentOf } from '@/core/drafts/content'
 import { sendQuery } from '@/core/offline/send-query'
 import { setApiError } from '@/core/portal/api-error'
 import { Refusal } from '@/core/portal/refusal'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { goBack } from '@/core/router/go-back'
 import { useIsHere } from '@/core/router/is-here'
 import { useAuthStore } from '@/core/session/auth'
@@ -70,7 +70,7 @@ export function usePlanEditor() {
     if (opened) return begin(opened)
     // Whoever has begun to change it finds their words.
     goOn()
-    if (form.value) tellFailure(new Refusal(t('plans.became.gone')))
+    if (form.value) showError(new Refusal(t('plans.became.gone')))
     // An empty form would be saved over a plan that nobody has seen.
     else if (isHere()) setApiError({ status: 404, showErrorPage: true })
   }

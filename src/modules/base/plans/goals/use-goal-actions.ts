@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { inTurn } from '@/core/in-turn'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { stillHere } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
@@ -48,7 +48,7 @@ export function useGoalActions(row: () => Row) {
 
   async function during(right: GoalRight, run: () => Promise<unknown>) {
     running.value = right
-    await run().catch(tellFailure)
+    await run().catch(showError)
     running.value = undefined
   }
 

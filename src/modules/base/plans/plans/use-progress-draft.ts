@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { debounce } from '@/core/debounce'
-import { tellFailure } from '@/core/portal/tell-failure'
+import { showError } from '@/core/portal/show-error'
 
 /**
  * A value that a finger sets: it is shown at once, goes out when the finger has rested, and gives way
@@ -10,7 +10,7 @@ export function useProgressDraft(held: () => number, send: (value: number) => Pr
   const draft = ref<number>()
 
   const save = debounce(async (value: number) => {
-    await send(value).catch(tellFailure)
+    await send(value).catch(showError)
     if (draft.value === value) draft.value = undefined
   }, 500)
   // Whoever closes the window or the app at once has made the change all the same.

@@ -6,7 +6,7 @@ import { LostCode } from '@/core/start-anew'
 import { pinia } from '@/core/store/pinia'
 import { modalsStack } from '@/core/windows/stack'
 import { toasts } from '@/core/windows/toast'
-import { tellFailure, tellReason } from './tell-failure'
+import { showError, showReason } from './show-error'
 
 const refused = (status: number, data: unknown) =>
   new RequestError('', undefined, { status, data } as PortalResponse)
@@ -30,13 +30,13 @@ test.each([
     [expect.stringContaining('Обновите приложение')],
   ],
 ])('a failure tells %s', (_, error, told) => {
-  tellFailure(error, 'Не вышло')
+  showError(error, 'Не вышло')
   expect(toasts.map(({ message }) => message)).toEqual(told)
 })
 
 test('what the portal refuses, and its own fault, wait for an answer', () => {
-  tellFailure(refused(400, { message: 'Так нельзя' }))
-  tellFailure(refused(500, {}))
+  showError(refused(400, { message: 'Так нельзя' }))
+  showError(refused(500, {}))
   expect(toasts).toEqual([])
   expect(modalsStack.splice(0).map(({ content }) => content)).toMatchObject([
     { html: 'Так нельзя' },
@@ -50,9 +50,9 @@ test('what shows by itself that it wasn’t sent is followed by the portal’s r
     [403, {}],
     [400, { message: 'Чат закрыт' }],
   ] as const) {
-    tellReason(refused(status, data))
+    showReason(refused(status, data))
   }
-  tellReason(new RequestError('Network Error'))
+  showReason(new RequestError('Network Error'))
   expect(toasts.map(({ message }) => message)).toEqual(['Чат закрыт'])
 })
 
@@ -61,7 +61,7 @@ test('a fault in a store shows in the console, once, though its caller needs no 
   vi.stubGlobal('reportError', report)
   const fault = new TypeError()
   const useBroken = defineStore('broken', { actions: { load: () => Promise.reject(fault) } })
-  await useBroken(pinia).load().catch(tellFailure)
+  await useBroken(pinia).load().catch(showError)
   await useBroken(pinia)
     .load()
     .catch(() => {})

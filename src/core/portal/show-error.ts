@@ -1,0 +1,87 @@
+import { reportFault, SilentFailure } from '@/core/failure'
+import { escapeHtml } from '@/core/html/text'
+import { isQueued, OfflineError, Outdated } from '@/core/offline/offline-error'
+import { portalReason, reportApiError } from '@/core/portal/api-error'
+import { isHttpError } from '@/core/portal/http'
+import { useThemingStore } from '@/core/portal/theming'
+import { Refusal } from '@/core/portal/refusal'
+import { isShownAlready } from '@/core/portal/shown-failures'
+import { LostCode, offerNewStart } from '@/core/start-anew'
+import { t } from '@/core/texts'
+import { showNotice } from '@/core/windows/alert'
+import { showToast, type Toast } from '@/core/windows/toast'
+
+/**
+ * Shows why something that the user did has failed. The portal's own reason comes before `text`; `about`
+ * names the record when the user may be on another page by now. Cancelled and queued requests show nothing.
+ */
+export function showError(error: unknown, text = t('auth.oauth.undefinedError'), about = ''): void {
+  if (isSilent(error) || isShownElsewhere(error)) return
+  const status = statusOf(error)
+  const begin = about && `${escapeHtml(about)}: `
+  if (status === 400 || status === 500) void alertOf(status, reasonOf(error) || text, begin)
+  else show(begin + (reasonOf(error) || (status === 403 ? noAccess(error) : text)), error)
+}
+
+/**
+ * Shows that a page couldn't load its data: as an error page when it has nothing to show, else in a toast
+ * over what it has.
+ */
+export function showLoadError(error: unknown, { errorPage = false } = {}): void {
+  if (isSilent(error)) return
+  if (errorPage) return reportApiError(error)
+  if (!isHttpError(error) || isShownElsewhere(error)) return
+  const isForbidden = statusOf(error) === 403
+  const text = isForbidden ? noAccess(error) : t('components.qv-empty-screen.no_data_dummy')
+  show(text, error, 'failed-load')
+}
+
+const statusOf = (error: unknown) => (isHttpError(error) ? error.response?.status : undefined)
+
+/** Reports a fault of the app itself. Tells whether the user needn't hear of the error. */
+function isSilent(error: unknown): boolean {
+  reportFault(error)
+  if (error instanceof LostCode) offerNewStart()
+  const isKnown = error instanceof SilentFailure || error instanceof Outdated
+  return error instanceof LostCode || isKnown || isQueued(error)
+}
+
+/** An error page, the failed part itself or, for the end of a session, its own notice. */
+const isShownElsewhere = (error: unknown) => isShownAlready(error) || statusOf(error) === 401
+
+/** Shows only the portal's reason: the unsent text itself shows that sending failed. */
+export function showReason(error: unknown): void {
+  const reason = isHttpError(error) && !isShownAlready(error) ? reasonOf(error) : ''
+  if (reason) show(reason, error)
+}
+
+/** A refusal or a fault of the portal: for a fault it names the support's address. */
+async function alertOf(status: 400 | 500, reason: string, begin: string): Promise<void> {
+  const support = t('services.catchServerErrors.alertPopUp_500_message')
+  const message = begin + (status === 500 ? support + useThemingStore().supportEmail : reason)
+  // Several photos can fail at once.
+  if (open.has(message)) return
+  open.add(message)
+  await showNotice({ header: t('services.catchServerErrors.alertPopUp_header'), message })
+  open.delete(message)
+}
+const open = new Set<string>()
+
+function reasonOf(error: unknown): string {
+  if (error instanceof OfflineError || error instanceof Refusal) return error.message
+  return isHttpError(error) ? escapeHtml(portalReason(error.response)) : ''
+}
+
+const noAccess = (error: unknown) =>
+  [t('errors.refused.title'), reasonOf(error)].filter(Boolean).join('. ')
+
+let lastToast: Toast | undefined
+
+function show(message: string, failed: unknown, id = message): void {
+  const goesWhen = () => isShownAlready(failed)
+  const position = failed instanceof Refusal ? failed.position : undefined
+  void showToast({ id, message, position, goesWhen }).then((toast) => (lastToast = toast))
+}
+
+/** A new attempt takes away the message of the last one. */
+export const dismissErrorToast = () => lastToast?.dismiss()
