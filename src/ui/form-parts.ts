@@ -10,7 +10,7 @@ import {
 /** What a form goes out with beside its fields: files, the pictures that were pasted into a text. */
 export interface FormPart {
   /** Nothing is missing. */
-  readonly isFullRecord: boolean
+  readonly allUploaded: boolean
   /** Waits for what is on its way; false when something has failed, which its writer is told. */
   finish: () => Promise<boolean>
   /** The form is thrown away. */

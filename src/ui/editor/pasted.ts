@@ -5,21 +5,21 @@ import { useFormAround } from '../form-parts'
 /** A text in which one writes. */
 interface OpenText {
   /** The portal has all pictures that were pasted into it. */
-  isFullRecord: () => boolean
+  allUploaded: () => boolean
   /** Waits for those on their way and tries once more what was lost. */
   uploadPictures: () => Promise<unknown>
 }
 
 /** A text goes out with its pictures, as with its files. */
-export function goesWithItsForm({ isFullRecord, uploadPictures }: OpenText): void {
+export function goesWithItsForm({ allUploaded, uploadPictures }: OpenText): void {
   useFormAround().join({
-    get isFullRecord() {
-      return isFullRecord()
+    get allUploaded() {
+      return allUploaded()
     },
     async finish() {
       await uploadPictures()
-      if (isFullRecord()) return true
-      void showToast({ message: t('editor.upload_open'), goesWhen: isFullRecord })
+      if (allUploaded()) return true
+      void showToast({ message: t('editor.upload_open'), goesWhen: allUploaded })
       return false
     },
   })

@@ -132,7 +132,7 @@ export function useTextEditor(
   let starting: Promise<void> | undefined
   onMounted(() => (starting = start()))
   goesWithItsForm({
-    isFullRecord: () =>
+    allUploaded: () =>
       editor.value
         ? !area.value?.querySelector('img:is([src^="blob:"], [src^="data:"], [src^="#"])')
         : !props.content.includes(pictureMark('')),

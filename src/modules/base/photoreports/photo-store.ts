@@ -50,7 +50,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
     },
 
     put(photo: PhotoAnswer) {
-      putPhotos([{ ...noRights, prevPhotoId: null, nextPhotoId: null, ...photo, isComplete: true }])
+      putPhotos([{ ...noRights, prevPhotoId: null, nextPhotoId: null, ...photo, isFullRecord: true }])
     },
 
     async getPhoto(id: Id) {
