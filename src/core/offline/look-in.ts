@@ -1,9 +1,9 @@
 import { draftNow, dropDraft, isDraftOpen } from '@/core/drafts/drafts'
 import { listOf } from '@/core/portal/answer'
-import type { IfLost } from '@/core/portal/http'
+import type { IfUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { secondsOf, type TimeValue } from '@/core/texts'
-import { lookFor, type Lookup } from './if-lost'
+import { lookFor, type Lookup } from './if-unanswered'
 
 /** A page of a list; without `pagination` it is all of it. */
 interface ListPage<Item> {
@@ -115,7 +115,7 @@ export function lookIn<Item extends Row, Answer>({
   isIt: (one: Item) => boolean
   /** What the portal would have answered. */
   answer: (one: Item) => Answer | Promise<Answer>
-} & Pick<Lookup<Answer, never>, 'record' | 'name'>): IfLost<Answer> {
+} & Pick<Lookup<Answer, never>, 'record' | 'name'>): IfUnanswered<Answer> {
   return lookFor<Answer, string[] | null>(
     async (before, since) => {
       const found = before && (await findSent(list, before, isIt, since))

@@ -1,4 +1,4 @@
-import { isHttpError, type IfLost } from '@/core/portal/http'
+import { isHttpError, type IfUnanswered } from '@/core/portal/http'
 import { currentOwner } from '@/core/session/owner'
 import { localTable } from '@/core/store/local-table'
 import { showNotice } from '@/core/windows/alert'
@@ -16,7 +16,7 @@ const patience = 3 * 24 * 60 * 60_000
  * it again: the form calls `tellUnconfirmed` with the same name as it opens.
  */
 export const askWriter =
-  <Answer>(name: string): IfLost<Answer> =>
+  <Answer>(name: string): IfUnanswered<Answer> =>
   async (send) =>
     (await untilConfirmed(name, send)).data as Answer
 

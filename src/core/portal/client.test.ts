@@ -78,8 +78,10 @@ test('what the former network has taken with it is read over the next one; a wri
   await expect(portalHttpClient.post('/api/v1/vote')).rejects.toThrow('Network Error')
   // Some writes are a GET: what has become of them is found out first.
   isSwitched = false
-  const ifLost = async (send: () => Promise<unknown>) => send()
-  await expect(portalHttpClient.get('/api/v1/news', { ifLost })).rejects.toThrow('Network Error')
+  const ifUnanswered = async (send: () => Promise<unknown>) => send()
+  await expect(portalHttpClient.get('/api/v1/news', { ifUnanswered })).rejects.toThrow(
+    'Network Error',
+  )
 })
 
 test('a portal that answers after it was left changes nothing, and can be entered again', async () => {

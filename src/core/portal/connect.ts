@@ -34,7 +34,7 @@ export function connectPortalClient(): void {
     const { returns } = network
     // A read that was cut off as the phone changed networks goes out again over the new one.
     const readAgain = (error: unknown) => {
-      const isRead = request.method === 'GET' && !request.isWrite && !request.ifLost
+      const isRead = request.method === 'GET' && !request.isWrite && !request.ifUnanswered
       if (!isRead || !isUnanswered(error) || network.returns === returns) throw error
       assertSameSession()
       return next(request)

@@ -48,7 +48,7 @@ test('a call that fails tells whether it was answered, and ends when nobody wait
   expect([lost?.response, isCancel(lost)]).toEqual([undefined, false])
 
   expect((await portalHttpClient.delete(at('/once'))).status).toBe(200)
-  const vote = portalHttpClient.post(at('/once/vote'), { vote: 1 }, { ifLost: 'again' })
+  const vote = portalHttpClient.post(at('/once/vote'), { vote: 1 }, { ifUnanswered: 'again' })
   expect((await vote).status).toBe(200)
 
   const stop = new AbortController()

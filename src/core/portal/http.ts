@@ -22,11 +22,11 @@ interface RequestOptions<Answer = unknown> {
    * Without an answer nobody knows whether the portal has taken a write. Where twice is the same as once, it
    * goes out 'again'; else it is looked for (`lookFor`, `lookIn`), or its writer decides (`askWriter`).
    */
-  ifLost?: 'again' | IfLost<Answer>
+  ifUnanswered?: 'again' | IfUnanswered<Answer>
 }
 
 /** Sends a write and finds out what has become of it. */
-export type IfLost<Answer> = (
+export type IfUnanswered<Answer> = (
   send: () => Promise<PortalResponse>,
   request: PortalRequest,
 ) => Promise<Answer>
@@ -108,7 +108,7 @@ const send: Send = (request) =>
     })
     const fail = (message: string) => () => reject(new RequestError(message, request))
     call.addEventListener('error', () => {
-      if (request.ifLost === 'again') resolve(send({ ...request, ifLost: undefined }))
+      if (request.ifUnanswered === 'again') resolve(send({ ...request, ifUnanswered: undefined }))
       else fail('Network Error')()
     })
     call.addEventListener('timeout', fail('No answer in time'))
@@ -160,7 +160,7 @@ async function call<T>(
   // What isn't there any more is deleted: the answer to an earlier try may have got lost.
   if (method === 'DELETE' || url.includes('/delete')) {
     request.accepts ??= 404
-    request.ifLost ??= 'again'
+    request.ifUnanswered ??= 'again'
   }
   if (body instanceof FormData || body instanceof URLSearchParams) request.data = body
   else if (body !== undefined) {
@@ -171,9 +171,9 @@ async function call<T>(
       : 'application/json'
   }
   const pass = () => transport.pass(request, transport.send)
-  const { ifLost } = options
-  if (typeof ifLost !== 'function') return (await pass()) as PortalResponse<T>
-  return { data: await ifLost(pass, request), status: 200, config: request }
+  const { ifUnanswered } = options
+  if (typeof ifUnanswered !== 'function') return (await pass()) as PortalResponse<T>
+  return { data: await ifUnanswered(pass, request), status: 200, config: request }
 }
 
 /**

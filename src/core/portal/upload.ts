@@ -1,5 +1,5 @@
 import { toFormData } from './form'
-import { portalHttpClient, type IfLost } from './http'
+import { portalHttpClient, type IfUnanswered } from './http'
 
 export interface UploadOptions {
   signal?: AbortSignal
@@ -11,11 +11,15 @@ export interface UploadOptions {
 export async function uploadForm<Answer>(
   address: string,
   form: { file: File } & Record<string, unknown>,
-  { signal, onProgress, ifLost }: UploadOptions & { ifLost?: IfLost<Answer> } = {},
+  {
+    signal,
+    onProgress,
+    ifUnanswered,
+  }: UploadOptions & { ifUnanswered?: IfUnanswered<Answer> } = {},
 ): Promise<Answer> {
   const { data } = await portalHttpClient.post<Answer>(address, toFormData(form), {
     signal,
-    ifLost,
+    ifUnanswered,
     // A video takes as long as it takes.
     timeout: 0,
     onUploadProgress: ({ loaded, total }) => {

@@ -10,7 +10,7 @@ export const useVotesStore = defineStore('votes', {
       const { data } = await portalHttpClient.post<{ data: Votes }>(
         '/api/v1/vote/',
         toFormData({ ...votes }),
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       return data.data
     },

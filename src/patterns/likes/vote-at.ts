@@ -9,6 +9,6 @@ export const voteAt =
     await portalHttpClient.post(
       address + portalPath`/${itemId}/vote`,
       toFormData({ vote: itemVote }),
-      { ifLost: 'again' },
+      { ifUnanswered: 'again' },
     )
   }

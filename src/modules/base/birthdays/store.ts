@@ -117,7 +117,7 @@ export const useBirthdaysStore = defineStore('birthdays', {
         portalPath`/api/v1/birthday/${userId}/congratulate`,
         toFormData({ text }),
         {
-          ifLost: lookIn({
+          ifUnanswered: lookIn({
             list: (page) => fetchCongratulations(userId, page),
             isIt: ({ author, text: told }) =>
               sameId(author?.id, currentUserId()) && hasSameWords(told, text),

@@ -102,7 +102,7 @@ export const useBlogsStore = defineStore('blogs', {
         postId ? portalPath`/api/v1/blogs/${postId}` : '/api/v1/blogs',
         toFormData(formData),
         {
-          ifLost: postId
+          ifUnanswered: postId
             ? undefined
             : lookIn({
                 list: (page) => getPosts(ownPosts, { category: 0, page }, newestFirst),
@@ -125,7 +125,7 @@ export const useBlogsStore = defineStore('blogs', {
           ? portalPath`/api/v1/blogs/unsubscribe/${authorId}`
           : portalPath`/api/v1/blogs/subscribe/${authorId}`,
         undefined,
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
     },
 
@@ -133,7 +133,7 @@ export const useBlogsStore = defineStore('blogs', {
       const { data } = await portalHttpClient.post<{ content: { active: boolean } }>(
         portalPath`/api/v1/blogs/${id}/visibility`,
         toFormData({ visibility }),
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       return recordIn(data.content)
     },

@@ -148,7 +148,7 @@ export const useCatalogStore = defineStore('catalog', {
           const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
             portalPath`/api/v1/catalog/${id}`,
             toFormData({ quantity }),
-            { ifLost: 'again' },
+            { ifUnanswered: 'again' },
           )
           this.cart = await cartAfter(data.data)
         })

@@ -138,7 +138,7 @@ export const useChecklistsStore = defineStore('checklists', {
         portalPath`/api/v1/checklist/user/${userId}/create/${checklistId}`,
         undefined,
         {
-          ifLost: lookIn({
+          ifUnanswered: lookIn({
             list: (page) => this.getUser({ ...search, page }),
             // Somebody else may have begun the same one.
             isIt: ({ checklist, author, status }) =>

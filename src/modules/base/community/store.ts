@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-unanswered'
 import { dropArrived, lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
@@ -149,7 +149,7 @@ export const useCommunityStore = defineStore('community', {
           : portalPath`/api/v1/community/${id}/recordContentCreate`,
         sentForm(form),
         {
-          ifLost: postId
+          ifUnanswered: postId
             ? undefined
             : lookIn({
                 list: fetchOwn,
@@ -189,7 +189,7 @@ export const useCommunityStore = defineStore('community', {
       await portalHttpClient.post(
         portalPath`/api/v1/community/${ids.communityId}/content/${ids.communityContentId}/vote`,
         toFormData({ vote: itemVote, ...ids }),
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
     },
 
@@ -201,7 +201,7 @@ export const useCommunityStore = defineStore('community', {
         return communities.get(id)?.isUserCommunityMember === subscribed ? undefined : {}
       }
       const { data } = await portalHttpClient.post<{ pagination?: Pagination }>(path, undefined, {
-        ifLost: lookFor(find, { isStep: true }),
+        ifUnanswered: lookFor(find, { isStep: true }),
       })
       communities.put({
         id,

@@ -43,7 +43,7 @@ export const useDocumentsStore = defineStore('documents', {
       // The app shows no requests, and the portal tells of none.
       await portalHttpClient.post(portalPath`/api/v1/documents/${id}/send`, form, {
         needsResult: true,
-        ifLost: askWriter(`document/${id}`),
+        ifUnanswered: askWriter(`document/${id}`),
       })
     },
   },

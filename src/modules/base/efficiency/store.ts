@@ -3,7 +3,7 @@ import { latest } from '@/core/latest'
 import { lookIn } from '@/core/offline/look-in'
 import { toFormData } from '@/core/portal/form'
 import { listOf } from '@/core/portal/answer'
-import { portalHttpClient, portalPath, type IfLost } from '@/core/portal/http'
+import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -72,7 +72,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
     async savePeriod({ id, ...dates }: CustomPeriod & { id?: Id }) {
       const period = inPath(dates)
       if (id !== undefined) return this.changePeriods(portalPath`/${id}`, { period })
-      const ifLost = lookIn({
+      const ifUnanswered = lookIn({
         cached: this.periods,
         list: async () => {
           await this.getData(this.period)
@@ -81,7 +81,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
         isIt: () => true,
         answer: () => ({ periods: this.periods }),
       })
-      return this.changePeriods('', { period }, ifLost)
+      return this.changePeriods('', { period }, ifUnanswered)
     },
     deletePeriod(id: Id) {
       return this.changePeriods(portalPath`/${id}/delete`)
@@ -89,12 +89,12 @@ export const useEfficiencyStore = defineStore('efficiency', {
     async changePeriods(
       path: string,
       form?: { period: string },
-      ifLost: 'again' | IfLost<SentPeriods> = 'again',
+      ifUnanswered: 'again' | IfUnanswered<SentPeriods> = 'again',
     ) {
       const { data } = await portalHttpClient.post<SentPeriods>(
         `${address()}/periods${path}`,
         form && toFormData(form),
-        { ifLost },
+        { ifUnanswered },
       )
       // One that was gone already comes without the others.
       if (data.periods) this.periods = listOf(data.periods)

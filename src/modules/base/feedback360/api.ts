@@ -1,7 +1,7 @@
-import { lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-unanswered'
 import { inFormOf, listOf, recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
-import { portalHttpClient, portalPath, type IfLost } from '@/core/portal/http'
+import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { useAuthStore } from '@/core/session/auth'
 import {
@@ -50,7 +50,7 @@ export function refuseEvaluating({ userId, assessmentId }: SurveyOf) {
   }
   return portalHttpClient.get<object>(
     base + portalPath`/evaluating/${userId}/assessment/${assessmentId}/cancelled`,
-    { isWrite: true, ifLost: lookFor(find, { isStep: true }) },
+    { isWrite: true, ifUnanswered: lookFor(find, { isStep: true }) },
   )
 }
 
@@ -87,7 +87,7 @@ export const startSurvey = ({ userId, assessmentId }: SurveyOf) => {
   const of = { userId, assessmentId }
   const find = async () => ((await fetchSurvey(of)).started ? {} : undefined)
   return portalHttpClient.post<object>(`${surveyPath(of)}/start`, of, {
-    ifLost: lookFor(find, { isStep: true }),
+    ifUnanswered: lookFor(find, { isStep: true }),
   })
 }
 
@@ -171,11 +171,11 @@ interface SavedList {
 export async function saveEvaluatorsForm(
   of: EvaluatorsOf,
   list: { evaluators: Id[]; head: Id | null },
-  ifLost: IfLost<SavedList>,
+  ifUnanswered: IfUnanswered<SavedList>,
 ) {
   const { data } = await portalHttpClient.post<SavedList>(evaluatorsPath(of), toFormData(list), {
     params: { headAction: of.isAdmin },
-    ifLost,
+    ifUnanswered,
   })
   return data.form
 }

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-unanswered'
 import { listOf } from '@/core/portal/answer'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, markRead, type Page } from '@/patterns/lists/paged'
@@ -115,8 +115,8 @@ export const useFeedback360EvaluatorsStore = defineStore('feedback360Evaluators'
         const isIt = now === listKey(list.head, list.evaluators)
         return isIt && now !== before ? { form: { valid: true } } : undefined
       }
-      const ifLost = lookFor(find, { before, record: 'form' })
-      return (await api.saveEvaluatorsForm(of, list, ifLost)).valid === true
+      const ifUnanswered = lookFor(find, { before, record: 'form' })
+      return (await api.saveEvaluatorsForm(of, list, ifUnanswered)).valid === true
     },
     search: ({ of, ...search }: { of: EvaluatorsOf; term: string; exclude: Id[] }) =>
       api.searchEvaluators(of, search),

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
-import { lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-unanswered'
 import { hasSameWords } from '@/core/offline/same-words'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -99,7 +99,7 @@ export const useLessonsStore = defineStore('lessons', {
       const { data } = await portalHttpClient.post<{ data: SavedRecord }>(
         portalPath`/api/v1/lesson/${id}/favorite`,
         toFormData({ favorite: favorite ? 1 : 0 }),
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       const saved = useSavedStore()
       const record = recordIn(data.data)
@@ -134,7 +134,7 @@ export const useLessonsStore = defineStore('lessons', {
       const { data } = await portalHttpClient.post<{ data: Question }>(
         portalPath`/api/v1/lesson/${lessonId}/verification`,
         form,
-        { ifLost: lookFor(findPassed, { record: 'data', isStep: true }) },
+        { ifUnanswered: lookFor(findPassed, { record: 'data', isStep: true }) },
       )
       // It may tell no more than how the answer was judged: the question is still needed for the next try.
       const asked = lessons.get(lessonId)?.verificationQuestion

@@ -1,6 +1,6 @@
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
-import { portalHttpClient, portalPath, type IfLost } from '@/core/portal/http'
+import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/http'
 import type { UserAvatar, UserProfileField } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { Pagination } from '@/patterns/lists/paged'
@@ -117,12 +117,12 @@ export async function postMessage(chatId: Id, content: MessageContent) {
 export async function postMessageEdit(
   messageId: Id,
   content: MessageContent,
-  ifLost: IfLost<{ message: MessageAnswer }>,
+  ifUnanswered: IfUnanswered<{ message: MessageAnswer }>,
 ) {
   const { data } = await portalHttpClient.post<{ message: MessageAnswer }>(
     portalPath`/api/v1/messenger/message/${messageId}`,
     contentForm(content),
-    { ifLost },
+    { ifUnanswered },
   )
   return readNews(data.message)
 }

@@ -3,7 +3,7 @@ import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
 import { currentUserId } from '@/core/session/auth'
 import { sendToList } from '@/core/offline/lane'
-import { lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-unanswered'
 import { hasSameContent } from '@/core/offline/same-words'
 import { inFormOf } from '@/core/portal/answer'
 import { throttle } from '@/core/throttle'
@@ -221,8 +221,8 @@ export const useMessengerStore = defineStore('messenger', {
         const { text, files } = message
         return hasSameContent(message, content) ? { message: { id, text, files } } : undefined
       }
-      const ifLost = lookFor(find, { record: 'message' })
-      const edited = await api.postMessageEdit(id, content, ifLost)
+      const ifUnanswered = lookFor(find, { record: 'message' })
+      const edited = await api.postMessageEdit(id, content, ifUnanswered)
       const news = { modified: true, ...edited, id, text: edited.text || content.text }
       this.changeMessage(chatId, news)
       return news

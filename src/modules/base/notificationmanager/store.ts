@@ -46,7 +46,7 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
       const { data } = await portalHttpClient.post<ConfigAnswer>(
         path,
         { configs: sent },
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       // The user may have gone on switching meanwhile.
       const later = Object.entries(this.changedValues).filter(([key, isOn]) => sent[key] !== isOn)

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
-import { lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-unanswered'
 import { lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
@@ -50,7 +50,9 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
     },
 
     put(photo: PhotoAnswer) {
-      putPhotos([{ ...noRights, prevPhotoId: null, nextPhotoId: null, ...photo, isFullRecord: true }])
+      putPhotos([
+        { ...noRights, prevPhotoId: null, nextPhotoId: null, ...photo, isFullRecord: true },
+      ])
     },
 
     async getPhoto(id: Id) {
@@ -81,7 +83,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
         return isJudged && photo.criteria?.items.every(isSo) ? { photo } : undefined
       }
       const { data } = await portalHttpClient.post<{ photo: PhotoAnswer }>(path, form, {
-        ifLost: lookFor(find, { record: 'photo' }),
+        ifUnanswered: lookFor(find, { record: 'photo' }),
       })
       this.put(data.photo)
     },
@@ -102,7 +104,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       await portalHttpClient.patch<object>(
         portalPath`/api/v1/photo-report/photo/${id}/update`,
         toUrlEncoded({ file: uploaded?.file.id }),
-        { ifLost: lookFor(find, { content }) },
+        { ifUnanswered: lookFor(find, { content }) },
       )
     },
 
@@ -127,7 +129,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
         portalPath`/api/v1/photo-report/photo/${id}/comments`,
         toFormData(content),
         {
-          ifLost: lookIn({
+          ifUnanswered: lookIn({
             cached: isComplete ? this.history.items : undefined,
             list: (page) => this.getHistory({ id, page }),
             isIt: ({ type, text, author }) =>
@@ -155,7 +157,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       const { data } = await portalHttpClient.patch<{ data: HistoryEntry }>(
         portalPath`/api/v1/photo-report/comment/${id}`,
         toUrlEncoded(content),
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       const entry = recordIn(data.data)
       if (!entry) this.history = emptyList()

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { lastSeen } from '@/core/offline/last-seen'
-import { lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-unanswered'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -146,7 +146,7 @@ export const useReportStore = defineStore('photoreportsReport', {
         { file: marked },
         {
           ...options,
-          ifLost: lookFor(() => find(1), {
+          ifUnanswered: lookFor(() => find(1), {
             record: 'card',
             name: `photo/${reportId}/${blockId}/${mark}`,
           }),
@@ -166,7 +166,7 @@ export const useReportStore = defineStore('photoreportsReport', {
       const { data } = await portalHttpClient.patch<{ report: PhotoReport }>(
         portalPath`/api/v1/photo-report/reports/${id}`,
         toUrlEncoded({ title }),
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       reports.put({ ...data.report, id, title: data.report?.title ?? title })
     },
@@ -180,7 +180,7 @@ export const useReportStore = defineStore('photoreportsReport', {
         return report.status === before ? undefined : { report }
       }
       const { data } = await portalHttpClient.post<{ report: PhotoReport }>(path, toFormData({}), {
-        ifLost: lookFor(find, { before, record: 'report', name: `photo-report/${id}` }),
+        ifUnanswered: lookFor(find, { before, record: 'report', name: `photo-report/${id}` }),
       })
       reports.put({ ...offers, ...data.report })
     },

@@ -125,7 +125,7 @@ export const usePhotoReportsStore = defineStore('photoreports', {
         portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
         toFormData(report),
         {
-          ifLost: lookIn<PhotoReport, { report: PhotoReport }>({
+          ifUnanswered: lookIn<PhotoReport, { report: PhotoReport }>({
             list: async (page) =>
               (await fetchReports({ departmentId, status: 'all', title: report.title, page })) ??
               {},

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-unanswered'
 import { dropArrived, lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, withId } from '@/core/portal/answer'
@@ -113,7 +113,7 @@ export const usePulseStore = defineStore('pulse', {
         '/api/v1/pulse',
         postForm(post),
         {
-          ifLost: lookIn({
+          ifUnanswered: lookIn({
             list: fetchOwn,
             isIt: (one) => isOwn(one, post),
             answer: (post) => ({ post }),
@@ -141,7 +141,7 @@ export const usePulseStore = defineStore('pulse', {
       const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
         path,
         postForm(post),
-        { ifLost: lookFor(find, { record: 'post' }) },
+        { ifUnanswered: lookFor(find, { record: 'post' }) },
       )
       putPulsePosts([data.post])
     },
@@ -150,7 +150,7 @@ export const usePulseStore = defineStore('pulse', {
       const { data } = await portalHttpClient.post<{ data: Votes }>(
         portalPath`/api/v1/pulse/${itemId}/vote`,
         toFormData({ vote: itemVote }),
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       return data.data
     },
@@ -164,7 +164,7 @@ export const usePulseStore = defineStore('pulse', {
       const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
         portalPath`/api/v1/pulse/${id}/pin`,
         undefined,
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       if (this.pinnedPost !== null) pulsePosts.put({ id: this.pinnedPost, pinned: false })
       putPulsePosts([{ ...data.post, id, pinned: true }])
@@ -176,7 +176,7 @@ export const usePulseStore = defineStore('pulse', {
       const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
         portalPath`/api/v1/pulse/${id}/unpin`,
         undefined,
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       putPulsePosts([{ ...data.post, id, pinned: false }])
       if (sameId(this.pinnedPost, id)) this.pinnedPost = null

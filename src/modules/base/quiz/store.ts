@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { assertRecord, listOf, withId } from '@/core/portal/answer'
-import { lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-unanswered'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -121,7 +121,7 @@ export const useQuizStore = defineStore('quiz', {
       const { data } = await portalHttpClient.post<SentPassing>(
         portalPath`/api/v1/quiz/${answerPaths[question.kind] ?? 'answer'}/${quizId}/${question.id}`,
         toFormData({ value: sentValue(question.kind, value), comment: comment || null }),
-        { ifLost: lookFor(findNext, { isStep: true }) },
+        { ifUnanswered: lookFor(findNext, { isStep: true }) },
       )
       const passing = (this.passing[String(quizId)] = readPassing(data))
       // It has moved to another tab.
@@ -134,7 +134,7 @@ export const useQuizStore = defineStore('quiz', {
       await portalHttpClient.post(
         portalPath`/api/v1/quiz/answerMaterialReview//${id}`,
         toFormData({ score }),
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       this.scores[String(id)] = score
     },

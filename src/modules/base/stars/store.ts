@@ -1,10 +1,10 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-unanswered'
 import { lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
-import { portalHttpClient, portalPath, type IfLost } from '@/core/portal/http'
+import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import {
@@ -213,7 +213,7 @@ export const useStarsStore = defineStore('stars', {
 
     rewardCreate(award: { user: Id; reward: Id; text: string }) {
       const getUser = () => this.getUserById({ id: award.user })
-      const ifLost = lookIn({
+      const ifUnanswered = lookIn({
         list: async () => ({ items: (await getUser()).user.starHistories }),
         isIt: ({ text, author }) =>
           hasSameWords(text, award.text) && sameId(author.id, useAuthStore().userId),
@@ -221,7 +221,7 @@ export const useStarsStore = defineStore('stars', {
         record: 'user',
         name: `award/${this.nomination}/to/${award.user}`,
       })
-      return this.sendAward('/api/v1/stars/reward', award, ifLost)
+      return this.sendAward('/api/v1/stars/reward', award, ifUnanswered)
     },
     /** Without `reward` its kind stays. */
     rewardEdit({ id, ...award }: { id: Id; user: Id; text: string; reward?: Id }) {
@@ -233,8 +233,8 @@ export const useStarsStore = defineStore('stars', {
           ? { result: true, ...answer }
           : undefined
       }
-      const ifLost = lookFor(find, { record: 'user' })
-      return this.sendAward(portalPath`/api/v1/stars/reward/${id}`, award, ifLost)
+      const ifUnanswered = lookFor(find, { record: 'user' })
+      return this.sendAward(portalPath`/api/v1/stars/reward/${id}`, award, ifUnanswered)
     },
     async rewardDelete(id: Id) {
       const person = starUsers
@@ -243,11 +243,11 @@ export const useStarsStore = defineStore('stars', {
       const answer = await this.sendAward(portalPath`/api/v1/stars/delete/${id}`)
       if (!answer && person) await this.getUserById({ id: person.id }).catch(() => {})
     },
-    async sendAward(address: string, form?: object, ifLost?: IfLost<AwardAnswer>) {
+    async sendAward(address: string, form?: object, ifUnanswered?: IfUnanswered<AwardAnswer>) {
       const { nomination } = this
       const { data } = await portalHttpClient.post<AwardAnswer>(address, form && toFormData(form), {
         params: { type: nomination },
-        ifLost,
+        ifUnanswered,
       })
       const user = recordIn(data.user)
       if (user) this.take(data, nomination)

@@ -43,7 +43,7 @@ export const useTestsStore = defineStore('tests', {
       const { data } = await portalHttpClient.post<{ status: boolean }>(
         `/api/v1/favorite/${favorite ? 'add' : 'remove'}`,
         toFormData({ model: link.type, id: link.id }),
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       tests.put({ id, favorite: data.status })
     },

@@ -152,7 +152,7 @@ export async function sendVote({ model, id, vote }: Omit<Votes, 'count'>) {
   const response = await portalHttpClient.post<{ data: Votes } | Votes>(
     '/api/v1/vote',
     toFormData({ model, id, vote }),
-    { ifLost: 'again' },
+    { ifUnanswered: 'again' },
   )
   return unwrap(response.data)
 }

@@ -50,7 +50,7 @@ export const useProfileStore = defineStore('profile', {
       const { data } = await portalHttpClient.post<Answer>(
         portalPath`/api/v1/user/${userId}/subscribe`,
         toFormData({ types }),
-        { ifLost: 'again' },
+        { ifUnanswered: 'again' },
       )
       // What was followed before may still be on its way.
       loads.drop()

@@ -87,7 +87,7 @@ export const useSavedStore = defineStore('saved', {
         const { data } = await portalHttpClient.post<{ items?: SavedRecord[] }>(
           '/api/v1/favorite',
           form,
-          { ifLost: 'again' },
+          { ifUnanswered: 'again' },
         )
         const items = data.items ?? []
         // A new phone gets hundreds: all at once they would hold it up, each alone would wait too long.

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
-import { lookFor } from '@/core/offline/if-lost'
+import { lookFor } from '@/core/offline/if-unanswered'
 import { isForLater } from '@/core/offline/offline-error'
 import { hasSameWords } from '@/core/offline/same-words'
 import { dropWaiting } from '@/core/offline/waiting'
@@ -29,7 +29,7 @@ interface Changed {
 
 async function change(path: string, form?: object): Promise<Changed> {
   const { data } = await portalHttpClient.post<Changed>(path, form && toFormData(form), {
-    ifLost: 'again',
+    ifUnanswered: 'again',
   })
   return data
 }
@@ -115,7 +115,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       }
       const { data } = await portalHttpClient.post<Changed>(path, form && toFormData(form), {
         needsResult: true,
-        ifLost: lookFor(find, { isStep: true }),
+        ifUnanswered: lookFor(find, { isStep: true }),
       })
       return data
     },

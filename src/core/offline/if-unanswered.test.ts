@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
-import { lookFor } from './if-lost'
+import { lookFor } from './if-unanswered'
 import { endsOf, findSent, lookIn } from './look-in'
 import { OfflineError } from './offline-error'
 import { hasSameWords } from './same-words'
@@ -18,7 +18,7 @@ test.each<[what: string, before: number[], after: number[], isFound: boolean]>([
   ['isn’t there; an older one moved down', [8, 7, 6, 9, 5], [10, 8, 7, 6, 9, 5], false],
 ])('what got no answer %s', async (_, before, after, isFound) => {
   let all = before
-  const ifLost = lookIn<{ id: number }, object>({
+  const ifUnanswered = lookIn<{ id: number }, object>({
     list: async (page) => ({
       items: all.slice(2 * page - 2, 2 * page).map((id) => ({ id })),
       pagination: { totalPages: Math.ceil(all.length / 2) },
@@ -31,7 +31,7 @@ test.each<[what: string, before: number[], after: number[], isFound: boolean]>([
     return Promise.reject(new OfflineError('No answer', false))
   }
   const request = { method: 'POST', url: '/note', headers: {}, data: 'Thanks' } as const
-  const sent = await ifLost(send, request).catch(() => undefined)
+  const sent = await ifUnanswered(send, request).catch(() => undefined)
   expect(sent).toEqual(isFound ? { id: 9 } : undefined)
 })
 
@@ -75,9 +75,9 @@ test.each([
 test('what got no answer is found when it is sent again; changed since, it goes out', async () => {
   usePlatformStore().baseUrl = 'https://portal.example'
   let found: string | undefined
-  const ifLost = lookFor<string>(async () => found, { name: 'post/new' })
+  const ifUnanswered = lookFor<string>(async () => found, { name: 'post/new' })
   const post = (data: string, isLost = false) =>
-    ifLost(
+    ifUnanswered(
       async () => {
         if (isLost) throw new OfflineError('No answer', false)
         return {

@@ -1,5 +1,5 @@
 import { recordIn } from '@/core/portal/answer'
-import type { IfLost, PortalRequest } from '@/core/portal/http'
+import type { IfUnanswered, PortalRequest } from '@/core/portal/http'
 import { sendOnce } from './send-once'
 
 export interface Lookup<Answer, Before> {
@@ -24,13 +24,13 @@ export interface Lookup<Answer, Before> {
  * again, also after a restart.
  *
  *     await portalHttpClient.post<Answer>(path, form, {
- *       ifLost: lookFor(async () => ((await this.getTask(id)).isDone ? {} : undefined)),
+ *       ifUnanswered: lookFor(async () => ((await this.getTask(id)).isDone ? {} : undefined)),
  *     })
  */
 export function lookFor<Answer, Before = unknown>(
   find: (before: Before, since: number) => Promise<Answer | undefined>,
   { record, isStep, before, name, content }: Lookup<Answer, Before> = {},
-): IfLost<Answer> {
+): IfUnanswered<Answer> {
   return (send, request) =>
     sendOnce<Answer, Before>(name ?? JSON.stringify([request.url, request.params]), {
       content: content ?? contentOf(request),
