@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
-import { lookFor } from './if-unanswered'
+import { checkSaved } from './if-unanswered'
 import { endsOf, findSent, lookIn } from './look-in'
 import { OfflineError } from './offline-error'
 import { hasSameWords } from './same-words'
@@ -75,7 +75,7 @@ test.each([
 test('what got no answer is found when it is sent again; changed since, it goes out', async () => {
   usePlatformStore().baseUrl = 'https://portal.example'
   let found: string | undefined
-  const ifUnanswered = lookFor<string>(async () => found, { name: 'post/new' })
+  const ifUnanswered = checkSaved<string>(async () => found, { name: 'post/new' })
   const post = (data: string, isLost = false) =>
     ifUnanswered(
       async () => {

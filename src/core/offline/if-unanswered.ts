@@ -2,7 +2,7 @@ import { recordIn } from '@/core/portal/answer'
 import type { IfUnanswered, PortalRequest } from '@/core/portal/http'
 import { sendOnce } from './send-once'
 
-export interface Lookup<Answer, Before> {
+export interface SavedCheck<Answer, Before> {
   /** The field that holds the record: a portal that leaves it out may have taken the write all the same. */
   record?: keyof Answer & string
   /** Once is enough, whoever has done it: refused as "already done" it is done. */
@@ -24,12 +24,12 @@ export interface Lookup<Answer, Before> {
  * again, also after a restart.
  *
  *     await portalHttpClient.post<Answer>(path, form, {
- *       ifUnanswered: lookFor(async () => ((await this.getTask(id)).isDone ? {} : undefined)),
+ *       ifUnanswered: checkSaved(async () => ((await this.getTask(id)).isDone ? {} : undefined)),
  *     })
  */
-export function lookFor<Answer, Before = unknown>(
+export function checkSaved<Answer, Before = unknown>(
   find: (before: Before, since: number) => Promise<Answer | undefined>,
-  { record, isStep, before, name, content }: Lookup<Answer, Before> = {},
+  { record, isStep, before, name, content }: SavedCheck<Answer, Before> = {},
 ): IfUnanswered<Answer> {
   return (send, request) =>
     sendOnce<Answer, Before>(name ?? JSON.stringify([request.url, request.params]), {

@@ -3,7 +3,7 @@ import { listOf } from '@/core/portal/answer'
 import type { IfUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { secondsOf, type TimeValue } from '@/core/texts'
-import { lookFor, type Lookup } from './if-unanswered'
+import { checkSaved, type SavedCheck } from './if-unanswered'
 
 /** A page of a list; without `pagination` it is all of it. */
 interface ListPage<Item> {
@@ -98,7 +98,7 @@ export async function findSent<Item extends Row>(
 }
 
 /**
- * `lookFor` for whatever gets a place of its own in a list: a post, a comment, a report. It has arrived
+ * `checkSaved` for whatever gets a place of its own in a list: a post, a comment, a report. It has arrived
  * when one is there that wasn't before and `isIt`.
  */
 export function lookIn<Item extends Row, Answer>({
@@ -115,8 +115,8 @@ export function lookIn<Item extends Row, Answer>({
   isIt: (one: Item) => boolean
   /** What the portal would have answered. */
   answer: (one: Item) => Answer | Promise<Answer>
-} & Pick<Lookup<Answer, never>, 'record' | 'name'>): IfUnanswered<Answer> {
-  return lookFor<Answer, string[] | null>(
+} & Pick<SavedCheck<Answer, never>, 'record' | 'name'>): IfUnanswered<Answer> {
+  return checkSaved<Answer, string[] | null>(
     async (before, since) => {
       const found = before && (await findSent(list, before, isIt, since))
       return found ? answer(found) : undefined

@@ -28,7 +28,7 @@ interface Note {
 const underWay = new Map<string, Promise<unknown>>()
 
 /**
- * Sends what mustn't arrive twice: the mechanism of `lookFor`, for what is more than one call. When an
+ * Sends what mustn't arrive twice: the mechanism of `checkSaved`, for what is more than one call. When an
  * answer gets lost, only the portal knows whether it has taken the write: it is looked for at once, and
  * before anybody sends the same again, also after a restart.
  */

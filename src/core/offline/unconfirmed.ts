@@ -11,7 +11,7 @@ const idOf = (name: string) => `${currentOwner()} ${name}`
 const patience = 3 * 24 * 60 * 60_000
 
 /**
- * For writes that mustn't arrive twice and can't be looked up afterwards (`lookFor` does where it can).
+ * For writes that mustn't arrive twice and can't be looked up afterwards (`checkSaved` does where it can).
  * When the answer gets lost, or the app ends before it comes, only the writer can decide whether to send
  * it again: the form calls `tellUnconfirmed` with the same name as it opens.
  */

@@ -132,7 +132,7 @@ export const useUsersStore = defineStore('users', {
 
     async setUserStatus({ userId, statusId }: { userId: Id; statusId?: Id }) {
       // Few sessions need it: it comes with its first use, as for the photos below.
-      const { lookFor } = await import('@/core/offline/if-unanswered')
+      const { checkSaved } = await import('@/core/offline/if-unanswered')
       const find = async () => {
         const path = portalPath`/api/v1/user/${userId}/status`
         const { data } = await portalHttpClient.get<StatusAnswer>(path)
@@ -141,7 +141,7 @@ export const useUsersStore = defineStore('users', {
       const { data } = await portalHttpClient.post<StatusAnswer>(
         '/api/v1/user/status/update',
         toFormData({ userId, statusId }),
-        { ifUnanswered: lookFor(find) },
+        { ifUnanswered: checkSaved(find) },
       )
       const isRequired = this.me.status?.isRequired ?? false
       const chosen = recordIn(data.status)
@@ -221,14 +221,14 @@ export const useUsersStore = defineStore('users', {
       avatarId: Id,
       isDone: (now: AvatarAnswer) => boolean,
     ): Promise<boolean> {
-      const { lookFor } = await import('@/core/offline/if-unanswered')
+      const { checkSaved } = await import('@/core/offline/if-unanswered')
       const find = async () => {
         const { data } = await fetchAvatars()
         return data.result && isDone(data) ? data : undefined
       }
       return this.takeAvatars(
         portalHttpClient.post(`/api/v1/user/avatar/${change}`, toFormData({ avatarId }), {
-          ifUnanswered: lookFor(find, { record: 'result' }),
+          ifUnanswered: checkSaved(find, { record: 'result' }),
         }),
       )
     },

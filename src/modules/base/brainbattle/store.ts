@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { untilReleased } from '@/core/phone/press'
 import { inFormOf, listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -113,7 +113,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       }
       const { data } = await portalHttpClient.get<{ session: { id: Id } }>(
         portalPath`/api/v1/brainbattle/invite/${id}`,
-        { isWrite: true, ifUnanswered: lookFor(find, { record: 'session' }) },
+        { isWrite: true, ifUnanswered: checkSaved(find, { record: 'session' }) },
       )
       return data.session.id
     },
@@ -149,7 +149,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       await portalHttpClient.post(
         portalPath`/api/v1/brainbattle/session/${sessionId}/themes`,
         toFormData({ theme: themeId }),
-        { ifUnanswered: lookFor(find, { isStep: true }) },
+        { ifUnanswered: checkSaved(find, { isStep: true }) },
       )
     },
     /** With it the question's time begins to run. */

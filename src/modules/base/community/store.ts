@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { dropArrived, lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
@@ -201,7 +201,7 @@ export const useCommunityStore = defineStore('community', {
         return communities.get(id)?.isUserCommunityMember === subscribed ? undefined : {}
       }
       const { data } = await portalHttpClient.post<{ pagination?: Pagination }>(path, undefined, {
-        ifUnanswered: lookFor(find, { isStep: true }),
+        ifUnanswered: checkSaved(find, { isStep: true }),
       })
       communities.put({
         id,

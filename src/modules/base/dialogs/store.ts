@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { isForLater } from '@/core/offline/offline-error'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -105,7 +105,7 @@ export const useDialogStore = defineStore('dialog', {
         (await fetchDialog(id)).openAttempt ? postProgress(id, 'next') : undefined
       const { data } = await afterLastStep(id, () =>
         portalHttpClient.post<StepReply>(portalPath`/api/v1/dialog/${id}/start`, undefined, {
-          ifUnanswered: lookFor(find),
+          ifUnanswered: checkSaved(find),
         }),
       )
       this.answered(id)

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { isForLater } from '@/core/offline/offline-error'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -66,7 +66,7 @@ export const useEventsStore = defineStore('events', {
       const path = `${portalPath`/api/v1/event/${id}`}/sign${direction}`
       const { data } = await portalHttpClient
         .post<{ event: EventRecord }>(path, undefined, {
-          ifUnanswered: lookFor(find, { record: 'event', isStep: true }),
+          ifUnanswered: checkSaved(find, { record: 'event', isStep: true }),
         })
         .catch((error) => {
           // Somebody else may have taken the last place: the page tells how many there are now.

@@ -1,4 +1,4 @@
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { inFormOf, listOf, recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/http'
@@ -50,7 +50,7 @@ export function refuseEvaluating({ userId, assessmentId }: SurveyOf) {
   }
   return portalHttpClient.get<object>(
     base + portalPath`/evaluating/${userId}/assessment/${assessmentId}/cancelled`,
-    { isWrite: true, ifUnanswered: lookFor(find, { isStep: true }) },
+    { isWrite: true, ifUnanswered: checkSaved(find, { isStep: true }) },
   )
 }
 
@@ -87,7 +87,7 @@ export const startSurvey = ({ userId, assessmentId }: SurveyOf) => {
   const of = { userId, assessmentId }
   const find = async () => ((await fetchSurvey(of)).started ? {} : undefined)
   return portalHttpClient.post<object>(`${surveyPath(of)}/start`, of, {
-    ifUnanswered: lookFor(find, { isStep: true }),
+    ifUnanswered: checkSaved(find, { isStep: true }),
   })
 }
 

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { listOf } from '@/core/portal/answer'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, markRead, type Page } from '@/patterns/lists/paged'
@@ -115,7 +115,7 @@ export const useFeedback360EvaluatorsStore = defineStore('feedback360Evaluators'
         const isIt = now === listKey(list.head, list.evaluators)
         return isIt && now !== before ? { form: { valid: true } } : undefined
       }
-      const ifUnanswered = lookFor(find, { before, record: 'form' })
+      const ifUnanswered = checkSaved(find, { before, record: 'form' })
       return (await api.saveEvaluatorsForm(of, list, ifUnanswered)).valid === true
     },
     search: ({ of, ...search }: { of: EvaluatorsOf; term: string; exclude: Id[] }) =>

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { isClosedLink } from '@/core/links/interceptor'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { untilReleased } from '@/core/phone/press'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -49,7 +49,7 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
       await portalHttpClient.post<{ result?: boolean }>(
         portalPath`/api/v1/usefulResources/${id}/pinned`,
         undefined,
-        { ifUnanswered: lookFor(find, { record: 'result', content: pinned }) },
+        { ifUnanswered: checkSaved(find, { record: 'result', content: pinned }) },
       )
     },
     /** As the portal has it, which puts pinned links where it likes. */

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { hasSameWords } from '@/core/offline/same-words'
 import { recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -134,7 +134,7 @@ export const useLessonsStore = defineStore('lessons', {
       const { data } = await portalHttpClient.post<{ data: Question }>(
         portalPath`/api/v1/lesson/${lessonId}/verification`,
         form,
-        { ifUnanswered: lookFor(findPassed, { record: 'data', isStep: true }) },
+        { ifUnanswered: checkSaved(findPassed, { record: 'data', isStep: true }) },
       )
       // It may tell no more than how the answer was judged: the question is still needed for the next try.
       const asked = lessons.get(lessonId)?.verificationQuestion

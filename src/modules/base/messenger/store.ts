@@ -3,7 +3,7 @@ import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
 import { currentUserId } from '@/core/session/auth'
 import { sendToList } from '@/core/offline/lane'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { hasSameContent } from '@/core/offline/same-words'
 import { inFormOf } from '@/core/portal/answer'
 import { throttle } from '@/core/throttle'
@@ -221,7 +221,7 @@ export const useMessengerStore = defineStore('messenger', {
         const { text, files } = message
         return hasSameContent(message, content) ? { message: { id, text, files } } : undefined
       }
-      const ifUnanswered = lookFor(find, { record: 'message' })
+      const ifUnanswered = checkSaved(find, { record: 'message' })
       const edited = await api.postMessageEdit(id, content, ifUnanswered)
       const news = { modified: true, ...edited, id, text: edited.text || content.text }
       this.changeMessage(chatId, news)

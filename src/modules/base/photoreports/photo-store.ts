@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
@@ -83,7 +83,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
         return isJudged && photo.criteria?.items.every(isSo) ? { photo } : undefined
       }
       const { data } = await portalHttpClient.post<{ photo: PhotoAnswer }>(path, form, {
-        ifUnanswered: lookFor(find, { record: 'photo' }),
+        ifUnanswered: checkSaved(find, { record: 'photo' }),
       })
       this.put(data.photo)
     },
@@ -104,7 +104,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       await portalHttpClient.patch<object>(
         portalPath`/api/v1/photo-report/photo/${id}/update`,
         toUrlEncoded({ file: uploaded?.file.id }),
-        { ifUnanswered: lookFor(find, { content }) },
+        { ifUnanswered: checkSaved(find, { content }) },
       )
     },
 

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { lastSeen } from '@/core/offline/last-seen'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -146,7 +146,7 @@ export const useReportStore = defineStore('photoreportsReport', {
         { file: marked },
         {
           ...options,
-          ifUnanswered: lookFor(() => find(1), {
+          ifUnanswered: checkSaved(() => find(1), {
             record: 'card',
             name: `photo/${reportId}/${blockId}/${mark}`,
           }),
@@ -180,7 +180,7 @@ export const useReportStore = defineStore('photoreportsReport', {
         return report.status === before ? undefined : { report }
       }
       const { data } = await portalHttpClient.post<{ report: PhotoReport }>(path, toFormData({}), {
-        ifUnanswered: lookFor(find, { before, record: 'report', name: `photo-report/${id}` }),
+        ifUnanswered: checkSaved(find, { before, record: 'report', name: `photo-report/${id}` }),
       })
       reports.put({ ...offers, ...data.report })
     },

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { dropArrived, lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, withId } from '@/core/portal/answer'
@@ -141,7 +141,7 @@ export const usePulseStore = defineStore('pulse', {
       const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
         path,
         postForm(post),
-        { ifUnanswered: lookFor(find, { record: 'post' }) },
+        { ifUnanswered: checkSaved(find, { record: 'post' }) },
       )
       putPulsePosts([data.post])
     },

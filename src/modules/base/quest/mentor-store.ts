@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { assertRecord, listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -106,7 +106,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       for (const { id } of message?.files ?? []) form.append('files[]', String(id))
       type Answer = { message?: StudentTask['messages'][number] }
       const { data } = await portalHttpClient.post<Answer>(addressOf(task), form, {
-        ifUnanswered: lookFor(async () => {
+        ifUnanswered: checkSaved(async () => {
           await this.getMentorQuestStudentTaskById(task)
           return studentTasks.get(taskKey(task))?.status.status === 'checking' ? undefined : {}
         }),
@@ -140,7 +140,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       await portalHttpClient.post<object>(
         portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}/dropTest/${testId}`,
         undefined,
-        { ifUnanswered: lookFor(find) },
+        { ifUnanswered: checkSaved(find) },
       )
       markOld(this.students)
       // What has become of the student's progress shows also when this had to wait for the network.

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -122,7 +122,7 @@ export const useQuestStore = defineStore('quest', {
       const { data } = await portalHttpClient.post<{ event?: ChosenEvent }>(
         addressOf(slot),
         toFormData({ eventId: subscribeEventId }),
-        { ifUnanswered: lookFor(find, { isStep: true }) },
+        { ifUnanswered: checkSaved(find, { isStep: true }) },
       )
       // Sent after a restart, it finds no stage: the next one that is opened tells the choice.
       const stage = studentStages.get(slot.stageId)

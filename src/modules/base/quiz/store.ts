@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { assertRecord, listOf, withId } from '@/core/portal/answer'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -121,7 +121,7 @@ export const useQuizStore = defineStore('quiz', {
       const { data } = await portalHttpClient.post<SentPassing>(
         portalPath`/api/v1/quiz/${answerPaths[question.kind] ?? 'answer'}/${quizId}/${question.id}`,
         toFormData({ value: sentValue(question.kind, value), comment: comment || null }),
-        { ifUnanswered: lookFor(findNext, { isStep: true }) },
+        { ifUnanswered: checkSaved(findNext, { isStep: true }) },
       )
       const passing = (this.passing[String(quizId)] = readPassing(data))
       // It has moved to another tab.

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { lookIn } from '@/core/offline/look-in'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
@@ -233,7 +233,7 @@ export const useStarsStore = defineStore('stars', {
           ? { result: true, ...answer }
           : undefined
       }
-      const ifUnanswered = lookFor(find, { record: 'user' })
+      const ifUnanswered = checkSaved(find, { record: 'user' })
       return this.sendAward(portalPath`/api/v1/stars/reward/${id}`, award, ifUnanswered)
     },
     async rewardDelete(id: Id) {

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -23,7 +23,7 @@ export const useTaskStore = defineStore('task', {
       for (const file of message.files) form.append('files[]', String(file.id))
       type Answer = { message?: TaskMessage | [] | null }
       const { data } = await portalHttpClient.post<Answer>(portalPath`/api/v1/task/${id}`, form, {
-        ifUnanswered: lookFor(async () => {
+        ifUnanswered: checkSaved(async () => {
           const { status } = await this.getTaskById(id)
           return ['in_progress', 'redo'].includes(status.status ?? '') ? undefined : {}
         }),

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { inFormOf, listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -194,7 +194,7 @@ export const useTeamStore = defineStore('team', {
       }
       const { data } = await portalHttpClient.get<{ material: TeamMemberMaterial }>(
         portalPath`/api/v1/team/${teamId}/user/${memberId}/assign/${type}/${id}`,
-        { ifUnanswered: lookFor(find, { record: 'material' }) },
+        { ifUnanswered: checkSaved(find, { record: 'material' }) },
       )
       return data.material
     },

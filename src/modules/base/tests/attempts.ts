@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { lastSeen } from '@/core/offline/last-seen'
 import { inFormOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -145,7 +145,7 @@ export const useAttemptsStore = defineStore('attempts', {
         const { data } = await portalHttpClient.post<Answer>(path, answers, {
           params,
           // It may have been answered in another window, too.
-          ifUnanswered: lookFor(find, { isStep: true }),
+          ifUnanswered: checkSaved(find, { isStep: true }),
         })
         const session = this.put(data, testId)
         if (session.status !== 'in_progress') return session

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { endsOf, endsOn, findSent, isNewestFirst } from '@/core/offline/look-in'
 import { giveUpArrived, sendToList } from '@/core/offline/lane'
 import { waitingRequests } from '@/core/offline/waiting'
@@ -152,7 +152,7 @@ export const useCommentsStore = defineStore('comments', {
         portalPath`/api/v1/comment/${id}`,
         contentForm(content),
         {
-          ifUnanswered: lookFor(async () => {
+          ifUnanswered: checkSaved(async () => {
             const comment = await this.getComment({ item, id })
             return hasSameContent(comment, wanted) ? { comment } : undefined
           }),

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
@@ -84,7 +84,7 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
         '/api/v1/dayquestion/answer',
         form,
         {
-          ifUnanswered: lookFor(
+          ifUnanswered: checkSaved(
             async () => {
               const now = await askedNow()
               return now.status > 0 ? { data: now } : undefined

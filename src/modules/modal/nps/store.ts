@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { inFormOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient } from '@/core/portal/http'
@@ -48,7 +48,7 @@ export const useNpsStore = defineStore('nps', {
       const answers = rated.map(({ id, value, comment }) => [id, { value, comment }])
       const form = toFormData({ questions: Object.fromEntries(answers) })
       const { data } = await portalHttpClient.post<{ nps: NpsSurvey }>(pathOf(url), form, {
-        ifUnanswered: lookFor(async () => {
+        ifUnanswered: checkSaved(async () => {
           const nps = await this.getNpsByUrl({ url })
           return nps.submitted ? { nps } : undefined
         }),

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -83,7 +83,7 @@ export const usePollStore = defineStore('poll', {
       const { data } = await portalHttpClient.post<{ data: Partial<Poll> }>(
         portalPath`/api/v1/poll/${id}`,
         form,
-        { ifUnanswered: lookFor(findAnswered, { record: 'data', isStep: true }) },
+        { ifUnanswered: checkSaved(findAnswered, { record: 'data', isStep: true }) },
       )
       const poll = this.polls.find((one) => one.id === id)
       if (poll) Object.assign(poll, data.data)

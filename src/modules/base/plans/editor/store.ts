@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { toFormData } from '@/core/portal/form'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -38,7 +38,7 @@ export const usePlansModifyStore = defineStore('plansModify', {
       await portalHttpClient.post<{ result?: boolean }>(
         '/api/v1/development_plan/create',
         toFormData(planData),
-        { params: { userId }, ifUnanswered: lookFor(find, { record: 'result' }) },
+        { params: { userId }, ifUnanswered: checkSaved(find, { record: 'result' }) },
       )
     },
     async editPlan({ planData, planId }: { planData: PlanData; planId: Id }) {

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { contentOf } from '@/core/drafts/content'
 import { latest } from '@/core/latest'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { dropWaiting } from '@/core/offline/waiting'
 import { toFormData } from '@/core/portal/form'
 import { inFormOf, listOf, recordIn } from '@/core/portal/answer'
@@ -145,7 +145,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     },
     async postStep(step: 'complete' | 'approve', goalId: Id, isDone: () => Promise<unknown>) {
       await portalHttpClient.post<object>(portalPath`/api/v1/goals/${goalId}/${step}`, undefined, {
-        ifUnanswered: lookFor(async () => ((await isDone()) ? {} : undefined), { isStep: true }),
+        ifUnanswered: checkSaved(async () => ((await isDone()) ? {} : undefined), { isStep: true }),
       })
     },
     async finishGoal({ goalId, userId }: GoalStep) {
@@ -219,7 +219,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       const { data } = await portalHttpClient.post<GoalSaveResult>(
         '/api/v1/goals/create',
         toFormData(goalData, { removeFalsyData: true }),
-        { params: { userId }, readsResult: true, ifUnanswered: lookFor(find, { before }) },
+        { params: { userId }, readsResult: true, ifUnanswered: checkSaved(find, { before }) },
       )
       if (data.result) this.followStats({ userId }, false)
       return data
@@ -233,7 +233,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       const { data } = await portalHttpClient.post<GoalSaveResult>(
         portalPath`/api/v1/goals/${goalId}/edit`,
         toFormData(goalData),
-        { readsResult: true, ifUnanswered: lookFor(find) },
+        { readsResult: true, ifUnanswered: checkSaved(find) },
       )
       if (!data.result) return data
       const goal = recordIn(data.item)

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
-import { lookFor } from '@/core/offline/if-unanswered'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { isForLater } from '@/core/offline/offline-error'
 import { hasSameWords } from '@/core/offline/same-words'
 import { dropWaiting } from '@/core/offline/waiting'
@@ -115,7 +115,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       }
       const { data } = await portalHttpClient.post<Changed>(path, form && toFormData(form), {
         needsResult: true,
-        ifUnanswered: lookFor(find, { isStep: true }),
+        ifUnanswered: checkSaved(find, { isStep: true }),
       })
       return data
     },
