@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { checkSaved } from './if-unanswered'
-import { endsOf, findSent, lookIn } from './look-in'
+import { endsOf, findSent, checkSavedInList } from './check-saved-in-list'
 import { OfflineError } from './offline-error'
 import { hasSameWords } from './same-words'
 
@@ -18,7 +18,7 @@ test.each<[what: string, before: number[], after: number[], isFound: boolean]>([
   ['isn’t there; an older one moved down', [8, 7, 6, 9, 5], [10, 8, 7, 6, 9, 5], false],
 ])('what got no answer %s', async (_, before, after, isFound) => {
   let all = before
-  const ifUnanswered = lookIn<{ id: number }, object>({
+  const ifUnanswered = checkSavedInList<{ id: number }, object>({
     list: async (page) => ({
       items: all.slice(2 * page - 2, 2 * page).map((id) => ({ id })),
       pagination: { totalPages: Math.ceil(all.length / 2) },

@@ -234,7 +234,7 @@ export const useUsersStore = defineStore('users', {
     },
     async avatarUpload({ file, progress }: { file: File; progress: number }): Promise<boolean> {
       this.progress = progress
-      const { lookIn } = await import('@/core/offline/look-in')
+      const { checkSavedInList } = await import('@/core/offline/check-saved-in-list')
       return this.takeAvatars(
         portalHttpClient.post('/api/v1/user/avatar/upload', toFormData({ file }), {
           // A photo takes as long as it takes.
@@ -242,7 +242,7 @@ export const useUsersStore = defineStore('users', {
           onUploadProgress: ({ loaded, total }) => {
             if (total) this.progress = Math.round((100 * loaded) / total)
           },
-          ifUnanswered: lookIn({
+          ifUnanswered: checkSavedInList({
             list: async () => ({ items: (await fetchAvatars()).data.avatars }),
             isIt: () => true,
             answer: async () => (await fetchAvatars()).data,

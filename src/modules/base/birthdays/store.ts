@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookIn } from '@/core/offline/look-in'
+import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -117,7 +117,7 @@ export const useBirthdaysStore = defineStore('birthdays', {
         portalPath`/api/v1/birthday/${userId}/congratulate`,
         toFormData({ text }),
         {
-          ifUnanswered: lookIn({
+          ifUnanswered: checkSavedInList({
             list: (page) => fetchCongratulations(userId, page),
             isIt: ({ author, text: told }) =>
               sameId(author?.id, currentUserId()) && hasSameWords(told, text),

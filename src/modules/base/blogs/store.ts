@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookIn } from '@/core/offline/look-in'
+import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -104,7 +104,7 @@ export const useBlogsStore = defineStore('blogs', {
         {
           ifUnanswered: postId
             ? undefined
-            : lookIn({
+            : checkSavedInList({
                 list: (page) => getPosts(ownPosts, { category: 0, page }, newestFirst),
                 isIt: ({ title }) => hasSameWords(title, formData.title),
                 answer: (item) => ({ item }),

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
-import { endsOf, lookIn } from '@/core/offline/look-in'
+import { endsOf, checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
 import { lastSeen } from '@/core/offline/last-seen'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
@@ -138,7 +138,7 @@ export const useChecklistsStore = defineStore('checklists', {
         portalPath`/api/v1/checklist/user/${userId}/create/${checklistId}`,
         undefined,
         {
-          ifUnanswered: lookIn({
+          ifUnanswered: checkSavedInList({
             list: (page) => this.getUser({ ...search, page }),
             // Somebody else may have begun the same one.
             isIt: ({ checklist, author, status }) =>

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { dropArrived, lookIn } from '@/core/offline/look-in'
+import { dropArrived, checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -151,7 +151,7 @@ export const useCommunityStore = defineStore('community', {
         {
           ifUnanswered: postId
             ? undefined
-            : lookIn({
+            : checkSavedInList({
                 list: fetchOwn,
                 isIt: (one) => isIn(id)(one, form),
                 answer: async (one) => ({

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
-import { lookIn } from '@/core/offline/look-in'
+import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { toFormData } from '@/core/portal/form'
 import { listOf } from '@/core/portal/answer'
 import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/http'
@@ -72,7 +72,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
     async savePeriod({ id, ...dates }: CustomPeriod & { id?: Id }) {
       const period = inPath(dates)
       if (id !== undefined) return this.changePeriods(portalPath`/${id}`, { period })
-      const ifUnanswered = lookIn({
+      const ifUnanswered = checkSavedInList({
         cached: this.periods,
         list: async () => {
           await this.getData(this.period)

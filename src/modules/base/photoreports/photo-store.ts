@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { lookIn } from '@/core/offline/look-in'
+import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
@@ -129,7 +129,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
         portalPath`/api/v1/photo-report/photo/${id}/comments`,
         toFormData(content),
         {
-          ifUnanswered: lookIn({
+          ifUnanswered: checkSavedInList({
             cached: isComplete ? this.history.items : undefined,
             list: (page) => this.getHistory({ id, page }),
             isIt: ({ type, text, author }) =>

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lookIn } from '@/core/offline/look-in'
+import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
 import { lastSeen } from '@/core/offline/last-seen'
 import { listOf, withId } from '@/core/portal/answer'
@@ -125,7 +125,7 @@ export const usePhotoReportsStore = defineStore('photoreports', {
         portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
         toFormData(report),
         {
-          ifUnanswered: lookIn<PhotoReport, { report: PhotoReport }>({
+          ifUnanswered: checkSavedInList<PhotoReport, { report: PhotoReport }>({
             list: async (page) =>
               (await fetchReports({ departmentId, status: 'all', title: report.title, page })) ??
               {},

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { dropArrived, lookIn } from '@/core/offline/look-in'
+import { dropArrived, checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -113,7 +113,7 @@ export const usePulseStore = defineStore('pulse', {
         '/api/v1/pulse',
         postForm(post),
         {
-          ifUnanswered: lookIn({
+          ifUnanswered: checkSavedInList({
             list: fetchOwn,
             isIt: (one) => isOwn(one, post),
             answer: (post) => ({ post }),

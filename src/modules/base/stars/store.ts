@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { lookIn } from '@/core/offline/look-in'
+import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
 import { listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -213,7 +213,7 @@ export const useStarsStore = defineStore('stars', {
 
     rewardCreate(award: { user: Id; reward: Id; text: string }) {
       const getUser = () => this.getUserById({ id: award.user })
-      const ifUnanswered = lookIn({
+      const ifUnanswered = checkSavedInList({
         list: async () => ({ items: (await getUser()).user.starHistories }),
         isIt: ({ text, author }) =>
           hasSameWords(text, award.text) && sameId(author.id, useAuthStore().userId),

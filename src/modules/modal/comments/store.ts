@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { endsOf, endsOn, findSent, isNewestFirst } from '@/core/offline/look-in'
+import { endsOf, endsOn, findSent, isNewestFirst } from '@/core/offline/check-saved-in-list'
 import { giveUpArrived, sendToList } from '@/core/offline/lane'
 import { waitingRequests } from '@/core/offline/waiting'
 import { hasSameContent } from '@/core/offline/same-words'

@@ -101,7 +101,7 @@ export async function findSent<Item extends Row>(
  * `checkSaved` for whatever gets a place of its own in a list: a post, a comment, a report. It has arrived
  * when one is there that wasn't before and `isIt`.
  */
-export function lookIn<Item extends Row, Answer>({
+export function checkSavedInList<Item extends Row, Answer>({
   cached,
   list,
   isIt,
