@@ -15,7 +15,7 @@ const patience = 3 * 24 * 60 * 60_000
  * When the answer gets lost, or the app ends before it comes, only the writer can decide whether to send
  * it again: the form calls `tellUnconfirmed` with the same name as it opens.
  */
-export const askWriter =
+export const askUser =
   <Answer>(name: string): IfUnanswered<Answer> =>
   async (send) =>
     (await untilConfirmed(name, send)).data as Answer

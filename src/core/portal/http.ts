@@ -20,7 +20,7 @@ interface RequestOptions<Answer = unknown> {
   needsResult?: boolean
   /**
    * Without an answer nobody knows whether the portal has taken a write. Where twice is the same as once, it
-   * goes out 'again'; else it is looked for (`checkSaved`, `checkSavedInList`), or its writer decides (`askWriter`).
+   * goes out 'again'; else it is looked for (`checkSaved`, `checkSavedInList`), or its writer decides (`askUser`).
    */
   ifUnanswered?: 'again' | IfUnanswered<Answer>
 }

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { askWriter } from '@/core/offline/unconfirmed'
+import { askUser } from '@/core/offline/unconfirmed'
 import { withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -43,7 +43,7 @@ export const useDocumentsStore = defineStore('documents', {
       // The app shows no requests, and the portal tells of none.
       await portalHttpClient.post(portalPath`/api/v1/documents/${id}/send`, form, {
         needsResult: true,
-        ifUnanswered: askWriter(`document/${id}`),
+        ifUnanswered: askUser(`document/${id}`),
       })
     },
   },
