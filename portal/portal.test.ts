@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { asPromised } from '@/core/portal/answer'
+import { normalizeAnswer } from '@/core/portal/answer'
 import { createPortal, type Portal } from '.'
 import { signIns } from './world'
 
@@ -18,7 +18,7 @@ function caller(portal: Portal = createPortal()) {
   }
   async function call(...asked: Parameters<typeof send>) {
     const answer = await send(...asked)
-    return { status: answer.status, ...asPromised(await answer.json()) }
+    return { status: answer.status, ...normalizeAnswer(await answer.json()) }
   }
   async function signIn({ login, password }: { login: string; password: string }) {
     const answer = await call('POST /api/v1/login', { username: login, password })

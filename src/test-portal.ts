@@ -1,4 +1,4 @@
-import { asPromised } from '@/core/portal/answer'
+import { normalizeAnswer } from '@/core/portal/answer'
 import { RequestError, transport, type PortalRequest } from '@/core/portal/http'
 
 interface Answer {
@@ -25,7 +25,7 @@ export function answerWith(
     const answer = typeof found === 'function' ? await found(request) : found
     if (!answer) throw new RequestError('Network Error', request)
     const { status = 200, data = {} } = answer
-    const response = { status, data: asPromised(data), config: request }
+    const response = { status, data: normalizeAnswer(data), config: request }
     if (status < 400) return response
     throw new RequestError(`Status ${status}`, request, response)
   }

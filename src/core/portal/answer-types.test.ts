@@ -1,6 +1,6 @@
 import ts from 'typescript'
 import { expect, test } from 'vitest'
-import { asPromised } from './answer'
+import { normalizeAnswer } from './answer'
 
 const { config } = ts.readConfigFile('tsconfig.json', ts.sys.readFile)
 const { fileNames, options } = ts.parseJsonConfigFileContent(config, ts.sys, process.cwd())
@@ -58,7 +58,7 @@ test('no answer declares a field as something else than what its name makes of i
       const declared = formsOf(type)
       return declared
         .filter((form) => form in examples)
-        .map((form) => formOf(asPromised({ [name]: examples[form] })[name]))
+        .map((form) => formOf(normalizeAnswer({ [name]: examples[form] })[name]))
         .filter((form) => !declared.includes(form))
         .map((form) => `${name}, declared as ${declared.join(' | ')}, comes as ${form}`)
     })

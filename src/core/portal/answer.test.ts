@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { asPromised, inFormOf, withId } from './answer'
+import { normalizeAnswer, inFormOf, withId } from './answer'
 
 test.each([
   [
@@ -95,7 +95,7 @@ test.each([
     { blocks: { 1: { questions: { 4: { score: '3' } } } } },
     { blocks: [{ questions: [{ score: 3 }] }] },
   ],
-])('%s', (_what, sent, read) => expect(asPromised(sent)).toEqual(read))
+])('%s', (_what, sent, read) => expect(normalizeAnswer(sent)).toEqual(read))
 
 test('a record takes the form of its example', () => {
   const example = {
@@ -143,7 +143,7 @@ test('a record keeps its own id and takes the asked one without it; no record is
     { id: 5, title: 'A' },
     { id: 'zx1', title: 'A' },
   ])
-  const { post } = asPromised({ post: null })
+  const { post } = normalizeAnswer({ post: null })
   for (const none of [null, undefined, [], post])
     expect(() => withId(none as never, 5)).toThrow('record')
 })

@@ -125,13 +125,13 @@ const read: Record<Kind | 'id', (value: unknown) => unknown> = {
  * Portals of other versions leave out what is empty, number their lists and write numbers and ids as text.
  * Here, where every answer comes in, a field becomes what its name promises.
  */
-export function asPromised<Answer>(answer: Answer): Answer {
+export function normalizeAnswer<Answer>(answer: Answer): Answer {
   if (typeof answer !== 'object' || answer === null) return answer
   const record = answer as Record<string, unknown>
   for (const name in record) {
     const kind = kindOf(name)
     if (kind) record[name] = read[kind](record[name])
-    asPromised(record[name])
+    normalizeAnswer(record[name])
   }
   return answer
 }

@@ -1,5 +1,5 @@
 import { Failure, SilentFailure } from '@/core/failure'
-import { asPromised } from './answer'
+import { normalizeAnswer } from './answer'
 
 interface RequestOptions<Answer = unknown> {
   /** The query: lists are written as a[]=1, records as a[b]=1, what is absent not at all. */
@@ -135,7 +135,7 @@ function* queryOf(value: unknown, name = ''): Iterable<[string, string]> {
 /** Not every answer is a record: a page of some other server comes as its text. */
 function readBody(text: string): unknown {
   try {
-    return asPromised(JSON.parse(text))
+    return normalizeAnswer(JSON.parse(text))
   } catch {
     return text
   }

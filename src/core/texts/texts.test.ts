@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { computed } from 'vue'
-import { asPromised } from '@/core/portal/answer'
+import { normalizeAnswer } from '@/core/portal/answer'
 import { language } from './language'
 import { formatNumber, ordinal } from './numbers'
 import { pluralForm, wordDeclension } from './plural'
@@ -57,7 +57,9 @@ test('texts of the portal are shown as they stand and win over the built-in ones
 })
 
 test('modules without a title of the portal keep their own', () => {
-  const { modules } = asPromised(JSON.parse('{"modules":{"rating":null,"news":null,"team":null}}'))
+  const { modules } = normalizeAnswer(
+    JSON.parse('{"modules":{"rating":null,"news":null,"team":null}}'),
+  )
   expect(portalTextTree({ modules })).toEqual({})
 })
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { asPromised } from '@/core/portal/answer'
+import { normalizeAnswer } from '@/core/portal/answer'
 import { answerWith } from '@/test-portal'
 import { choiceSearch, filterValues, isFormEmpty, readFilters } from './filter'
 
@@ -33,6 +33,6 @@ test('a search for options cancels the one before it', async () => {
 
 test('only a choice of people shows faces, also where the portal leaves empty what isn’t so', () => {
   const sent = [null, undefined, false, true].map((users) => ({ name: '', label: '', users }))
-  const read = readFilters(asPromised(sent) as Parameters<typeof readFilters>[0])
+  const read = readFilters(normalizeAnswer(sent) as Parameters<typeof readFilters>[0])
   expect(read.map(({ users }) => users)).toEqual([false, false, false, true])
 })

@@ -1,7 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { backoff } from '@/core/offline/backoff'
 import { useNetworkStore } from '@/core/offline/network'
-import { asPromised } from '@/core/portal/answer'
+import { normalizeAnswer } from '@/core/portal/answer'
 import { requestStreamUrl } from './api'
 
 interface StreamEvent {
@@ -78,7 +78,7 @@ export function useEventStream(topic: () => string | undefined, listeners: Strea
 
 function parse(text: string): StreamEvent | undefined {
   try {
-    return asPromised(JSON.parse(text) as StreamEvent)
+    return normalizeAnswer(JSON.parse(text) as StreamEvent)
   } catch {
     return undefined
   }
