@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeAnswer, inFormOf, withId } from './answer'
+import { normalizeAnswer, coerceTo, withId } from './answer'
 
 test.each([
   [
@@ -127,12 +127,12 @@ test('a record takes the form of its example', () => {
     votes: { count: 3, vote: 0 },
     status: null,
   }
-  expect(inFormOf<unknown>(example, sent)).toEqual(read)
-  expect(inFormOf<unknown>(example, { title: null, price: null, votes: 5, extra: 1 })).toEqual({
+  expect(coerceTo<unknown>(example, sent)).toEqual(read)
+  expect(coerceTo<unknown>(example, { title: null, price: null, votes: 5, extra: 1 })).toEqual({
     ...example,
     extra: 1,
   })
-  expect([inFormOf<unknown>(example, null), inFormOf<unknown>(example, [])]).toEqual([
+  expect([coerceTo<unknown>(example, null), coerceTo<unknown>(example, [])]).toEqual([
     example,
     example,
   ])

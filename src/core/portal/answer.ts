@@ -143,8 +143,8 @@ type Example<Sent> = Sent extends object ? { [Name in keyof Sent]?: Example<Sent
  * An example of null takes whatever isn't empty. A yes that the portal leaves out stays one, with null it is
  * a no.
  */
-export function inFormOf<Sent>(example: Example<Sent>, value: Sent): Sent
-export function inFormOf(example: unknown, value: unknown): unknown {
+export function coerceTo<Sent>(example: Example<Sent>, value: Sent): Sent
+export function coerceTo(example: unknown, value: unknown): unknown {
   if (example === null || example === undefined) return isNothing(value ?? null) ? example : value
   if (value === undefined) return example
   if (typeof example === 'boolean') return !isNothing(value) && Boolean(readFlag(value))
@@ -153,14 +153,14 @@ export function inFormOf(example: unknown, value: unknown): unknown {
   if (typeof example === 'string') return readText(value)
   if (typeof example === 'number') return readNumber(value)
   if (typeof value !== 'object') return example
-  return { ...value, ...fieldsInFormOf(example, value) }
+  return { ...value, ...coerceFields(example, value) }
 }
 
-const fieldsInFormOf = (example: object, value: object | null) =>
+const coerceFields = (example: object, value: object | null) =>
   Object.fromEntries(
     Object.entries(example).map(([name, one]) => {
       const field = (value as Record<string, unknown>)[name]
-      return [name, kindOf(name) === 'id' ? (readIds(field) ?? one) : inFormOf(one, field)]
+      return [name, kindOf(name) === 'id' ? (readIds(field) ?? one) : coerceTo(one, field)]
     }),
   )
 
@@ -171,7 +171,7 @@ export function listOf<Item>(
 ): Item[] {
   const rows = readList(sent ?? null)
   if (!Array.isArray(rows)) return []
-  return example ? rows.map((row) => inFormOf(example, row)) : rows
+  return example ? rows.map((row) => coerceTo(example, row)) : rows
 }
 
 /**

@@ -4,7 +4,7 @@ import { isNative } from '@/core/phone/app'
 import { currentRouter } from '@/core/router/current'
 import { useLocaleStore } from '@/core/texts/locale'
 import { namedAddress, portalAddress } from './address'
-import { inFormOf, recordIn } from './answer'
+import { coerceTo, recordIn } from './answer'
 import { fetchPortalInfo } from './info'
 import type { OauthProvider, PasswordSettings, PortalCustomization, PortalInfo } from './info'
 import { isCancel, portalHttpClient } from './http'
@@ -111,7 +111,7 @@ export const usePlatformStore = defineStore('platform', {
         this.oauthProvider = { key: info.activeOAuthProvider, required: true }
       }
       const hasRecovery = this.passwordRecoveryAccess
-      this.passwordRecoveryAccess = inFormOf(hasRecovery, passwordChange ?? hasRecovery)
+      this.passwordRecoveryAccess = coerceTo(hasRecovery, passwordChange ?? hasRecovery)
       if (info.passwordSettings) this.passwordSettings = info.passwordSettings
       if (info.baseUrl) this.baseUrl = namedAddress(info.baseUrl)
       if (typeof info.telegram === 'string') this.telegram = info.telegram

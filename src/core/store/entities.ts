@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { inFormOf, readId } from '@/core/portal/answer'
+import { coerceTo, readId } from '@/core/portal/answer'
 import { optimisticRecords, type OptimisticRecords } from './optimistic'
 
 export type Id = string | number
@@ -38,7 +38,7 @@ export const recordPlaces = new Set<Pick<EntityTable<{ id: Id | null }>, 'all' |
 function inForm<T extends object>(record: T, defaults: object): T {
   const formed = Object.entries(defaults).flatMap(([field, example]) => {
     const value = (record as Record<string, unknown>)[field]
-    return value === undefined ? [] : [[field, inFormOf<unknown>(example, value)]]
+    return value === undefined ? [] : [[field, coerceTo<unknown>(example, value)]]
   })
   return { ...record, ...Object.fromEntries(formed) }
 }

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { untilReleased } from '@/core/phone/press'
-import { inFormOf, listOf } from '@/core/portal/answer'
+import { coerceTo, listOf } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -38,7 +38,7 @@ function delivered<Phase extends { result?: boolean }>(
 
 const nobody = { firstName: '', lastName: '' }
 function readQuestion(response: { data: BrainbattleQuestionPhase }) {
-  const phase = inFormOf(
+  const phase = coerceTo(
     {
       session: { questions: [], round: 1, opponent: nobody },
       question: { text: '', timer: 0, answers: [] },
@@ -122,7 +122,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       const response = await portalHttpClient.get<BrainbattleSession>(
         portalPath`/api/v1/brainbattle/session/${id}`,
       )
-      const data = inFormOf(
+      const data = coerceTo(
         { session: { id, opponent: nobody, rounds: [] } },
         delivered(response, 'session'),
       )
@@ -134,7 +134,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       const response = await portalHttpClient.get<BrainbattleThemesPhase>(
         portalPath`/api/v1/brainbattle/session/${id}/themes`,
       )
-      const data = inFormOf(
+      const data = coerceTo(
         { session: { round: 1, opponent: nobody }, themes: [] },
         delivered(response, 'themes'),
       )

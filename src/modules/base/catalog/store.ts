@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { sendOnce } from '@/core/offline/send-once'
 import { dropWaiting } from '@/core/offline/waiting'
-import { inFormOf, listOf, recordIn, withId } from '@/core/portal/answer'
+import { coerceTo, listOf, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { Refusal } from '@/core/portal/refusal'
@@ -209,7 +209,7 @@ export const useCatalogStore = defineStore('catalog', {
       const { data } = await portalHttpClient.get<{ data: CatalogOrder }>(
         portalPath`/api/v1/catalog/orders/${id}`,
       )
-      this.order = inFormOf<CatalogOrder>({ items: [] }, data.data)
+      this.order = coerceTo<CatalogOrder>({ items: [] }, data.data)
     },
     async getRules() {
       const { data } = await portalHttpClient.get<CatalogRules>('/api/v1/catalog/rules')

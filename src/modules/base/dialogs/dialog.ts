@@ -1,4 +1,4 @@
-import { inFormOf, recordIn } from '@/core/portal/answer'
+import { coerceTo, recordIn } from '@/core/portal/answer'
 import { parseDate } from '@/core/texts'
 import { entityTable, type Id } from '@/core/store/entities'
 import type { CommentsSummary } from '@/patterns/comments/comments'
@@ -56,7 +56,7 @@ export const readAttempt = (sent: DialogAttempt | null | undefined): DialogAttem
   const attempt = recordIn(sent)
   return (
     attempt &&
-    inFormOf({ score: 0, percent: 0, dialog: { attempts: null, status: {} }, answers: [] }, attempt)
+    coerceTo({ score: 0, percent: 0, dialog: { attempts: null, status: {} }, answers: [] }, attempt)
   )
 }
 

@@ -1,5 +1,5 @@
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { inFormOf, listOf, recordIn } from '@/core/portal/answer'
+import { coerceTo, listOf, recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -113,7 +113,7 @@ const ratesOf = (values?: readonly RateValue[] | null) => listOf(values).filter(
 function readResult(sent: AssessmentResult): AssessmentResult {
   const scale = { scaleQuestionMinValue: 0, scaleQuestionMaxValue: 0 }
   const parts = { results: { assessment: {}, user: {} }, statistics: {}, configuration: scale }
-  const { results, statistics, configuration } = inFormOf<AssessmentResult>(parts, sent)
+  const { results, statistics, configuration } = coerceTo<AssessmentResult>(parts, sent)
   const competencies = Object.entries<Competency | null>(results.competencies ?? {}).flatMap(
     ([id, one]) => {
       if (!one || Array.isArray(one)) return []
@@ -152,7 +152,7 @@ const evaluatorsPath = ({ assessmentId, userId, scheme }: EvaluatorsOf) =>
 
 /** The portal sends the evaluators as a list or by their ids. */
 const readForm = (form: EvaluatorsForm): EvaluatorsForm => ({
-  ...inFormOf({ assessment: {}, user: {} }, form),
+  ...coerceTo({ assessment: {}, user: {} }, form),
   evaluators: listOf(form.evaluators),
   heads: listOf(form.heads),
 })

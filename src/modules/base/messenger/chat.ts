@@ -1,4 +1,4 @@
-import { inFormOf, listOf } from '@/core/portal/answer'
+import { coerceTo, listOf } from '@/core/portal/answer'
 import { secondsOf } from '@/core/texts/dates'
 import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
@@ -87,7 +87,7 @@ const messageForm: Omit<MessengerMessage, 'id' | 'created'> = {
 }
 
 export function readMessage({ created, ...answer }: MessageAnswer): MessengerMessage {
-  const message = inFormOf(messageForm, { ...messageForm, ...answer })
+  const message = coerceTo(messageForm, { ...messageForm, ...answer })
   return {
     ...message,
     files: listOf(message.files, { name: '', link: '', size: 0 }),

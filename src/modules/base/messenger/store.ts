@@ -5,7 +5,7 @@ import { currentUserId } from '@/core/session/auth'
 import { sendToList } from '@/core/offline/lane'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { hasSameContent } from '@/core/offline/same-words'
-import { inFormOf } from '@/core/portal/answer'
+import { coerceTo } from '@/core/portal/answer'
 import { throttle } from '@/core/throttle'
 import { goneError } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -58,7 +58,7 @@ function putChats({ items, finish }: Awaited<ReturnType<typeof api.fetchChats>>)
   chats.put(items.map(readChat))
   const ids = items.map(({ id }) => id).filter((id) => chats.get(id))
   // Nothing follows the last chat, whether the portal says so or not.
-  return { items: ids, hasMore: items.length > 0 && !inFormOf(false, finish) }
+  return { items: ids, hasMore: items.length > 0 && !coerceTo(false, finish) }
 }
 
 /** In a large chat somebody reads all the time; the last message that was read speaks for the others. */
@@ -130,9 +130,9 @@ export const useMessengerStore = defineStore('messenger', {
       const { start, finish } = messages.pagination ?? {}
       const page: MessagePage = {
         items: messages.items,
-        hasFirst: inFormOf<boolean>(false, start ?? false),
+        hasFirst: coerceTo<boolean>(false, start ?? false),
         // Only a portal that has more says so.
-        hasLast: inFormOf<boolean>(true, finish ?? true),
+        hasLast: coerceTo<boolean>(true, finish ?? true),
       }
       chats.put(readChat(chat))
       if (isWanted()) {

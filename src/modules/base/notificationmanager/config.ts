@@ -1,4 +1,4 @@
-import { inFormOf } from '@/core/portal/answer'
+import { coerceTo } from '@/core/portal/answer'
 
 export const channels = ['notice', 'push', 'email'] as const
 export type Channel = (typeof channels)[number]
@@ -32,7 +32,7 @@ export function readTabs(tabs: NotificationConfigTab[]): NotificationConfigTab[]
   for (const config of tabs.flatMap(({ items }) => items.flatMap(configsOf))) {
     for (const channel of channels) {
       const value = config[channel] ?? null
-      config[channel] = value === null ? null : inFormOf(false, value)
+      config[channel] = value === null ? null : coerceTo(false, value)
     }
   }
   return tabs

@@ -1,4 +1,4 @@
-import { inFormOf } from '@/core/portal/answer'
+import { coerceTo } from '@/core/portal/answer'
 import type { Id } from '@/core/store/entities'
 import type { TimeValue } from '@/core/texts'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
@@ -47,7 +47,7 @@ export function readMaterial(sent: StageMaterial, place: number): StageMaterial 
     ...sent,
     materialNumber: sent.materialNumber || place + 1,
     status: { ...sent.status },
-    data: { ...inFormOf({ new: false }, sent.data), id: sent.data?.id ?? undefined },
+    data: { ...coerceTo({ new: false }, sent.data), id: sent.data?.id ?? undefined },
     childrens: sent.childrens?.map(readMaterial),
   }
 }

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { inFormOf, listOf, withId } from '@/core/portal/answer'
+import { coerceTo, listOf, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import {
@@ -94,7 +94,7 @@ export const useTeamStore = defineStore('team', {
       const { data } = await portalHttpClient.get<{ statistics: TeamStatistics }>(
         '/api/v1/team/statistics',
       )
-      this.statistics = inFormOf(noStatistics(), data.statistics)
+      this.statistics = coerceTo(noStatistics(), data.statistics)
     },
     async getUserTeamMembers({ page, filter }: { page: number; filter: FilterFormValues }) {
       const { data } = await portalHttpClient.get<MembersAnswer>('/api/v1/team/members', {

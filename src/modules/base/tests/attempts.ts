@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { lastSeen } from '@/core/offline/last-seen'
-import { inFormOf, withId } from '@/core/portal/answer'
+import { coerceTo, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import type { AnswerValue } from '@/patterns/questions/question'
@@ -175,7 +175,7 @@ export const useAttemptsStore = defineStore('attempts', {
 
     /** Takes what the portal tells of an attempt; one that is over becomes the result. */
     put({ session: sent }: Answer, testId: Id): TestSession {
-      const test = withId(inFormOf({}, sent.test), testId)
+      const test = withId(coerceTo({}, sent.test), testId)
       const session = readSession({ ...sent, test })
       putTests([{ ...test, isFullRecord: true }])
       if (session.status !== 'in_progress') {

@@ -1,4 +1,4 @@
-import { inFormOf, listOf } from '@/core/portal/answer'
+import { coerceTo, listOf } from '@/core/portal/answer'
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
@@ -154,7 +154,7 @@ export type SentSession = Omit<TestSession, 'testId' | 'title' | 'questions'> & 
 
 export function readSession({ test, questions, ...session }: SentSession): TestSession {
   return {
-    ...inFormOf({ questionsAnswered: 0 }, session),
+    ...coerceTo({ questionsAnswered: 0 }, session),
     testId: test.id,
     title: test.title ?? '',
     questions: listOf(questions, { answers: [] }).map(({ gallery, ...question }) => ({

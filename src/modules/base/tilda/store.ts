@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { inFormOf, withId } from '@/core/portal/answer'
+import { coerceTo, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { TildaPageData } from './page-document'
@@ -10,7 +10,7 @@ export const useTildaStore = defineStore('tilda', {
       const { data } = await portalHttpClient.get<{ data: TildaPageData & { id?: Id } }>(
         portalPath`/api/v1/tilda/${id}`,
       )
-      return inFormOf({ title: '', js: [], css: [], html: '' }, withId(data.data, id))
+      return coerceTo({ title: '', js: [], css: [], html: '' }, withId(data.data, id))
     },
   },
 })

@@ -1,5 +1,5 @@
 import type { InApiHandler } from '@/core/modules/module'
-import { inFormOf } from '@/core/portal/answer'
+import { coerceTo } from '@/core/portal/answer'
 import { opensPage } from '@/core/push/actions'
 import { openWithExtras } from '@/core/router/extras'
 import { useUsersStore } from '@/core/session/users'
@@ -10,7 +10,7 @@ export const profilePushes: InApiHandler[] = [
     example: { showPasswordModal: true },
     action({ showPasswordModal }) {
       if (showPasswordModal !== undefined) {
-        useUsersStore().setNeedChangePassword(Boolean(inFormOf(false, showPasswordModal)))
+        useUsersStore().setNeedChangePassword(Boolean(coerceTo(false, showPasswordModal)))
       }
       openWithExtras({ name: 'change-password' }, { allowed: true })
     },

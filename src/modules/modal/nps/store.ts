@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { inFormOf } from '@/core/portal/answer'
+import { coerceTo } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -36,7 +36,7 @@ export const useNpsStore = defineStore('nps', {
   actions: {
     async getNpsByUrl({ url }: { url: string }) {
       const { data } = await portalHttpClient.get<{ nps: NpsSurvey }>(pathOf(url))
-      return inFormOf({ url, submitted: false, questions: [] }, data.nps)
+      return coerceTo({ url, submitted: false, questions: [] }, data.nps)
     },
 
     async sendAnswers({
@@ -53,7 +53,7 @@ export const useNpsStore = defineStore('nps', {
           return nps.submitted ? { nps } : undefined
         }),
       })
-      return inFormOf({ url, submitted: true, questions: [] }, data.nps)
+      return coerceTo({ url, submitted: true, questions: [] }, data.nps)
     },
   },
 })

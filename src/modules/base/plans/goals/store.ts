@@ -4,7 +4,7 @@ import { latest } from '@/core/latest'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { dropWaiting } from '@/core/offline/waiting'
 import { toFormData } from '@/core/portal/form'
-import { inFormOf, listOf, recordIn } from '@/core/portal/answer'
+import { coerceTo, listOf, recordIn } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
@@ -99,7 +99,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       })
       this.put(
         { userId },
-        { stats: inFormOf(noStats, data.info), ...(showChanges && { showsChanges: true }) },
+        { stats: coerceTo(noStats, data.info), ...(showChanges && { showsChanges: true }) },
       )
     },
     hideStatsChanges(whose: WhosePlans) {

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { inFormOf, listOf } from '@/core/portal/answer'
+import { coerceTo, listOf } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -83,7 +83,7 @@ export const usePlansMainStore = defineStore('plansMain', {
         '/api/v1/development_plan/progress',
         { params: { userId } },
       )
-      this.put(userId, { progress: inFormOf({ total: 0, changed: 0 }, data.progress) })
+      this.put(userId, { progress: coerceTo({ total: 0, changed: 0 }, data.progress) })
     },
   },
 })
