@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
@@ -32,7 +32,7 @@ export const useStatisticStore = defineStore('statistic', {
   actions: {
     async getScoreTypes() {
       const { data } = await portalHttpClient.get<{ scoreTypes: ScoreType[] }>(address())
-      const listed = listOf(data.scoreTypes)
+      const listed = toArray(data.scoreTypes)
         .filter(({ type }) => type)
         .map(({ type, title }) => ({
           id: type,
@@ -47,7 +47,7 @@ export const useStatisticStore = defineStore('statistic', {
         pagination: Pagination
       }>(address(), { params: { page, type } })
       return {
-        items: listOf(data.items, { message: '', amount: 0 }),
+        items: toArray(data.items, { message: '', amount: 0 }),
         hasMore: hasMoreAfter(data.pagination),
       }
     },

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import { useUsersStore } from '@/core/session/users'
 import { appModules } from './registry'
@@ -53,7 +53,7 @@ export const useModulesStore = defineStore('modules', {
       try {
         const { data } = await portalHttpClient.get<{ items: ServerModule[] }>('/api/v1/modules')
         const form = { disabled: false, new: false, requiredScore: 0 }
-        this.setModulesAccess(listOf(data.items, form))
+        this.setModulesAccess(toArray(data.items, form))
       } finally {
         this.isAwaited = false
       }

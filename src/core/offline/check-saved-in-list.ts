@@ -1,5 +1,5 @@
 import { draftNow, dropDraft, isDraftOpen } from '@/core/drafts/drafts'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import type { IfUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { secondsOf, type TimeValue } from '@/core/texts'
@@ -19,7 +19,7 @@ export type Ends<Item> = readonly (readonly Item[])[]
 
 /** Those that the first page holds. */
 export function endsOn<Item>({ items, pagination }: ListPage<Item>): Ends<Item> {
-  const rows = listOf(items)
+  const rows = toArray(items)
   return (pagination?.totalPages ?? 1) > 1 ? [rows] : [rows, [...rows].reverse()]
 }
 
@@ -47,8 +47,8 @@ export async function endsOf<Item extends object>(
 ): Promise<Ends<Item>> {
   const first = await list(1)
   const pages = first.pagination?.totalPages ?? 1
-  if (pages <= 1 || isNewestFirst(listOf(first.items))) return endsOn(first)
-  return [...endsOn(first), listOf((await list(pages)).items).reverse()]
+  if (pages <= 1 || isNewestFirst(toArray(first.items))) return endsOn(first)
+  return [...endsOn(first), toArray((await list(pages)).items).reverse()]
 }
 
 /**
@@ -86,7 +86,7 @@ export async function findSent<Item extends Row>(
   const first = await list(1)
   const ends = await endsOf(async (page) => (page === 1 ? first : list(page)))
   const found = findNew(ends, before, isIt)
-  const rows = listOf(first.items)
+  const rows = toArray(first.items)
   const isInOrder = isNewestFirst(rows) || isNewestFirst([...rows].reverse())
   if (found || isInOrder || !rows.some(writtenAt)) return found
   const inner = Math.min((first.pagination?.totalPages ?? 1) - 2, mostPages)
@@ -94,7 +94,7 @@ export async function findSent<Item extends Row>(
   const known = new Set(before.map(String))
   // The clocks of phone and portal may differ.
   const isNew = (one: Item) => !known.has(String(one.id)) && writtenAt(one) > since / 1000 - day
-  return pages.flatMap(({ items }) => listOf(items)).find((one) => isNew(one) && isIt(one))
+  return pages.flatMap(({ items }) => toArray(items)).find((one) => isNew(one) && isIt(one))
 }
 
 /**

@@ -112,7 +112,7 @@ const read: Record<Kind | 'id', (value: unknown) => unknown> = {
     Array.isArray(value) || Object.values(value ?? {}).some(hasId)
       ? readIds(readList(value))
       : value,
-  texts: (value) => listOf(value as unknown[]).map(read.text),
+  texts: (value) => toArray(value as unknown[]).map(read.text),
   record: (value) => (isNothing(value) ? null : value),
   text: (value) => (isNothing(value) ? '' : readText(value)),
   handle: readText,
@@ -165,7 +165,7 @@ const coerceFields = (example: object, value: object | null) =>
   )
 
 /** A list whatever came in its place, its rows in the form of an example. */
-export function listOf<Item>(
+export function toArray<Item>(
   sent: readonly Item[] | null | undefined,
   example?: Example<Item>,
 ): Item[] {

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { elapsedSince } from '@/core/elapsed'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { untilNobodyWrites } from '@/core/phone/press'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { waitingWrites } from '@/core/offline/waiting'
@@ -50,7 +50,7 @@ export const useOnboardingStore = defineStore('onboarding', {
         await untilNobodyWrites()
         // One that was finished offline is news to the portal.
         const finished = new Set([...this.completed, ...waitingWrites(this.sendCompleteSlide)])
-        this.presentations = listOf(data.presentations).filter(
+        this.presentations = toArray(data.presentations).filter(
           ({ id, slides }) => slides?.length > 0 && !finished.has(id),
         )
       } catch (error) {

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { build } from '@/core/build'
 import { isAway } from '@/core/offline/offline-error'
 import { untilNobodyWrites } from '@/core/phone/press'
-import { listOf, recordIn, withId } from '@/core/portal/answer'
+import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -127,7 +127,7 @@ export const useUsersStore = defineStore('users', {
       const { data } = await portalHttpClient.get<{ statuses: UserStatus[] }>(
         '/api/v1/user/status/list',
       )
-      this.statusesList = listOf(data.statuses).map(onPortal)
+      this.statusesList = toArray(data.statuses).map(onPortal)
     },
 
     async setUserStatus({ userId, statusId }: { userId: Id; statusId?: Id }) {
@@ -197,9 +197,9 @@ export const useUsersStore = defineStore('users', {
       const refusal = data?.error ?? { user_change_password: message ? [message] : [] }
       return {
         result: data?.result,
-        ofPassword: listOf(refusal.password),
-        ofCurrent: listOf(refusal.current_password),
-        ofChange: listOf(refusal.user_change_password),
+        ofPassword: toArray(refusal.password),
+        ofCurrent: toArray(refusal.current_password),
+        ofChange: toArray(refusal.user_change_password),
       }
     },
 
@@ -213,7 +213,7 @@ export const useUsersStore = defineStore('users', {
       return this.changeAvatar(
         'delete',
         avatarId,
-        ({ avatars }) => !listOf(avatars).some(({ id }) => sameId(id, avatarId)),
+        ({ avatars }) => !toArray(avatars).some(({ id }) => sameId(id, avatarId)),
       )
     },
     async changeAvatar(
@@ -254,7 +254,7 @@ export const useUsersStore = defineStore('users', {
     async takeAvatars(request: Promise<{ data: AvatarAnswer }>): Promise<boolean> {
       const { result, currentAvatar, ...sent } = (await request).data
       if (result) {
-        const avatars = listOf(sent.avatars)
+        const avatars = toArray(sent.avatars)
         // As the gallery writes it: one of them may be a number and the other text.
         const used = avatars.find(({ id }) => sameId(id, currentAvatar))?.id ?? null
         this.$patch({

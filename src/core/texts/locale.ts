@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { elapsedSince } from '@/core/elapsed'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { readEntry, writeEntry } from '@/core/store/local-table'
 import { fallbackLanguage, isLanguage, language, languages, type Language } from './language'
@@ -48,7 +48,7 @@ export const useLocaleStore = defineStore('locale', {
 
     /** The portal's languages; when the chosen one isn't among them, the portal's default holds. */
     async setPortalLocales({ langs, locale }: { langs: string[]; locale: string }) {
-      const supported = listOf(langs).filter(isLanguage)
+      const supported = toArray(langs).filter(isLanguage)
       if (supported.length === 0) return
       this.langs = supported
       const spoken = this.locale

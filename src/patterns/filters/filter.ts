@@ -1,4 +1,4 @@
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { SelectOption, SelectValue } from '@/ui/selects/option'
@@ -41,7 +41,7 @@ export type FilterFormValues = FilterForm
 
 /** Elsewhere `users` is a list, which is empty where the portal sends none: here that is no "yes". */
 export const readFilters = (sent: readonly FilterDefinition[] | null): FilterDefinition[] =>
-  listOf(sent, { users: false })
+  toArray(sent, { users: false })
 
 /** Nothing was chosen or typed. A box that was unticked again and an emptied choice count as filled. */
 export function isFormEmpty(form: FilterForm): boolean {
@@ -55,7 +55,7 @@ export function filterValues(form: FilterForm): FilterFormValues {
 }
 
 export function filterChoices({ options, users }: FilterDefinition): FilterChoice[] {
-  return listOf(options).map((option) => ({
+  return toArray(options).map((option) => ({
     ...option,
     value: option.id,
     title: option.text,

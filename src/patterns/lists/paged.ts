@@ -1,6 +1,6 @@
 import { toRaw } from 'vue'
 import { elapsedSince } from '@/core/elapsed'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import type { Id } from '@/core/store/entities'
 import { keyOf, type Listed } from '@/ui/lists/listed'
 
@@ -49,7 +49,7 @@ export function putPage<Item extends { id: Id }>(
   put: (items: readonly Item[]) => void,
   answer: { items?: readonly Item[] | null; pagination?: Pagination | null } | null,
 ): Page<Id> {
-  const items = listOf(answer?.items)
+  const items = toArray(answer?.items)
   put(items)
   return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(answer?.pagination) }
 }
@@ -79,7 +79,7 @@ const isRecord = (item: Listed | null | undefined) =>
 export function rowsOfPeople<Row extends { user: { id: Id } }>(
   rows: readonly Row[] | null | undefined,
 ): (Row & { id: Id })[] {
-  return listOf(rows).flatMap((row) => (row.user?.id ? { ...row, id: row.user.id } : []))
+  return toArray(rows).flatMap((row) => (row.user?.id ? { ...row, id: row.user.id } : []))
 }
 
 /**

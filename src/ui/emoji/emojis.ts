@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 
 interface EmojiCategory {
@@ -23,7 +23,7 @@ export const useEmojisStore = defineStore('emojis', {
           params: { type: 'smiles' },
         })
         .then(({ data }) => {
-          this.categories = listOf(data)
+          this.categories = toArray(data)
         })
         .finally(() => {
           loading = undefined

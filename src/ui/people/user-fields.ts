@@ -1,4 +1,4 @@
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import type { UserProfileField } from '@/core/session/user-record'
 import { formatDate } from '@/core/texts'
 import { dayjs } from '@/core/texts/dayjs'
@@ -13,7 +13,7 @@ function textOf({ type, value }: UserProfileField): string {
   if (type === 'date') return day(value)
   if (type === 'city') return value.title
   if (type === 'department')
-    return listOf(value)
+    return toArray(value)
       .map(({ title }) => title)
       .join(', ')
   if (type === 'user') return [value.lastName, value.firstName].filter(Boolean).join(' ')

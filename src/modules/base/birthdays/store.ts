@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
-import { listOf, withId } from '@/core/portal/answer'
+import { toArray, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { currentUserId } from '@/core/session/auth'
@@ -78,7 +78,7 @@ export const useBirthdaysStore = defineStore('birthdays', {
 
     async getTabs() {
       const { data } = await portalHttpClient.get<{ tabs: BirthdayTab[] }>('/api/v1/birthday/tabs')
-      this.tabs = listOf(data.tabs)
+      this.tabs = toArray(data.tabs)
       return this.tabs
     },
 

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
-import { listOf, recordIn, withId } from '@/core/portal/answer'
+import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -146,14 +146,14 @@ export const useBlogsStore = defineStore('blogs', {
       const { data } = await portalHttpClient.get<{ categories: BlogCategory[] }>(
         '/api/v1/blogs/categories',
       )
-      return listOf(data.categories)
+      return toArray(data.categories)
     },
 
     async getTags({ term, limit = 15 }: { term?: string; limit?: number }): Promise<SearchTag[]> {
       const { data } = await portalHttpClient.get<{
         items: { id: Id; name?: string; title?: string }[]
       }>('/api/v1/search/tags', { params: { limit, term: term || undefined } })
-      return listOf(data.items).map(named)
+      return toArray(data.items).map(named)
     },
 
     async uploadFile(file: File, options?: UploadOptions): Promise<StoredFile> {

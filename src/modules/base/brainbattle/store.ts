@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { untilReleased } from '@/core/phone/press'
-import { coerceTo, listOf } from '@/core/portal/answer'
+import { coerceTo, toArray } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -95,7 +95,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
         '/api/v1/brainbattle/search',
         { params: { term } },
       )
-      const found = listOf(data.items)
+      const found = toArray(data.items)
       const players = found.length > 0 ? [botPlayer, ...found] : []
       return players.map((player) => ({
         ...player,
@@ -107,7 +107,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
     async inviteUser(id: Id): Promise<Id> {
       const find = async () => {
         const { current, idle } = await this.getOpponents()
-        const players = [...listOf(current), ...listOf(idle)]
+        const players = [...toArray(current), ...toArray(idle)]
         const session = players.find((one) => sameId(one.id || 'bot', id))?.session
         return session && { session }
       }

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { sendOnce } from '@/core/offline/send-once'
 import { dropWaiting } from '@/core/offline/waiting'
-import { coerceTo, listOf, recordIn, withId } from '@/core/portal/answer'
+import { coerceTo, toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { Refusal } from '@/core/portal/refusal'
@@ -35,7 +35,7 @@ interface PrizeList {
 /** Newest first, as the portal sends the oldest first. */
 const newestFirst = (cart: CatalogCart): CatalogCart => ({
   ...cart,
-  items: listOf(cart.items, { price: 0, quantity: 0, cartQuantity: 0 }).reverse(),
+  items: toArray(cart.items, { price: 0, quantity: 0, cartQuantity: 0 }).reverse(),
 })
 
 async function fetchCart(): Promise<CatalogCart | null> {
@@ -203,7 +203,7 @@ export const useCatalogStore = defineStore('catalog', {
       const { data } = await portalHttpClient.get<{ data: { items: CatalogOrder[] } | null }>(
         '/api/v1/catalog/orders',
       )
-      this.orders = listOf(data.data?.items, { items: [] })
+      this.orders = toArray(data.data?.items, { items: [] })
     },
     async getOrder(id: Id) {
       const { data } = await portalHttpClient.get<{ data: CatalogOrder }>(

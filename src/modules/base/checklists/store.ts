@@ -3,7 +3,7 @@ import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { endsOf, checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
 import { lastSeen } from '@/core/offline/last-seen'
-import { listOf, recordIn, withId } from '@/core/portal/answer'
+import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { useAuthStore } from '@/core/session/auth'
@@ -46,7 +46,7 @@ export interface ExamAddress {
 }
 
 const examsOf = (page: ChecklistPage<ChecklistExamItem> | null) => ({
-  items: listOf(page?.items, { checklist: {}, author: {}, points: 0, maxPoints: 0 }),
+  items: toArray(page?.items, { checklist: {}, author: {}, points: 0, maxPoints: 0 }),
   hasMore: hasMoreAfter(page?.pagination),
   pagination: page?.pagination,
 })
@@ -54,9 +54,9 @@ const examsOf = (page: ChecklistPage<ChecklistExamItem> | null) => ({
 /** A checklist that isn't scored may come without its points, and words of digits alone as a number. */
 function readExam(sent: ChecklistExam, id: Id): ChecklistExam {
   const exam = withId(sent, id)
-  const blocks = listOf(exam.blocks, { points: 0, maxPoints: 0 }).map((block) => ({
+  const blocks = toArray(exam.blocks, { points: 0, maxPoints: 0 }).map((block) => ({
     ...block,
-    questions: listOf(block.questions, { points: 0, maxPoint: 0, value: '', comment: '' }),
+    questions: toArray(block.questions, { points: 0, maxPoint: 0, value: '', comment: '' }),
   }))
   return { ...exam, blocks }
 }
@@ -101,7 +101,7 @@ export const useChecklistsStore = defineStore('checklists', {
       const { data } = await portalHttpClient.get<{ data: ChecklistTab[] }>(
         '/api/v1/checklist/tabs',
       )
-      this.sections = listOf(data.data).filter(({ id }) => tabNames.includes(id))
+      this.sections = toArray(data.data).filter(({ id }) => tabNames.includes(id))
     },
     getTeam: (query: ListQuery) => fetchEmployees('team', query),
     getAssigned: (query: ListQuery) => fetchEmployees('assigned', query),
@@ -125,7 +125,7 @@ export const useChecklistsStore = defineStore('checklists', {
       }>(portalPath`/api/v1/checklist/user/${userId}`, { params: { page, title: term } })
       const employee = this.openUser(userId)
       employee.user = data.user
-      employee.available = listOf(data.checklists)
+      employee.available = toArray(data.checklists)
       return examsOf(data.data)
     },
 

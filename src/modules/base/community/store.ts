@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { dropArrived, checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
-import { listOf, recordIn, withId } from '@/core/portal/answer'
+import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -93,7 +93,7 @@ export const useCommunityStore = defineStore('community', {
       const community = withId({ ...answer.community }, id)
       putCommunities([{ ...community, isUserCommunityMember, membersCount }])
       // Events and the like have pages on the portal only.
-      const posts = listOf(contentList).filter(({ type }) => type === 'record')
+      const posts = toArray(contentList).filter(({ type }) => type === 'record')
       if (page === 1) await dropArrived(`community/${id}/new`, fetchOwn, isIn(id))
       for (const post of posts) {
         putCommunityPost(
@@ -130,7 +130,7 @@ export const useCommunityStore = defineStore('community', {
         portalPath`/api/v1/community/${id}/members`,
         { params: { page, pageSize: 24 } },
       )
-      return { items: listOf(data.items), hasMore: hasMoreAfter(data.pagination) }
+      return { items: toArray(data.items), hasMore: hasMoreAfter(data.pagination) }
     },
 
     /** Saves a post, a new one without `postId`, and gives its id. */

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { isForLater } from '@/core/offline/offline-error'
-import { listOf, withId } from '@/core/portal/answer'
+import { toArray, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -54,7 +54,7 @@ async function postProgress(id: Id, answer?: Id) {
 
 /** What there is to say; a choice that came without its words can't be made. */
 const choicesOf = (answers: DialogElement['answers']) =>
-  listOf(answers).filter(({ dataChooseElement }) => dataChooseElement?.id)
+  toArray(answers).filter(({ dataChooseElement }) => dataChooseElement?.id)
 
 /** Whoever leaves in the middle of a step and comes back goes on from where it has led, and starts nothing anew. */
 const afterLastStep = <Result>(id: Id, run: () => Promise<Result>) =>
@@ -141,7 +141,7 @@ export const useDialogStore = defineStore('dialog', {
               ...element,
               answers: choicesOf([
                 { dataChooseElement: element.dataElement as never },
-                ...listOf(ownAnswers),
+                ...toArray(ownAnswers),
               ]),
             }
           : element && { ...element, answers: element.answers && choicesOf(element.answers) },

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
 import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { toFormData } from '@/core/portal/form'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
@@ -63,8 +63,8 @@ export const useEfficiencyStore = defineStore('efficiency', {
       if (!isNewest()) return
       const indicator = { title: '', value: 0, plan: 0, date: 0 }
       this.$patch({
-        items: listOf(data.indicators, indicator),
-        periods: listOf(data.periods),
+        items: toArray(data.indicators, indicator),
+        periods: toArray(data.periods),
       })
     },
 
@@ -97,7 +97,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
         { ifUnanswered },
       )
       // One that was gone already comes without the others.
-      if (data.periods) this.periods = listOf(data.periods)
+      if (data.periods) this.periods = toArray(data.periods)
       else await this.getData(this.period).catch(() => {})
       return this.periods
     },

@@ -1,5 +1,5 @@
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { coerceTo, listOf, recordIn } from '@/core/portal/answer'
+import { coerceTo, toArray, recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -66,7 +66,7 @@ export const fetchSurvey = async (of: SurveyOf) =>
 function readSurvey({ form, ...survey }: AssessmentSurvey): AssessmentSurvey {
   const { assessmentConfiguration } = form
   const open = { value: null, answered: false, dont_know: false }
-  const questions = listOf(form.questions, open).map((question) => {
+  const questions = toArray(form.questions, open).map((question) => {
     const isPlace = question.type === 'scale' && question.value
     return isPlace ? { ...question, value: Number(question.value) } : question
   })
@@ -107,7 +107,7 @@ export async function postSurveyAnswers(of: SurveyOf, given: AnswerForm) {
 }
 
 /** A mean says nothing without the kind of evaluator. */
-const ratesOf = (values?: readonly RateValue[] | null) => listOf(values).filter(({ type }) => type)
+const ratesOf = (values?: readonly RateValue[] | null) => toArray(values).filter(({ type }) => type)
 
 /** An evaluation without answers may come without its parts. */
 function readResult(sent: AssessmentResult): AssessmentResult {
@@ -117,7 +117,7 @@ function readResult(sent: AssessmentResult): AssessmentResult {
   const competencies = Object.entries<Competency | null>(results.competencies ?? {}).flatMap(
     ([id, one]) => {
       if (!one || Array.isArray(one)) return []
-      const questions = listOf(one.questions).map((question) => ({
+      const questions = toArray(one.questions).map((question) => ({
         ...question,
         values: ratesOf(question.values),
       }))
@@ -153,8 +153,8 @@ const evaluatorsPath = ({ assessmentId, userId, scheme }: EvaluatorsOf) =>
 /** The portal sends the evaluators as a list or by their ids. */
 const readForm = (form: EvaluatorsForm): EvaluatorsForm => ({
   ...coerceTo({ assessment: {}, user: {} }, form),
-  evaluators: listOf(form.evaluators),
-  heads: listOf(form.heads),
+  evaluators: toArray(form.evaluators),
+  heads: toArray(form.heads),
 })
 
 export async function fetchEvaluatorsForm(of: EvaluatorsOf) {
@@ -188,7 +188,7 @@ export async function searchEvaluators(
     base + portalPath`/assessment/${assessmentId}/evaluators/${userId}`,
     { ...search, limit: 15 },
   )
-  return listOf(items)
+  return toArray(items)
 }
 
 export async function fetchManageAssessments(term: string) {
@@ -196,7 +196,7 @@ export async function fetchManageAssessments(term: string) {
     `${base}/manage/assessment`,
     { term },
   )
-  return listOf(assessments)
+  return toArray(assessments)
 }
 
 export const fetchManageAssessment = async (assessmentId: Id, page: number) =>

@@ -1,5 +1,5 @@
 import { escapeHtml } from '@/core/html/text'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { formatDate, formatDatePeriod, parseDay } from '@/core/texts/dates'
 import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
@@ -107,7 +107,7 @@ export function readRows(
   rule: Rule,
   self?: AssessmentPerson,
 ): EvaluationItem[] {
-  return listOf(rows).flatMap((row) => {
+  return toArray(rows).flatMap((row) => {
     const user = row.user?.id ? row.user : self
     if (!user || !row.assessment) return []
     const id = surveyCacheKey(row.assessment.id, user.id)

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, markRead, type Page } from '@/patterns/lists/paged'
 import * as api from './api'
@@ -164,7 +164,7 @@ export const useFeedback360ManageStore = defineStore('feedback360Manage', {
         page,
       )
       if (sameId(this.assessmentId, assessmentId)) this.assessmentData = assessment
-      return { items: listOf(users), hasMore: hasMoreAfter(pagination) }
+      return { items: toArray(users), hasMore: hasMoreAfter(pagination) }
     },
     async getStatistics(assessmentId: Id) {
       const statistics = await api.fetchManageStatistics(assessmentId)

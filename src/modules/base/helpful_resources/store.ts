@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { isClosedLink } from '@/core/links/interceptor'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { untilReleased } from '@/core/phone/press'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
@@ -38,7 +38,7 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
       // A link that was pinned moves the others, which somebody may be tapping on.
       await untilReleased()
       return {
-        items: listOf(data.items).filter(({ active, url }) => active && !isClosedLink(url)),
+        items: toArray(data.items).filter(({ active, url }) => active && !isClosedLink(url)),
         hasMore: hasMoreAfter(data.pagination),
       }
     },

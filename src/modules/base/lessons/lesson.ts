@@ -1,5 +1,5 @@
 import type { MaterialReviewQuiz } from '@/core/modules/offers'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
 import { emptyArticle, type Article } from '@/patterns/articles/article'
@@ -88,7 +88,7 @@ export function putLessons(records: readonly Partial<LessonRecord>[]): void {
       }),
       ...(verificationQuestion !== undefined && {
         verificationQuestion: verificationQuestion?.answers
-          ? { ...verificationQuestion, answers: listOf(verificationQuestion.answers) }
+          ? { ...verificationQuestion, answers: toArray(verificationQuestion.answers) }
           : {},
       }),
     })),

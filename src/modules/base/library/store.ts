@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
-import { listOf, unwrap, withId } from '@/core/portal/answer'
+import { toArray, unwrap, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { newFeed, withCategories, type FeedCategory } from '@/patterns/feed/feed'
@@ -184,7 +184,7 @@ export const useLibraryStore = defineStore('library', {
       const { data } = await portalHttpClient.get<{ data?: Answer } | Answer>(
         portalPath`/api/v1/dashboard/library/${list}`,
       )
-      this.home[list] = listOf(unwrap<Answer>(data).items)
+      this.home[list] = toArray(unwrap<Answer>(data).items)
     },
   },
 })

@@ -1,4 +1,4 @@
-import { listOf, withId } from '@/core/portal/answer'
+import { toArray, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/http'
 import type { UserAvatar, UserProfileField } from '@/core/session/user-record'
@@ -21,7 +21,7 @@ export async function fetchChats(chat?: Id) {
   const { data } = await portalHttpClient.get<{
     chats?: { items?: ChatAnswer[]; finish?: boolean | null } | null
   }>(`${base}/chat`, { params: { pageSize, chat } })
-  return { ...data.chats, items: listOf(data.chats?.items) }
+  return { ...data.chats, items: toArray(data.chats?.items) }
 }
 
 export interface FoundUser {
@@ -36,7 +36,7 @@ export async function fetchUsers(term: string, page: number) {
   const { data } = await portalHttpClient.get<{
     users?: { items?: FoundUser[]; pagination?: Pagination } | null
   }>(`${base}/search`, { params: { term, page: page === 1 ? undefined : page } })
-  return { ...data.users, items: listOf(data.users?.items, { name: '' }) }
+  return { ...data.users, items: toArray(data.users?.items, { name: '' }) }
 }
 
 /** Custom fields of a profile; a date may come as a record. */
@@ -48,7 +48,7 @@ export async function fetchProfile(userId: Id) {
   const { data } = await portalHttpClient.get<{ profile?: { fields?: ProfileField[] } }>(
     portalPath`/api/v1/messenger/user/${userId}/profile`,
   )
-  return listOf(data.profile?.fields)
+  return toArray(data.profile?.fields)
 }
 
 export interface ChatPageAnswer {
@@ -83,7 +83,7 @@ export async function fetchMatches(chatId: Id, term: string) {
     portalPath`/api/v1/messenger/chat/${chatId}/messages/search`,
     { params: { term } },
   )
-  return listOf(data.messages)
+  return toArray(data.messages)
 }
 
 /** Marks the chat as read up to the message. */

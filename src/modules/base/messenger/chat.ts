@@ -1,4 +1,4 @@
-import { coerceTo, listOf } from '@/core/portal/answer'
+import { coerceTo, toArray } from '@/core/portal/answer'
 import { secondsOf } from '@/core/texts/dates'
 import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
@@ -90,14 +90,14 @@ export function readMessage({ created, ...answer }: MessageAnswer): MessengerMes
   const message = coerceTo(messageForm, { ...messageForm, ...answer })
   return {
     ...message,
-    files: listOf(message.files, { name: '', link: '', size: 0 }),
+    files: toArray(message.files, { name: '', link: '', size: 0 }),
     created: secondsOf(created) * 1000 || Date.now(),
   }
 }
 
 /** Without an id a message could be neither read nor told from the others. */
 export const readMessages = (sent: readonly (MessageAnswer | null | undefined)[] | null = []) =>
-  listOf(sent).flatMap((one) => (one?.id ? [readMessage(one)] : []))
+  toArray(sent).flatMap((one) => (one?.id ? [readMessage(one)] : []))
 
 /** What is new in a message that is known: whatever the portal leaves out stays as it was. */
 export function readNews(sent: MessageAnswer): Partial<MessengerMessage> & { id: Id } {

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf, unwrap, withId } from '@/core/portal/answer'
+import { toArray, unwrap, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyFeed, newFeed, withCategories } from '@/patterns/feed/feed'
@@ -58,7 +58,7 @@ export const useNewsStore = defineStore('news', {
       const { data } = await portalHttpClient.get<{ data?: Answer } | Answer>(
         '/api/v1/dashboard/news',
       )
-      this.home = listOf(unwrap<Answer>(data).news)
+      this.home = toArray(unwrap<Answer>(data).news)
     },
   },
 })

@@ -3,7 +3,7 @@ import { Failure } from '@/core/failure'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
-import { listOf, recordIn, withId } from '@/core/portal/answer'
+import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -114,7 +114,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       }>(portalPath`/api/v1/photo-report/photo/${id}/comments`, { params: { page, pageSize: 20 } })
       this.countComments(id, 0)
       const { items, pagination } = data.data ?? {}
-      return { items: listOf(items), hasMore: hasMoreAfter(pagination), pagination }
+      return { items: toArray(items), hasMore: hasMoreAfter(pagination), pagination }
     },
 
     /** Whoever has opened the comments has seen the new ones. */

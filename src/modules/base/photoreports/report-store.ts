@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { lastSeen } from '@/core/offline/last-seen'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { listOf, withId } from '@/core/portal/answer'
+import { toArray, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -76,7 +76,7 @@ export const useReportStore = defineStore('photoreportsReport', {
         portalPath`/api/v1/photo-report/reports/${view.reportId}/zones`,
         { params: { page: 1, ...this.viewParams(view) } },
       )
-      const zones = listOf(data.data)
+      const zones = toArray(data.data)
       putPhotos(photosIn(zones))
       // The last one that was opened stands last.
       delete this.zones[keyOf(view)]
@@ -99,7 +99,7 @@ export const useReportStore = defineStore('photoreportsReport', {
         { params: { page, ...this.viewParams(view) } },
       )
       const { items, pagination } = data.data ?? {}
-      const told = listOf(items)
+      const told = toArray(items)
       putPhotos(told)
       const isLookedAt = ({ status }: PhotoAnswer) =>
         view.status === 'all' || status === view.status
@@ -137,7 +137,7 @@ export const useReportStore = defineStore('photoreportsReport', {
           params: { page, pageSize: 10 },
         })
         const { items, pagination } = data.data ?? {}
-        const card = listOf(items).find(({ image }) => image?.name.includes(mark))
+        const card = toArray(items).find(({ image }) => image?.name.includes(mark))
         if (card) return { card }
         return hasMoreAfter(pagination) ? find(page + 1) : undefined
       }

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
 import { lastSeen } from '@/core/offline/last-seen'
-import { listOf, withId } from '@/core/portal/answer'
+import { toArray, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -95,7 +95,7 @@ export const usePhotoReportsStore = defineStore('photoreports', {
         params,
       })
       return {
-        items: listOf(data.data?.items, { new: false }),
+        items: toArray(data.data?.items, { new: false }),
         hasMore: hasMoreAfter(data.data?.pagination),
       }
     },

@@ -1,4 +1,4 @@
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { entityTable, type Id } from '@/core/store/entities'
 import type { Dayjs } from '@/core/texts/dayjs'
 import type { PlanNavigationItem } from '@/patterns/materials/QvArticlePlanNavigation.vue'
@@ -55,7 +55,7 @@ export const studyPlans = entityTable<StudyPlan>('study-plans', () => ({
 
 /** The portal may leave out the status of what nobody has opened. */
 export const readMaterials = (sent: readonly StudyPlanMaterial[]): StudyPlanMaterial[] =>
-  listOf(sent, { status: {}, new: false }).map((material) => ({
+  toArray(sent, { status: {}, new: false }).map((material) => ({
     ...material,
     childrens: material.childrens && readMaterials(material.childrens),
   }))

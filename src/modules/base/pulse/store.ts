@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { dropArrived, checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
-import { listOf, withId } from '@/core/portal/answer'
+import { toArray, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
@@ -79,7 +79,7 @@ export const usePulseStore = defineStore('pulse', {
       const { data } = await portalHttpClient.get<PulseAnswer>('/api/v1/pulse', {
         params: { page, tag: idsOf(tags), author: idsOf(authors) },
       })
-      const items = listOf(data.items)
+      const items = toArray(data.items)
       putPulsePosts(items)
       if (page === 1) await dropArrived('pulse/new', fetchOwn, isOwn)
       // Another filter may have been applied meanwhile.
@@ -206,7 +206,7 @@ export const usePulseStore = defineStore('pulse', {
         '/api/v1/pulse/authors',
         { params: { term } },
       )
-      return listOf(data.items)
+      return toArray(data.items)
     },
 
     async getTags(page = 1): Promise<Page<SearchTag>> {
@@ -216,7 +216,7 @@ export const usePulseStore = defineStore('pulse', {
       )
       const { currentPage = 1, recordsPerPage = 20, totalRecords = 0 } = data.pagination ?? {}
       this.furtherTags = Math.min(recordsPerPage, totalRecords - currentPage * recordsPerPage)
-      return { items: listOf(data.items), hasMore: hasMoreAfter(data.pagination) }
+      return { items: toArray(data.items), hasMore: hasMoreAfter(data.pagination) }
     },
   },
 })

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { assertRecord, listOf, withId } from '@/core/portal/answer'
+import { assertRecord, toArray, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
@@ -94,7 +94,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       const { messages, ...record } = assertRecord(data.task)
       studentTasks.put({
         ...record,
-        messages: listOf(messages, { author: {} }),
+        messages: toArray(messages, { author: {} }),
         id: taskKey(task),
       })
     },

@@ -1,4 +1,4 @@
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
 import type { MaterialStatus } from '@/patterns/materials/step'
@@ -70,7 +70,7 @@ export function putStudent({ id: studentId, childrens, ...sent }: SentStudent, q
   const id = studentKey({ questId, studentId })
   const stages =
     childrens &&
-    listOf(childrens, { status: {} }).map((stage) => ({
+    toArray(childrens, { status: {} }).map((stage) => ({
       ...stage,
       childrens: stage.childrens?.map(readMaterial),
     }))

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { listOf, recordIn, withId } from '@/core/portal/answer'
+import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -47,7 +47,7 @@ export const useQuestStore = defineStore('quest', {
       const { data } = await portalHttpClient.get<{ items: { key: string; title: string }[] }>(
         '/api/v1/quest_tabs',
       )
-      for (const { key, title } of listOf(data.items)) {
+      for (const { key, title } of toArray(data.items)) {
         const category = this.categories.find(({ id }) => id === key)
         if (category) Object.assign(category, { title, isAppointed: true })
       }
@@ -82,7 +82,7 @@ export const useQuestStore = defineStore('quest', {
       }
       studentQuests.put({
         ...quest,
-        childrens: listOf(quest.childrens, { status: {} }),
+        childrens: toArray(quest.childrens, { status: {} }),
         isQuizAvailable,
         quiz,
         withSurvey,
@@ -109,7 +109,7 @@ export const useQuestStore = defineStore('quest', {
         { params: { page } },
       )
       const { items, pagination, timezone } = data
-      return { items: listOf(items), hasMore: hasMoreAfter(pagination), timezone: timezone ?? '' }
+      return { items: toArray(items), hasMore: hasMoreAfter(pagination), timezone: timezone ?? '' }
     },
 
     async subscribeOnEvent({ subscribeEventId, timezone, ...slot }: EventChoice) {

@@ -1,4 +1,4 @@
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
 import { answerableType, type AnswerOption, type Question } from '@/patterns/questions/question'
 
@@ -84,7 +84,7 @@ function readAnswers({ text = '', originalQuestion, answers }: SentQuestionProgr
     text,
     isPictures: originalQuestion.answerType === 'image',
     // What isn't among the options was written.
-    answers: listOf(answers).map(
+    answers: toArray(answers).map(
       ({ value }) =>
         options.find(({ id }) => sameId(id, value)) ?? {
           id: 'answer-text',

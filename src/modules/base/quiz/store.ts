@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { assertRecord, listOf, withId } from '@/core/portal/answer'
+import { assertRecord, toArray, withId } from '@/core/portal/answer'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -71,7 +71,7 @@ export const useQuizStore = defineStore('quiz', {
       const { data } = await portalHttpClient.get<QuizList>('/api/v1/quiz', {
         params: { category, page },
       })
-      const items = listOf(data.items)
+      const items = toArray(data.items)
       putQuizzes(items)
       this.adminURL = data.dummy?.url ?? ''
       const find = (name: Id) => this.categories.find(({ id }) => id === name)

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { useNetworkStore } from '@/core/offline/network'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
@@ -68,7 +68,7 @@ export const useRatingStore = defineStore('rating', {
       }>('/api/v1/rating')
       const modes = data.ratingModes ?? []
       const mode = modes.find(({ isActive }) => isActive)?.id ?? null
-      const listed = listOf(data.categories).flatMap(({ id, title }) =>
+      const listed = toArray(data.categories).flatMap(({ id, title }) =>
         id ? [{ id: String(id), title }] : [],
       )
       // The modes are the first one's: as buttons of another rating they would change under a finger. One

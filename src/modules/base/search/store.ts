@@ -4,7 +4,7 @@ import { isClosedLink } from '@/core/links/interceptor'
 import { useModulesStore } from '@/core/modules/modules'
 import { appModules } from '@/core/modules/registry'
 import { serverModuleNames } from '@/core/modules/server-names'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -58,14 +58,14 @@ function isClosed(key: string): boolean {
 
 /** What was found in the sections that are open; the rest could only be read about. */
 function openOnes({ count: counts, items }: SearchResponse) {
-  const count = listOf(counts || [])
+  const count = toArray(counts || [])
   const closed = count.filter(({ module }) => isClosed(module.key))
   const hidden = closed.reduce((sum, { total }) => sum + total, 0)
   return {
     count: count
       .filter((one) => !closed.includes(one))
       .map((one) => (one.module.key === 'all' ? { ...one, total: one.total - hidden } : one)),
-    items: listOf(items).filter(
+    items: toArray(items).filter(
       ({ categoryName, webUrl }) =>
         !isClosedLink(webUrl) && !closed.some(({ module }) => module.name === categoryName),
     ),
@@ -135,13 +135,13 @@ export const useSearchStore = defineStore('search', {
 
     async getTags() {
       const { data } = await portalHttpClient.get<{ items: SearchTag[] }>('/api/v1/search/tags')
-      this.tags = listOf(data.items)
+      this.tags = toArray(data.items)
     },
     async getSearchTags(term: string): Promise<SearchTag[]> {
       const { data } = await portalHttpClient.get<{ items: SearchTag[] }>('/api/v1/search/tags', {
         params: { page: 1, term },
       })
-      return listOf(data.items)
+      return toArray(data.items)
     },
 
     async getHistory() {
@@ -149,7 +149,7 @@ export const useSearchStore = defineStore('search', {
       const { data } = await portalHttpClient.get<{ items: { id: Id; text: string }[] }>(
         '/api/v1/search/history',
       )
-      if (isNewest()) this.history = listOf(data.items)
+      if (isNewest()) this.history = toArray(data.items)
     },
     async resetSearchHistory() {
       const { history } = this

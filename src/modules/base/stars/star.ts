@@ -1,4 +1,4 @@
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import type { UserAvatar } from '@/core/session/user-record'
 import { useUsersStore } from '@/core/session/users'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
@@ -75,9 +75,9 @@ export const starUsers = entityTable<StarUser>('star-user', () => ({
 
 /** Awards whose giver or kind the portal no longer knows are awards all the same. */
 export const withAwards = <Person extends StarPerson>(people: readonly Person[]): Person[] =>
-  listOf(people).map((person) => ({
+  toArray(people).map((person) => ({
     ...person,
-    starHistories: listOf(person.starHistories, { author: { name: '' }, reward: {} }),
+    starHistories: toArray(person.starHistories, { author: { name: '' }, reward: {} }),
   }))
 
 export function isMe({ id }: { id: Id }): boolean {

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
-import { listOf, recordIn, withId } from '@/core/portal/answer'
+import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
@@ -148,7 +148,7 @@ export const useStarsStore = defineStore('stars', {
       // Records and lists of another nomination are there by now.
       if (nomination !== this.nomination) return { items: [], hasMore: false }
       const { currentUserRating: me, pagination } = data
-      const users = listOf(data.users)
+      const users = toArray(data.users)
       starUsers.put(withAwards(me ? [me, ...users] : users))
       // Later pages may leave the viewer out.
       if (me || page === 1) this.currentUserId = me?.id ?? null
@@ -203,7 +203,7 @@ export const useStarsStore = defineStore('stars', {
     take({ user, rewards }: Pick<PersonAnswer, 'user' | 'rewards'>, nomination: string | null) {
       if (nomination !== this.nomination) return
       starUsers.put(withAwards([user]))
-      this.rewards = listOf(rewards, { value: 0, availableQuantity: 0 })
+      this.rewards = toArray(rewards, { value: 0, availableQuantity: 0 })
     },
 
     async getRules() {
@@ -227,7 +227,7 @@ export const useStarsStore = defineStore('stars', {
     rewardEdit({ id, ...award }: { id: Id; user: Id; text: string; reward?: Id }) {
       const find = async () => {
         const answer = await this.getUserById({ id: award.user })
-        const now = listOf(answer.user.starHistories).find((one) => sameId(one.id, id))
+        const now = toArray(answer.user.starHistories).find((one) => sameId(one.id, id))
         const isKind = !award.reward || sameId(now?.reward.id, award.reward)
         return isKind && hasSameWords(now?.text, award.text)
           ? { result: true, ...answer }

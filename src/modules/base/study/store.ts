@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { addPage, emptyList, hasMoreAfter, type Page, type SentPage } from '@/patterns/lists/paged'
@@ -69,7 +69,7 @@ export const useStudyStore = defineStore('study', {
 
     /** The tabs as the portal names them now; what was loaded of the others stays. */
     setCategories({ categories = [], data }: StudyCatalogueReply, requestedId: string) {
-      const listed = listOf(Object.values(categories), { new: false }).filter((one) => one.id)
+      const listed = toArray(Object.values(categories), { new: false }).filter((one) => one.id)
       const id = requestedId || String(listed[0]?.id ?? '')
       const find = (wanted: string) => this.categories.find((one) => one.id === wanted)
       const filled: StudyCategory = {

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { listOf, withId } from '@/core/portal/answer'
+import { toArray, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { TaskMessage } from '@/patterns/tasks/task'
@@ -13,7 +13,7 @@ export const useTaskStore = defineStore('task', {
         portalPath`/api/v1/task/${id}`,
       )
       const task = withId(data.task, id)
-      tasks.put({ ...task, messages: listOf(task.messages, { author: {} }) })
+      tasks.put({ ...task, messages: toArray(task.messages, { author: {} }) })
       return task
     },
 

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { coerceTo, listOf, withId } from '@/core/portal/answer'
+import { coerceTo, toArray, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import {
@@ -60,7 +60,7 @@ interface Department {
 }
 
 function takeMembers({ members: sent, pagination }: MembersAnswer): MemberPage {
-  const members = listOf(sent)
+  const members = toArray(sent)
   teamMembers.put(members)
   return {
     items: members.map(({ id }) => id!),
@@ -86,7 +86,7 @@ export const useTeamStore = defineStore('team', {
   actions: {
     async getTeams() {
       const { data } = await portalHttpClient.get<{ teams: Team[] }>('/api/v1/team')
-      const teams = listOf(data.teams)
+      const teams = toArray(data.teams)
       putTeams(teams)
       this.teams = teams.flatMap(({ id }) => id ?? [])
     },
@@ -170,8 +170,8 @@ export const useTeamStore = defineStore('team', {
       // Who has nothing to learn yet may come without either list.
       const { categories, materials, pagination } = data
       return {
-        categories: listOf(categories),
-        materials: listOf(materials, { title: '' }),
+        categories: toArray(categories),
+        materials: toArray(materials, { title: '' }),
         pagination,
       }
     },

@@ -1,4 +1,4 @@
-import { coerceTo, listOf } from '@/core/portal/answer'
+import { coerceTo, toArray } from '@/core/portal/answer'
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
@@ -157,7 +157,7 @@ export function readSession({ test, questions, ...session }: SentSession): TestS
     ...coerceTo({ questionsAnswered: 0 }, session),
     testId: test.id,
     title: test.title ?? '',
-    questions: listOf(questions, { answers: [] }).map(({ gallery, ...question }) => ({
+    questions: toArray(questions, { answers: [] }).map(({ gallery, ...question }) => ({
       ...question,
       type: answerableType(question),
       comparisonList:

@@ -1,5 +1,5 @@
 import { untilReleased } from '@/core/phone/press'
-import { listOf, unwrap } from '@/core/portal/answer'
+import { toArray, unwrap } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { CanceledError, portalHttpClient, portalPath } from '@/core/portal/http'
 import { currentSession } from '@/core/session/end-session'
@@ -109,7 +109,7 @@ type Posts = Partial<Tabbed<DashboardPost>>
 /** Whoever has left may be no author any more. */
 const readPosts = (posts: Posts): Posts => ({
   ...posts,
-  items: listOf(posts.items, { author: {} }).map((post) => ({
+  items: toArray(posts.items, { author: {} }).map((post) => ({
     ...post,
     votes: post.counters?.votes,
   })),
@@ -131,7 +131,7 @@ export async function getComments(category: string): Promise<Partial<Tabbed<Dash
   // The tab of all comments comes without an id.
   return {
     categories: categories?.map((tab) => ({ ...tab, id: tab.id ?? '' })),
-    items: listOf(comments, { author: {} }),
+    items: toArray(comments, { author: {} }),
   }
 }
 
@@ -145,7 +145,7 @@ interface Community {
 }
 
 export async function getCommunities(): Promise<Community[]> {
-  return listOf((await get<{ items?: Community[] }>('/api/v1/community')).items)
+  return toArray((await get<{ items?: Community[] }>('/api/v1/community')).items)
 }
 
 export async function sendVote({ model, id, vote }: Omit<Votes, 'count'>) {

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
 import { untilReleased } from '@/core/phone/press'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
@@ -39,7 +39,7 @@ async function getNotices(params: { page: number; unread: boolean }) {
   }>('/api/v1/notice', { params })
   await untilReleased()
   // A picture without its address leaves its place to the event's own sign.
-  const items = listOf(data.items).map((notice) =>
+  const items = toArray(data.items).map((notice) =>
     notice.extraIcon?.data ? notice : { ...notice, extraIcon: null },
   )
   return { ...data, items }

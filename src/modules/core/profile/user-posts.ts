@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { useModulesStore } from '@/core/modules/modules'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { PostCategory } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
@@ -78,7 +78,7 @@ export const useUserPostsStore = defineStore('userPosts', {
         `${portalPath`/api/v1/user/${this.activeUserId!}/posts/`}${paths[category]}`,
         { params: { page, ...(direction && { sort, direction }) } },
       )
-      const items = listOf(data.items)
+      const items = toArray(data.items)
       return {
         // Events of communities have no card.
         items: category === 'community' ? items.filter(({ type }) => type === 'record') : items,

@@ -5,7 +5,7 @@ import { endsOf, endsOn, findSent, isNewestFirst } from '@/core/offline/check-sa
 import { giveUpArrived, sendToList } from '@/core/offline/lane'
 import { waitingRequests } from '@/core/offline/waiting'
 import { hasSameContent } from '@/core/offline/same-words'
-import { listOf, recordIn } from '@/core/portal/answer'
+import { toArray, recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { goneError, portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -36,7 +36,7 @@ async function fetchComments(item: Commented, page = 1) {
     params: { ...item, page: page > 1 ? page : undefined },
   })
   if (!data.result) throw new Failure('The portal has no comments for this item')
-  return { items: listOf(data.data?.items), pagination: data.data?.pagination }
+  return { items: toArray(data.data?.items), pagination: data.data?.pagination }
 }
 
 /** Under which keys the portal files the comments of an item. */

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { hasSameWords } from '@/core/offline/same-words'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import { Refusal } from '@/core/portal/refusal'
 import type { Id } from '@/core/store/entities'
@@ -57,7 +57,7 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
         question.answers || status > 0
           ? {
               ...question,
-              answers: listOf(question.answers),
+              answers: toArray(question.answers),
               status: (['open', 'right', 'wrong'] as const)[status] ?? 'open',
               nextAt: Date.now() + (timer ?? 0) * 1000,
             }

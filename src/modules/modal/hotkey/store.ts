@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { Pagination } from '@/patterns/lists/paged'
@@ -25,7 +25,7 @@ export const useHotkeyStore = defineStore('hotkey', {
           items: HotkeyItem[]
           pagination?: Pagination
         }>('/api/v1/hotkey/hotkeys', { params: { page } })
-        list.push(...listOf(data.items))
+        list.push(...toArray(data.items))
         last = data.pagination?.totalPages ?? 1
       }
       this.list = list

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 
@@ -52,7 +52,7 @@ export const usePollStore = defineStore('poll', {
       this.isKnown = true
       if (!answer.polls) return
       const shown = this.polls[this.activePollIndex]?.id
-      this.polls = listOf(answer.polls, { answers: [], status: { status: 'none', answers: null } })
+      this.polls = toArray(answer.polls, { answers: [], status: { status: 'none', answers: null } })
       // Whoever is answering one stays with it, though others may have come or gone before it.
       this.activePollIndex = Math.max(
         0,
@@ -77,7 +77,7 @@ export const usePollStore = defineStore('poll', {
           '/api/v1/dashboard_new',
           { params: { pageSizeType: 'mobile' } },
         )
-        const found = listOf(data.poll?.polls).find((one) => sameId(one.id, id) && !isOpen(one))
+        const found = toArray(data.poll?.polls).find((one) => sameId(one.id, id) && !isOpen(one))
         return found && { data: found }
       }
       const { data } = await portalHttpClient.post<{ data: Partial<Poll> }>(

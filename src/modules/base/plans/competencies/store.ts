@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { WhosePlans } from '../person/store'
@@ -25,7 +25,7 @@ export const usePlansSkillsStore = defineStore('plansSkills', {
         '/api/v1/development_plan/competencies',
         { params: { userId } },
       )
-      if (data.competencies) this.people[userId ?? ''] = listOf(data.competencies, { total: 0 })
+      if (data.competencies) this.people[userId ?? ''] = toArray(data.competencies, { total: 0 })
     },
   },
 })

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { toFormData } from '@/core/portal/form'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import type { WhosePlans } from '../person/store'
@@ -20,7 +20,7 @@ export const usePlansModifyStore = defineStore('plansModify', {
         const { data } = await portalHttpClient.get<{ items: CompetencyTag[] }>(
           '/api/v1/tags/competencies',
         )
-        this.competencies = listOf(data.items)
+        this.competencies = toArray(data.items)
       } finally {
         this.competencies ??= []
       }

@@ -4,7 +4,7 @@ import { latest } from '@/core/latest'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { dropWaiting } from '@/core/offline/waiting'
 import { toFormData } from '@/core/portal/form'
-import { coerceTo, listOf, recordIn } from '@/core/portal/answer'
+import { coerceTo, toArray, recordIn } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
@@ -121,11 +121,11 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       const { data } = await portalHttpClient.get<{ items: GoalPriority[] }>(
         '/api/v1/goals/priorities',
       )
-      this.priorities = listOf(data.items)
+      this.priorities = toArray(data.items)
     },
     async getGoalsUnits() {
       const { data } = await portalHttpClient.get<{ items: GoalUnit[] }>('/api/v1/goals/valueUnits')
-      this.units = listOf(data.items)
+      this.units = toArray(data.items)
     },
 
     /** Gone from every list, and no longer counted. */

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -66,7 +66,7 @@ export const usePlansTeamStore = defineStore('plansTeam', {
         pagination: Pagination
       }>(`/api/v1/development_plan/${paths[tab]}`, { params: { ...filter, page } })
       return {
-        items: rowsOfPeople(listOf(data.items, nothingToMeasure)),
+        items: rowsOfPeople(toArray(data.items, nothingToMeasure)),
         hasMore: hasMoreAfter(data.pagination),
       }
     },

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { coerceTo, listOf } from '@/core/portal/answer'
+import { coerceTo, toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -64,7 +64,7 @@ export const usePlansMainStore = defineStore('plansMain', {
       const { data } = await portalHttpClient.get<{
         tabs: (Omit<PlansTab, 'id' | 'title'> & { key: PlansTabId; text: string })[]
       }>('/api/v1/development_plan/tabs', { params: { userId } })
-      const tabs = listOf(data.tabs)
+      const tabs = toArray(data.tabs)
         .filter(({ key }) => key)
         .map(({ key, text, ...tab }) => ({ ...tab, id: key, title: text }))
       markRead(tabs)

@@ -1,4 +1,4 @@
-import { listOf } from '@/core/portal/answer'
+import { toArray } from '@/core/portal/answer'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { TimeValue } from '@/core/texts'
@@ -70,12 +70,12 @@ export function readPlan(plan: DevelopmentPlan): DevelopmentPlan {
   return {
     ...plan,
     title: plan.title ?? '',
-    developmentPlanGoals: listOf(plan.developmentPlanGoals, part).map((goal) => ({
+    developmentPlanGoals: toArray(plan.developmentPlanGoals, part).map((goal) => ({
       ...goal,
-      comments: listOf(goal.comments, { user: {} }),
-      developmentPlanBlocks: listOf(goal.developmentPlanBlocks, part).map((block) => ({
+      comments: toArray(goal.comments, { user: {} }),
+      developmentPlanBlocks: toArray(goal.developmentPlanBlocks, part).map((block) => ({
         ...block,
-        developmentPlanActions: listOf(block.developmentPlanActions, part),
+        developmentPlanActions: toArray(block.developmentPlanActions, part),
       })),
     })),
   }
