@@ -28,7 +28,7 @@ const closed: Readonly<ModuleAccess> = { name: '', access: false, disabled: fals
 export const useModulesStore = defineStore('modules', {
   persist: true,
   volatile: ['isAwaited'],
-  outlives: 'language',
+  scope: 'session',
   state: () => ({
     list: defaults(),
     /** The portal has answered once: what isn't open is closed. */

@@ -44,7 +44,7 @@ const readQueue = (): readonly StoredRequest[] => markRaw(table.all().map(([, re
 
 export const useNetworkStore = defineStore('network', {
   persist: ['status'],
-  outlives: 'session',
+  scope: 'device',
   state: () => ({
     /** Online, as far as the phone knows; the stored value holds until it has told. */
     status: true,

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import type { DeviceInfo } from './app'
 
 export const useDeviceStore = defineStore('device', {
-  outlives: 'session',
+  scope: 'device',
   state: () => ({ device: {} as Partial<DeviceInfo>, operatingSystem: '' }),
   actions: {
     setDevice(device: DeviceInfo) {

@@ -3,7 +3,7 @@ import { onAppState, onKeyboard, showKeyboard } from './app'
 
 /** The on-screen keyboard: pages drop their decorations while it covers half of the screen. */
 export const useKeyboardStore = defineStore('keyboard', {
-  outlives: 'session',
+  scope: 'device',
   state: () => ({ visibility: false, height: 0 }),
 })
 

@@ -25,7 +25,7 @@ interface CheckPlatform {
 /** The portal that the app talks to, as it described itself. */
 export const usePlatformStore = defineStore('platform', {
   persist: true,
-  outlives: 'session',
+  scope: 'device',
   state: () => ({
     name: '',
     oauthProvider: null as OauthProvider | null,

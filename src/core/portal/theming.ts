@@ -11,7 +11,7 @@ interface Theme {
 /** How the portal dresses the app: colours, logos, greeting, support address. */
 export const useThemingStore = defineStore('theming', {
   persist: true,
-  outlives: 'session',
+  scope: 'device',
   state: () => ({
     menu: 'sidebar' as 'sidebar' | 'footer',
     logo: '',

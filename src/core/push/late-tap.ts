@@ -15,7 +15,7 @@ const soon = 60_000
  */
 const useLateTapStore = defineStore('lateTap', {
   persist: true,
-  outlives: 'session',
+  scope: 'device',
   state: () => ({ person: '', push: null as Push | null, at: 0 }),
 })
 

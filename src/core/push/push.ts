@@ -4,7 +4,7 @@ import { portalHttpClient } from '@/core/portal/http'
 
 /** The phone's address for push notifications, as the portal knows it. */
 export const usePushStore = defineStore('push', {
-  outlives: 'language',
+  scope: 'session',
   state: () => ({ token: '', permission: false }),
   actions: {
     setPermission(permission: boolean) {

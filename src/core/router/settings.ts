@@ -4,7 +4,7 @@ import { build } from '@/core/build'
 export const useSettingsStore = defineStore('settings', {
   persist: true,
   // A new key at the end of a session would run the sign-out page twice.
-  outlives: 'session',
+  scope: 'device',
   state: () => ({
     reloadRouterCounter: 0,
     /** Key of the page view: a new one builds the present page anew. */

@@ -12,7 +12,7 @@ interface PendingVerification {
 /** The session. Whoever holds the token is signed in; it is never logged and goes to the portal only. */
 export const useAuthStore = defineStore('auth', {
   persist: true,
-  outlives: 'language',
+  scope: 'session',
   state: () => ({
     token: '',
     userId: '' as string | number,

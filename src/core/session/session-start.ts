@@ -16,7 +16,7 @@ type Load = () => unknown
 
 /** Which loads of a session are still to come. They start anew with every start of the app. */
 export const useFirstbootStore = defineStore('firstboot', {
-  outlives: 'language',
+  scope: 'session',
   state: () => ({
     local: true,
     server: true,

@@ -59,7 +59,7 @@ export const useUsersStore = defineStore('users', {
   // The portal tells at every start whether it still wants a new password; no upload outlives a run.
   volatile: ['openModal', 'titleMassage', 'textMassage', 'progress'],
   // Its reload after a change of language replaces it; until then the person keeps their name.
-  outlives: 'language',
+  scope: 'session',
   state: () => ({
     me: {} as Partial<User>,
     needChangePassword: false,

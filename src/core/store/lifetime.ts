@@ -3,18 +3,19 @@ import type { PiniaPluginContext, Store } from 'pinia'
 declare module 'pinia' {
   export interface DefineStoreOptionsBase<S, Store> {
     /**
-     * What the store's content outlives. By default nothing: it is emptied at a change of language,
-     * since the portal's texts are in it, and when the session ends. 'language': emptied only with
-     * the session. 'session': belongs to the device or the portal, not to the person.
+     * How long the store keeps its content. By default until the session ends or the language changes, as it
+     * holds the portal's texts. 'session': until the session ends. 'device': always.
      */
-    outlives?: 'language' | 'session'
+    scope?: Scope
   }
 }
 
-const alive = new Map<string, { store: Store; outlives?: 'language' | 'session' }>()
+type Scope = 'session' | 'device'
+
+const alive = new Map<string, { store: Store; scope?: Scope }>()
 
 export function lifetime({ store, options }: PiniaPluginContext): void {
-  alive.set(store.$id, { store, outlives: options.outlives })
+  alive.set(store.$id, { store, scope: options.scope })
 }
 
 export function isAlive(id: string): boolean {
@@ -22,7 +23,7 @@ export function isAlive(id: string): boolean {
 }
 
 export function emptyStores(endOf: 'language' | 'session'): void {
-  for (const { store, outlives } of alive.values()) {
-    if (!outlives || (outlives === 'language' && endOf === 'session')) store.$reset()
+  for (const { store, scope } of alive.values()) {
+    if (!scope || (scope === 'session' && endOf === 'session')) store.$reset()
   }
 }

@@ -83,7 +83,7 @@ function writeNow(): void {
   writeEntry(storageKey, () => encode(kept()))
 }
 
-/** Stores that hold more than copies of the portal's data (`outlives`): they aren't given up for room. */
+/** Stores that hold more than copies of the portal's data (`scope`): they aren't given up for room. */
 const lasting = new Set<string>()
 /** Stores that aren't kept any more, as the phone's storage is full: they start empty next time. */
 const givenUp = new Set<string>()
@@ -173,7 +173,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   const { persist, volatile = [] } = options
   if (!persist) return
   const id = store.$id
-  if (options.outlives) lasting.add(id)
+  if (options.scope) lasting.add(id)
 
   const pick = (state = store.$state as Plain): Plain => {
     const fields = persist === true ? Object.keys(state) : persist

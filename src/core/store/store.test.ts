@@ -12,7 +12,7 @@ import { forgetKept, seen } from './persistence'
 const useWhole = defineStore('whole', {
   persist: true,
   volatile: ['busy'],
-  outlives: 'language',
+  scope: 'session',
   state: () => ({ busy: false, list: [1, 2, 3], deep: { kept: 'a', added: 'new' }, name: '' }),
 })
 const usePartial = defineStore('partial', {

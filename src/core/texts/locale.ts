@@ -28,7 +28,7 @@ interface Fetch {
 /** The language of the app, and those that the portal allows. */
 export const useLocaleStore = defineStore('locale', {
   persist: true,
-  outlives: 'session',
+  scope: 'device',
   state: () => ({
     locale: fallbackLanguage as Language,
     langs: [...languages] as Language[],

@@ -27,7 +27,7 @@ const newestGlobalData = latest()
 
 /** What a button to the messenger shows: whether there is one, and what is unread. The chats come later. */
 export const useMessengerStatus = defineStore('messengerStatus', {
-  outlives: 'language',
+  scope: 'session',
   state: () => ({
     /** The messenger is there for this person; undefined until the portal has told once … */
     availability: undefined as boolean | undefined,

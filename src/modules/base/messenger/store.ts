@@ -66,7 +66,7 @@ let readUpTo: Id
 const tellRead = throttle(() => api.fetchReadMarker(readUpTo), 2000)
 
 export const useMessengerStore = defineStore('messenger', {
-  outlives: 'language',
+  scope: 'session',
   state: () => ({
     /** What is loaded of each chat, by its id. Replaced, never changed: nothing in it is watched. */
     pages: {} as Record<string, MessagePage>,

@@ -14,7 +14,7 @@ export interface ScreenRequest extends MessengerRequest {
 
 /** The messenger's one window: what it shows, for whoever wants it to show something. */
 export const useMessengerWindow = defineStore('messengerWindow', {
-  outlives: 'language',
+  scope: 'session',
   state: () => ({
     isOpen: false,
     isRulesOpen: false,

@@ -91,7 +91,7 @@ export const useAttemptsStore = defineStore('attempts', {
     }
   },
   // Whoever changes the language in the middle of a test goes on with it.
-  outlives: 'language',
+  scope: 'session',
   actions: {
     /** Starts an attempt or goes on with the one that runs; never ask for it ahead or twice. */
     async getPassingTestById({ id, ...params }: TestAddress) {

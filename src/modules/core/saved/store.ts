@@ -27,7 +27,7 @@ const unkept = new Map<string, SavedRecord>()
 
 export const useSavedStore = defineStore('saved', {
   // What lies on the phone can be read in any language.
-  outlives: 'language',
+  scope: 'session',
   state: () => ({
     lessons: [] as SavedRecord[],
     /** Before, nobody can say that there are none: a new phone gets them from the portal first. */
