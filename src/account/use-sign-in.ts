@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { useExtras } from '@/core/router/extras'
+import { useNavigationState } from '@/core/router/extras'
 import { useIsHere } from '@/core/router/is-here'
 import { openInAppBrowser } from '@/core/phone/browser'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -12,7 +12,7 @@ import { isFilled } from './parts/length'
 import { reasonOf } from './parts/refusal'
 
 declare module '@/core/router/extras' {
-  interface NavigationExtras {
+  interface NavigationState {
     /** Why the portal sent somebody back to the sign-in page. */
     signInErrors?: string[]
   }
@@ -22,7 +22,7 @@ declare module '@/core/router/extras' {
 export function useSignIn() {
   const platform = usePlatformStore()
   const auth = useAuthStore()
-  const extras = useExtras()
+  const extras = useNavigationState()
   const router = useRouter()
 
   const form = reactive({ email: '', password: '', consent: false })

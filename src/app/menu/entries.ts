@@ -1,6 +1,6 @@
 import type { RouteLocationNormalizedLoaded } from 'vue-router'
 import type { MenuItem } from '@/core/modules/module'
-import { openWithExtras } from '@/core/router/extras'
+import { openWithState } from '@/core/router/extras'
 
 /** An entry of a module has its name; those of the app itself have none. */
 export type Entry = MenuItem & { name?: string }
@@ -16,7 +16,7 @@ export function coreEntries(isDeveloper: boolean): Entry[] {
     entry('Tools', 'wrench', '/tools', ['tools']),
   ]
   // Whoever comes by a link is asked first.
-  const leave = () => openWithExtras('/logout', { allowed: true })
+  const leave = () => openWithState('/logout', { allowed: true })
   const logout = { ...entry('Logout', 'logout', '/logout'), action: leave }
   return [...(isDeveloper ? tools : []), logout]
 }

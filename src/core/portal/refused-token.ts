@@ -1,5 +1,5 @@
 import { currentPage } from '@/core/router/current'
-import { openWithExtras } from '@/core/router/extras'
+import { openWithState } from '@/core/router/extras'
 import { useAuthStore } from '@/core/session/auth'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
@@ -18,7 +18,7 @@ export function refuseToken(token: unknown): void {
     header: t('services.catchServerErrors.alertAuthToken_header'),
     message: t('services.catchServerErrors.alertAuthToken_message'),
     backdropDismiss: false,
-    onOk: () => openWithExtras('/logout', { allowed: true }),
+    onOk: () => openWithState('/logout', { allowed: true }),
   }).finally(() => {
     isAsking = false
   })

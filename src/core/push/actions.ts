@@ -3,7 +3,7 @@ import { openPortalLink } from '@/core/links/portal-link'
 import { fillAddress, itemPage } from '@/core/modules/item-pages'
 import type { InApiHandler } from '@/core/modules/module'
 import { currentPage } from '@/core/router/current'
-import { openWithExtras } from '@/core/router/extras'
+import { openWithState } from '@/core/router/extras'
 import { openChanged } from '@/core/router/page-params'
 
 /** What most taps do: open a page whose address takes values of the push, as "/lesson/:id". */
@@ -30,6 +30,6 @@ export const opensItem: InApiHandler['action'] = ({ entity, commentId, url }) =>
     // Also on that very page, which then only opens its comments.
     const isThere = currentPage().path === page.path
     const to = { ...page, force: isThere }
-    openWithExtras(to, { isOpenComments: Boolean(commentId) }, { replace: isThere })
+    openWithState(to, { isOpenComments: Boolean(commentId) }, { replace: isThere })
   } else if (url) openPortalLink(String(url))
 }

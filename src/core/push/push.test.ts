@@ -7,7 +7,7 @@ import { OfflineError } from '@/core/offline/offline-error'
 import type { PushListeners } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
 import { setCurrentRouter } from '@/core/router/current'
-import { carryExtras, useExtras } from '@/core/router/extras'
+import { trackNavigationState, useNavigationState } from '@/core/router/extras'
 import { buildAnewForOthers } from '@/core/router/page-params'
 import { useSettingsStore } from '@/core/router/settings'
 import { useAuthStore } from '@/core/session/auth'
@@ -59,7 +59,7 @@ const router = createRouter({
   history: createMemoryHistory(),
   routes: [{ path: '/:path(.*)', component: {} }],
 })
-carryExtras(router)
+trackNavigationState(router)
 
 beforeEach(async () => {
   setAppModules([lessons])
@@ -126,9 +126,9 @@ test.each([
 test('a mention in a comment opens the comments, even on the page itself', async () => {
   const data = { entity: { type: 'news/news', id: 5 } }
   expect(await tap(mention(data))).toBe('/news/5')
-  expect(useExtras().value.isOpenComments).toBe(false)
+  expect(useNavigationState().value.isOpenComments).toBe(false)
   expect(await tap(mention({ ...data, commentId: 12 }))).toBe('/news/5')
-  expect(useExtras().value.isOpenComments).toBe(true)
+  expect(useNavigationState().value.isOpenComments).toBe(true)
 })
 
 test('whoever is on the page already gets it anew, as the step of a plan that it was', async () => {

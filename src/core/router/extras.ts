@@ -8,7 +8,7 @@ import { currentRouter, openAddress } from './current'
  * it. What the page can't be shown without is sent with `lasts`: it is there again on the way back.
  * Modules add their own names by `declare module '@/core/router/extras'`.
  */
-export interface NavigationExtras {
+export interface NavigationState {
   /** Names of the page transition, in place of fading. */
   enter?: string
   leave?: string
@@ -16,7 +16,7 @@ export interface NavigationExtras {
   /** The page takes up its scroll position as after "back". */
   scrollToSavePosition?: boolean
   /** The page that a guard kept closed. */
-  to?: { fullPath: string; module?: string; extras?: NavigationExtras }
+  to?: { fullPath: string; module?: string; extras?: NavigationState }
   /** The page of an item opens its comments at once. */
   isOpenComments?: boolean
   /** The address has only changed to the record's own id. */
@@ -27,8 +27,8 @@ export interface NavigationExtras {
   allowed?: boolean
 }
 
-const waiting = new Map<number, { extras: NavigationExtras; lasts: boolean; to: string }>()
-const current: ShallowRef<NavigationExtras> = shallowRef({})
+const waiting = new Map<number, { extras: NavigationState; lasts: boolean; to: string }>()
+const current: ShallowRef<NavigationState> = shallowRef({})
 /** The browser's history outlives a reload, so keys of an earlier run must not come again. */
 let count = Date.now()
 let currentKey: number | undefined
@@ -36,9 +36,9 @@ let currentKey: number | undefined
 let position = 0
 
 /** A location that brings extras along, for `router.push` and for redirects of guards. */
-export function withExtras(
+export function withState(
   to: RouteLocationRaw,
-  extras: NavigationExtras,
+  extras: NavigationState,
   lasts = false,
 ): RouteLocationRaw {
   const key = ++count
@@ -48,7 +48,7 @@ export function withExtras(
 }
 
 /** What a page was to be given that a guard keeps closed for the moment. */
-export const extrasMeantFor = (fullPath: string): NavigationExtras | undefined =>
+export const stateMeantFor = (fullPath: string): NavigationState | undefined =>
   [...waiting.values()].filter(({ to }) => to === fullPath).at(-1)?.extras
 
 /** Path objects take query and fragment apart, unlike text addresses. */
@@ -57,20 +57,20 @@ function splitAddress(address: string): RouteLocationRaw & object {
   return { path, query, hash }
 }
 
-export function openWithExtras(
+export function openWithState(
   to: RouteLocationRaw,
-  extras: NavigationExtras,
+  extras: NavigationState,
   { lasts, ...options }: { replace?: boolean; lasts?: boolean } = {},
 ): void {
-  openAddress(withExtras(to, extras, lasts), options)
+  openAddress(withState(to, extras, lasts), options)
 }
 
 /** What the present page was given. */
-export function useExtras(): Readonly<ShallowRef<NavigationExtras>> {
-  return readonly(current) as Readonly<ShallowRef<NavigationExtras>>
+export function useNavigationState(): Readonly<ShallowRef<NavigationState>> {
+  return readonly(current) as Readonly<ShallowRef<NavigationState>>
 }
 
-export function carryExtras(router: Router): void {
+export function trackNavigationState(router: Router): void {
   router.afterEach((_to, _from, failure) => {
     if (failure) return
     const { extras, position: now = 0 } = router.options.history.state

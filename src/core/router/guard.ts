@@ -5,7 +5,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
 import { exitPlatform } from '@/core/session/sign-out'
 import { startFirstBootLoads } from '@/core/session/session-start'
-import { extrasMeantFor, withExtras } from './extras'
+import { stateMeantFor, withState } from './extras'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -62,9 +62,9 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
   startFirstBootLoads()
   if (forAnon) return { name: 'dashboard' }
   if (module && !useModulesStore().getModulesAccessByName(module)) {
-    return withExtras(
+    return withState(
       { name: 'dummy', params: { module } },
-      { to: { fullPath: to.fullPath, module, extras: extrasMeantFor(to.fullPath) } },
+      { to: { fullPath: to.fullPath, module, extras: stateMeantFor(to.fullPath) } },
     )
   }
   return true

@@ -6,7 +6,7 @@ import {
 } from 'vue-router'
 import type { Id } from '@/core/store/entities'
 import { currentPage, currentRouter, openAddress } from './current'
-import { openWithExtras, useExtras } from './extras'
+import { openWithState, useNavigationState } from './extras'
 import { useSettingsStore } from './settings'
 
 /**
@@ -33,7 +33,7 @@ const identity = (route: RouteLocationNormalized) =>
 export function buildAnewForOthers(router: Router): void {
   const shown = ({ matched }: RouteLocationNormalized) => matched.at(-1)?.components?.default
   router.afterEach((to, from, failure) => {
-    const { isSameRecord, hasChanged } = useExtras().value
+    const { isSameRecord, hasChanged } = useNavigationState().value
     if (failure || shown(to) !== shown(from) || isSameRecord) return
     if (hasChanged || identity(to) !== identity(from)) useSettingsStore().reloadRouterView()
   })
@@ -46,7 +46,7 @@ export function openChanged(to: RouteLocationRaw): void {
   if (path !== page.path) return openAddress(to)
   // What the page belongs to, as the plan that it was opened from, holds.
   const same = { path, query: { ...page.query, ...query }, hash, force: true }
-  openWithExtras(same, { hasChanged: true }, { replace: true })
+  openWithState(same, { hasChanged: true }, { replace: true })
 }
 
 /**
@@ -55,12 +55,12 @@ export function openChanged(to: RouteLocationRaw): void {
  */
 export function useOwnIdInAddress(param: string): (own: Id) => void {
   const { name: page, params: opened } = currentPage()
-  const extras = useExtras()
+  const extras = useNavigationState()
   return (own) => {
     const { name, params, query, hash } = currentPage()
     const id = String(own)
     if (name !== page || params[param] !== opened[param] || params[param] === id) return
-    openWithExtras(
+    openWithState(
       { params: { [param]: id }, query, hash },
       { ...extras.value, isSameRecord: true },
       { replace: true },

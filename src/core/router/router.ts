@@ -3,7 +3,7 @@ import { startAnewForPages } from '@/core/start-anew'
 import { setApiError } from '@/core/portal/api-error'
 import { showError } from '@/core/portal/show-error'
 import { setCurrentRouter } from './current'
-import { carryExtras } from './extras'
+import { trackNavigationState } from './extras'
 import { holdPageUnderWindows, startAnewWithSession } from './go-back'
 import { holdFirstPage } from './for-links'
 import { coreGuard } from './guard'
@@ -26,7 +26,7 @@ export function createAppRouter(
   })
   addLateRoutes(router, late)
   setCurrentRouter(router)
-  carryExtras(router)
+  trackNavigationState(router)
   buildAnewForOthers(router)
   startAnewWithSession(router)
   holdPageUnderWindows(router)

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { RouteLocationNormalized, RouterScrollBehavior } from 'vue-router'
-import { useExtras } from './extras'
+import { useNavigationState } from './extras'
 import { namedParams } from './page-params'
 
 /** Marks the scroll area whose position a page remembers. */
@@ -30,7 +30,7 @@ export function scrollToTop(duration: number): void {
 /** After "back" and "forward", and when the way there asks for it and names no other place on the page. */
 export const rememberScroll: RouterScrollBehavior = (to, _from, saved) => {
   const page = pageOf(to)
-  const isWanted = saved || (useExtras().value.scrollToSavePosition && !to.hash)
+  const isWanted = saved || (useNavigationState().value.scrollToSavePosition && !to.hash)
   const offset = isWanted ? (offsets.get(page) ?? 0) : 0
   scrollToRestore.value = offset ? { page, offset } : undefined
   return false

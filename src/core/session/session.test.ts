@@ -10,7 +10,7 @@ import { connectPortalClient } from '@/core/portal/connect'
 import { portalHttpClient, toTuple } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useThemingStore } from '@/core/portal/theming'
-import { useExtras } from '@/core/router/extras'
+import { useNavigationState } from '@/core/router/extras'
 import { createAppRouter } from '@/core/router/router'
 import { useAuthStore } from './auth'
 import { login, loginWithVerification } from './sign-in'
@@ -78,7 +78,7 @@ test.each([
 test('a closed module is told to the page that stands for it', async () => {
   signIn()
   await open('/news/5?tab=2')
-  expect(useExtras().value.to).toEqual({ fullPath: '/news/5?tab=2', module: 'news' })
+  expect(useNavigationState().value.to).toEqual({ fullPath: '/news/5?tab=2', module: 'news' })
 })
 
 test('the fixed portal is taken at the first page, by http on this machine', async () => {

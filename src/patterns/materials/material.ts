@@ -1,6 +1,6 @@
 import type { RouteLocationRaw } from 'vue-router'
 import { currentPage, openAddress } from '@/core/router/current'
-import { withExtras } from '@/core/router/extras'
+import { withState } from '@/core/router/extras'
 import type { Id } from '@/core/store/entities'
 import { dayjs } from '@/core/texts/dayjs'
 import { formatDate, t } from '@/core/texts'
@@ -57,7 +57,7 @@ export function replaceByNeighbour(
     leave: 'fadeOut',
     scrollToSavePosition,
   }
-  openAddress(withExtras(to, extras), { replace: true })
+  openAddress(withState(to, extras), { replace: true })
 }
 
 /** Why a material can't be entered yet, with the day on which it opens. */

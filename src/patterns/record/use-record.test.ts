@@ -2,7 +2,7 @@ import { effectScope, reactive } from 'vue'
 import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { setCurrentRouter } from '@/core/router/current'
-import { carryExtras, useExtras, withExtras } from '@/core/router/extras'
+import { trackNavigationState, useNavigationState, withState } from '@/core/router/extras'
 import { useSettingsStore } from '@/core/router/settings'
 import { portalHttpClient } from '@/core/portal/http'
 import { entityTable } from '@/core/store/entities'
@@ -56,7 +56,7 @@ test('the address of a record follows its own id, with all else it holds, and on
     ],
   })
   setCurrentRouter(router)
-  carryExtras(router)
+  trackNavigationState(router)
   const address = () => router.currentRoute.value
   const turn = () => new Promise((resolve) => setTimeout(resolve))
   const answers: ((record: { id: number }) => void)[] = []
@@ -71,12 +71,12 @@ test('the address of a record follows its own id, with all else it holds, and on
     )
   const pageKey = useSettingsStore().reloadRouterViewKey
 
-  await router.push(withExtras('/lesson/zg0d7r?contextId=3#part', { isOpenComments: true }))
+  await router.push(withState('/lesson/zg0d7r?contextId=3#part', { isOpenComments: true }))
   openLesson()
   answers[0]!({ id: 15 })
   await turn()
   expect(address().fullPath).toBe('/lesson/15?contextId=3#part')
-  expect(useExtras().value.isOpenComments).toBe(true)
+  expect(useNavigationState().value.isOpenComments).toBe(true)
   expect(useSettingsStore().reloadRouterViewKey, 'the page is not built twice').toBe(pageKey)
 
   await router.push('/lesson/zg0d7r')

@@ -7,7 +7,7 @@ export interface SearchTag {
 }
 
 declare module '@/core/router/extras' {
-  interface NavigationExtras {
+  interface NavigationState {
     /** The search page opens with this tag chosen. */
     tag?: SearchTag
   }

@@ -1,11 +1,11 @@
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
 import { currentPage } from '@/core/router/current'
-import { openWithExtras } from '@/core/router/extras'
+import { openWithState } from '@/core/router/extras'
 import type { Id } from '@/core/store/entities'
 
 declare module '@/core/router/extras' {
-  interface NavigationExtras {
+  interface NavigationState {
     /** The brain battle opens with the board of this game. */
     sessionId?: Id
   }
@@ -15,7 +15,7 @@ const opensGame: InApiHandler['action'] = ({ sessionId }) => {
   if (typeof sessionId !== 'string' && typeof sessionId !== 'number') return
   // Also while another game is shown there.
   const isThere = currentPage().name === 'brainbattle'
-  openWithExtras({ name: 'brainbattle', force: isThere }, { sessionId }, { replace: isThere })
+  openWithState({ name: 'brainbattle', force: isThere }, { sessionId }, { replace: isThere })
 }
 
 export default defineAppModule({

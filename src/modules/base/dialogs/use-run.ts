@@ -4,7 +4,7 @@ import { showError } from '@/core/portal/show-error'
 import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
-import { useExtras } from '@/core/router/extras'
+import { useNavigationState } from '@/core/router/extras'
 import { useIsHere } from '@/core/router/is-here'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -53,7 +53,7 @@ export function useRun(id: Id) {
   const canFinish = computed(() => isTimeOver.value || Boolean(active.value?.canFinish))
 
   /** Only a tap begins an attempt: a page that is loaded anew may find its own at the end. */
-  const isWanted = useExtras().value.allowed
+  const isWanted = useNavigationState().value.allowed
 
   /** An attempt that is open goes on: another one would be spent. */
   async function enter(): Promise<void> {

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
-import { openWithExtras } from '@/core/router/extras'
+import { openWithState } from '@/core/router/extras'
 import { useIsHere } from '@/core/router/is-here'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
@@ -19,7 +19,7 @@ interface SurveyToStart {
 }
 
 declare module '@/core/router/extras' {
-  interface NavigationExtras {
+  interface NavigationState {
     surveyToStart?: SurveyToStart
   }
 }
@@ -45,7 +45,7 @@ export function useOpenSurvey() {
     opening.value = ''
     if (!isHere()) return
     if (survey?.startPageText && !survey.started) {
-      openWithExtras(
+      openWithState(
         { name: ROUTES_NAME.ASSESSMENT_INFO },
         {
           surveyToStart: {

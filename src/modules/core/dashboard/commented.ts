@@ -1,7 +1,7 @@
 import type { RouteLocationRaw } from 'vue-router'
 import { isClosedLink, linksInterceptor } from '@/core/links/interceptor'
 import { itemPage } from '@/core/modules/item-pages'
-import { openWithExtras } from '@/core/router/extras'
+import { openWithState } from '@/core/router/extras'
 import { isClosedPage } from '@/core/router/may-open'
 import type { Id } from '@/core/store/entities'
 import type { DashboardComment, DashboardPost } from './api'
@@ -38,6 +38,6 @@ export function isOpen(item: DashboardComment | DashboardPost): boolean {
 /** Opens what was commented, with its comments; kinds without a page here open on the portal. */
 export function openCommented(comment: DashboardComment): void {
   const [page, isOpenComments] = pageOf(comment) ?? []
-  if (page) openWithExtras(page, { isOpenComments })
+  if (page) openWithState(page, { isOpenComments })
   else linksInterceptor(comment.url)
 }

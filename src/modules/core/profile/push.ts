@@ -1,7 +1,7 @@
 import type { InApiHandler } from '@/core/modules/module'
 import { coerceTo } from '@/core/portal/answer'
 import { opensPage } from '@/core/push/actions'
-import { openWithExtras } from '@/core/router/extras'
+import { openWithState } from '@/core/router/extras'
 import { useUsersStore } from '@/core/session/users'
 
 export const profilePushes: InApiHandler[] = [
@@ -12,7 +12,7 @@ export const profilePushes: InApiHandler[] = [
       if (showPasswordModal !== undefined) {
         useUsersStore().setNeedChangePassword(Boolean(coerceTo(false, showPasswordModal)))
       }
-      openWithExtras({ name: 'change-password' }, { allowed: true })
+      openWithState({ name: 'change-password' }, { allowed: true })
     },
   },
   { event: 'user/update', action: () => {} },
