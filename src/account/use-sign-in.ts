@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { useNavigationState } from '@/core/router/extras'
+import { useNavigationState } from '@/core/router/navigation-state'
 import { useIsHere } from '@/core/router/is-here'
 import { openInAppBrowser } from '@/core/phone/browser'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -11,7 +11,7 @@ import { checkConnection } from './parts/connection'
 import { isFilled } from './parts/length'
 import { reasonOf } from './parts/refusal'
 
-declare module '@/core/router/extras' {
+declare module '@/core/router/navigation-state' {
   interface NavigationState {
     /** Why the portal sent somebody back to the sign-in page. */
     signInErrors?: string[]
@@ -22,13 +22,13 @@ declare module '@/core/router/extras' {
 export function useSignIn() {
   const platform = usePlatformStore()
   const auth = useAuthStore()
-  const extras = useNavigationState()
+  const state = useNavigationState()
   const router = useRouter()
 
   const form = reactive({ email: '', password: '', consent: false })
   const isLoading = ref(false)
   /** What the last try came to; before the first one, why the portal sent somebody back. */
-  const errors = ref<readonly string[]>(extras.value.signInErrors ?? [])
+  const errors = ref<readonly string[]>(state.value.signInErrors ?? [])
   const attemptsLeft = ref(0)
   const lockedFor = ref(secondsLocked())
   /** The password form is back on a portal where everybody else signs in elsewhere. */

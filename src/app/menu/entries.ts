@@ -1,6 +1,6 @@
 import type { RouteLocationNormalizedLoaded } from 'vue-router'
 import type { MenuItem } from '@/core/modules/module'
-import { openWithState } from '@/core/router/extras'
+import { openWithState } from '@/core/router/navigation-state'
 
 /** An entry of a module has its name; those of the app itself have none. */
 export type Entry = MenuItem & { name?: string }

@@ -1,5 +1,5 @@
 import { currentPage } from '@/core/router/current'
-import { openWithState } from '@/core/router/extras'
+import { openWithState } from '@/core/router/navigation-state'
 import { useAuthStore } from '@/core/session/auth'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'

@@ -3,7 +3,7 @@ import { openPortalLink } from '@/core/links/portal-link'
 import { fillAddress, itemPage } from '@/core/modules/item-pages'
 import type { InApiHandler } from '@/core/modules/module'
 import { currentPage } from '@/core/router/current'
-import { openWithState } from '@/core/router/extras'
+import { openWithState } from '@/core/router/navigation-state'
 import { openChanged } from '@/core/router/page-params'
 
 /** What most taps do: open a page whose address takes values of the push, as "/lesson/:id". */

@@ -6,7 +6,7 @@ import {
 } from 'vue-router'
 import type { Id } from '@/core/store/entities'
 import { currentPage, currentRouter, openAddress } from './current'
-import { openWithState, useNavigationState } from './extras'
+import { openWithState, useNavigationState } from './navigation-state'
 import { useSettingsStore } from './settings'
 
 /**
@@ -55,14 +55,14 @@ export function openChanged(to: RouteLocationRaw): void {
  */
 export function useOwnIdInAddress(param: string): (own: Id) => void {
   const { name: page, params: opened } = currentPage()
-  const extras = useNavigationState()
+  const state = useNavigationState()
   return (own) => {
     const { name, params, query, hash } = currentPage()
     const id = String(own)
     if (name !== page || params[param] !== opened[param] || params[param] === id) return
     openWithState(
       { params: { [param]: id }, query, hash },
-      { ...extras.value, isSameRecord: true },
+      { ...state.value, isSameRecord: true },
       { replace: true },
     )
   }

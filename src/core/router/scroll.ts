@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { RouteLocationNormalized, RouterScrollBehavior } from 'vue-router'
-import { useNavigationState } from './extras'
+import { useNavigationState } from './navigation-state'
 import { namedParams } from './page-params'
 
 /** Marks the scroll area whose position a page remembers. */

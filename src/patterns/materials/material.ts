@@ -1,6 +1,6 @@
 import type { RouteLocationRaw } from 'vue-router'
 import { currentPage, openAddress } from '@/core/router/current'
-import { withState } from '@/core/router/extras'
+import { withState } from '@/core/router/navigation-state'
 import type { Id } from '@/core/store/entities'
 import { dayjs } from '@/core/texts/dayjs'
 import { formatDate, t } from '@/core/texts'
@@ -52,12 +52,12 @@ export function replaceByNeighbour(
   direction: Direction,
   scrollToSavePosition = false,
 ): void {
-  const extras = {
+  const state = {
     enter: direction === 'next' ? 'fadeInRight' : 'fadeInLeft',
     leave: 'fadeOut',
     scrollToSavePosition,
   }
-  openAddress(withState(to, extras), { replace: true })
+  openAddress(withState(to, state), { replace: true })
 }
 
 /** Why a material can't be entered yet, with the day on which it opens. */

@@ -6,7 +6,7 @@ export interface SearchTag {
   description?: string
 }
 
-declare module '@/core/router/extras' {
+declare module '@/core/router/navigation-state' {
   interface NavigationState {
     /** The search page opens with this tag chosen. */
     tag?: SearchTag

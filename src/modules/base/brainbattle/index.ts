@@ -1,10 +1,10 @@
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
 import { currentPage } from '@/core/router/current'
-import { openWithState } from '@/core/router/extras'
+import { openWithState } from '@/core/router/navigation-state'
 import type { Id } from '@/core/store/entities'
 
-declare module '@/core/router/extras' {
+declare module '@/core/router/navigation-state' {
   interface NavigationState {
     /** The brain battle opens with the board of this game. */
     sessionId?: Id

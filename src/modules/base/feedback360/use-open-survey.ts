@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
-import { openWithState } from '@/core/router/extras'
+import { openWithState } from '@/core/router/navigation-state'
 import { useIsHere } from '@/core/router/is-here'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
@@ -18,7 +18,7 @@ interface SurveyToStart {
   user?: ReturnType<typeof personSummary>
 }
 
-declare module '@/core/router/extras' {
+declare module '@/core/router/navigation-state' {
   interface NavigationState {
     surveyToStart?: SurveyToStart
   }

@@ -1,7 +1,7 @@
 import type { RouteLocationRaw } from 'vue-router'
 import { isClosedLink, linksInterceptor } from '@/core/links/interceptor'
 import { itemPage } from '@/core/modules/item-pages'
-import { openWithState } from '@/core/router/extras'
+import { openWithState } from '@/core/router/navigation-state'
 import { isClosedPage } from '@/core/router/may-open'
 import type { Id } from '@/core/store/entities'
 import type { DashboardComment, DashboardPost } from './api'

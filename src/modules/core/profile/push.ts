@@ -1,7 +1,7 @@
 import type { InApiHandler } from '@/core/modules/module'
 import { coerceTo } from '@/core/portal/answer'
 import { opensPage } from '@/core/push/actions'
-import { openWithState } from '@/core/router/extras'
+import { openWithState } from '@/core/router/navigation-state'
 import { useUsersStore } from '@/core/session/users'
 
 export const profilePushes: InApiHandler[] = [

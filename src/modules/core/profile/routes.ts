@@ -2,7 +2,7 @@ import type { NavigationGuardReturn, RouteLocationNormalized, RouteRecordRaw } f
 import { useAuthStore } from '@/core/session/auth'
 import type { UserBadge } from '@/core/session/user-record'
 
-declare module '@/core/router/extras' {
+declare module '@/core/router/navigation-state' {
   interface NavigationState {
     /** The badges of the person whose page led to theirs. */
     badges?: readonly UserBadge[]
