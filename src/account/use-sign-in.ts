@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { useNavigationState } from '@/core/router/navigation-state'
-import { useIsHere } from '@/core/router/is-here'
+import { useIsMounted } from '@/core/router/is-mounted'
 import { openInAppBrowser } from '@/core/phone/browser'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
@@ -55,7 +55,7 @@ export function useSignIn() {
     else await sendPassword()
   }
 
-  const isHere = useIsHere()
+  const isMounted = useIsMounted()
 
   async function sendPassword() {
     isLoading.value = true
@@ -68,7 +68,7 @@ export function useSignIn() {
         password,
       })
       // Who has turned to the support meanwhile stays there, unless the session has begun.
-      if (auth.isSignedIn || isHere()) await leadOn(answer)
+      if (auth.isSignedIn || isMounted()) await leadOn(answer)
     } catch (error) {
       errors.value = [reasonOf(error)]
     } finally {

@@ -27,7 +27,7 @@ export const departNow = (): void => void (departures += 1)
  * For what opens over the page once its code has come: gives the question whether the user is still
  * where it was asked for. Who has gone on or back, or is about to, doesn't want it any more.
  */
-export function stillHere(): () => boolean {
+export function trackPage(): () => boolean {
   const place = () => `${(history.state as { position?: number } | null)?.position} ${departures}`
   const start = place()
   return () => place() === start

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { stillHere } from '@/core/router/current'
+import { trackPage } from '@/core/router/current'
 import type { EntityTable, Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showAlert, showResultAlert } from '@/ui/windows/show-alert'
@@ -32,7 +32,7 @@ export function askReport(text: string, { table, id, send }: Report): void {
     cancel: { title: words('cancel_button') },
     async onOkClick(close, setLoading) {
       if (!choice.subject) return
-      const isHere = stillHere()
+      const isOnPage = trackPage()
       let isTaken = false
       setLoading(true)
       const stands = await table.change(id, { complained: true }, async () => {
@@ -42,7 +42,7 @@ export function askReport(text: string, { table, id, send }: Report): void {
       setLoading(false)
       // Without a network it waits; about what is gone nobody complains any more.
       if (stands || !table.get(id)) close()
-      if (!isTaken || !isHere()) return
+      if (!isTaken || !isOnPage()) return
       showResultAlert({
         title: words('sended_header'),
         content: words('sended_message'),

@@ -1,5 +1,5 @@
 import { showError } from '@/core/portal/show-error'
-import { stillHere } from '@/core/router/current'
+import { trackPage } from '@/core/router/current'
 import { t } from '@/core/texts'
 import type { Photos } from './photo-viewer'
 import type { GalleryImage } from './picture'
@@ -54,14 +54,14 @@ export function openPresentation(
 
 async function open(photos: Photos, options: ImageViewerOptions = {}): Promise<void> {
   if (photos.addresses.length === 0) return
-  const isHere = stillHere()
+  const isOnPage = trackPage()
   try {
     const { showPhotos } = await import('./photo-viewer')
-    if (isHere()) showPhotos(photos, options)
+    if (isOnPage()) showPhotos(photos, options)
     else options.onClosed?.()
   } catch (error) {
     // The viewer itself couldn't be loaded: whoever waits for its end must not wait for ever.
-    if (isHere()) showError(error)
+    if (isOnPage()) showError(error)
     options.onClosed?.()
   }
 }

@@ -1,6 +1,6 @@
 import { markRaw, type Component } from 'vue'
 import { showError } from '@/core/portal/show-error'
-import { stillHere } from '@/core/router/current'
+import { trackPage } from '@/core/router/current'
 import { modalsStack, pushModal, type ModalStackItem } from '@/core/windows/stack'
 
 type Loader = () => Promise<{ default: Component }>
@@ -17,11 +17,11 @@ export async function openWindow<Answer = unknown>(
   props: Record<string, unknown> = {},
 ): Promise<Answer | undefined> {
   const before = new Set(modalsStack)
-  const isHere = stillHere()
+  const isOnPage = trackPage()
   // Without a network the window may be out of reach.
-  const lost = (error: unknown) => void (isHere() && showError(error))
+  const lost = (error: unknown) => void (isOnPage() && showError(error))
   const component = isLoader(window) ? (await window().catch(lost))?.default : window
-  if (!component || !isHere()) return undefined
+  if (!component || !isOnPage()) return undefined
   const isNew = (item: ModalStackItem) => item.component === component && !before.has(item)
   if (modalsStack.some(isNew)) return undefined
   return new Promise((resolve) => {

@@ -1,5 +1,5 @@
 import { sendQuery } from '@/core/offline/send-query'
-import { openAddress, stillHere } from '@/core/router/current'
+import { openAddress, trackPage } from '@/core/router/current'
 import { scrollToTop } from '@/core/router/scroll'
 import { useAuthStore } from '@/core/session/auth'
 import { isUserHasPermission } from '@/core/session/users'
@@ -64,8 +64,8 @@ async function follow({ id }: BlogAuthor, subscribed: boolean): Promise<boolean>
 }
 
 async function subscribe(author: BlogAuthor) {
-  const isHere = stillHere()
-  if (!(await follow(author, true)) || !isHere()) return
+  const isOnPage = trackPage()
+  if (!(await follow(author, true)) || !isOnPage()) return
   showResultAlert({
     title: t(`${text}.subscribe_title`),
     content: t(`${text}.subscribe_content`),

@@ -5,7 +5,7 @@ import { isForLater } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
 import { useNavigationState } from '@/core/router/navigation-state'
-import { useIsHere } from '@/core/router/is-here'
+import { useIsMounted } from '@/core/router/is-mounted'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { usePageLoad } from '@/patterns/record/use-page-load'
@@ -27,7 +27,7 @@ interface Line {
 /** One attempt at a dialogue, from the first line to its end. */
 export function useRun(id: Id) {
   const store = useDialogStore()
-  const isHere = useIsHere()
+  const isMounted = useIsMounted()
   store.active = { id, avatar: '', element: null, isTimeOver: false, canFinish: false }
   const active = computed(() => (sameId(store.active?.id, id) ? store.active : null))
   const element = computed(() => active.value?.element ?? null)
@@ -90,7 +90,7 @@ export function useRun(id: Id) {
         onWayBack: t('dialogs.views.ModalDialogGallery.continue_dialog_button'),
       },
       onClosed: () => {
-        if (!isHere()) return
+        if (!isMounted()) return
         if (canFinish.value) void finish()
         else void leaveSlides()
       },
@@ -144,7 +144,7 @@ export function useRun(id: Id) {
   /** Only the answer to a reply may have got lost: then there is another one to choose. */
   const hasGoneOn = () =>
     goOn().then(
-      () => isHere() && !chosen.value,
+      () => isMounted() && !chosen.value,
       () => false,
     )
   const isFinishing = () => state.value === 'finishing'
@@ -160,7 +160,7 @@ export function useRun(id: Id) {
     leave('result')
   }
   function leave(next: 'result' | 'start') {
-    if (isHere()) openAddress(`/dialog/${id}/${next}`, { replace: true })
+    if (isMounted()) openAddress(`/dialog/${id}/${next}`, { replace: true })
   }
 
   onScopeDispose(() => {

@@ -3,7 +3,7 @@ import { onBeforeRouteLeave } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
 import { tellUnconfirmed } from '@/core/offline/unconfirmed'
 import { returnTo } from '@/core/router/go-back'
-import { useIsHere } from '@/core/router/is-here'
+import { useIsMounted } from '@/core/router/is-mounted'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { useForm } from '@/patterns/forms/use-form'
@@ -22,7 +22,7 @@ const offered = [
 
 /** The request for a document while it is written. */
 export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | undefined>>) {
-  const isHere = useIsHere()
+  const isMounted = useIsMounted()
   const store = useDocumentsStore()
   const text = 'documents.views.ModalDocument'
 
@@ -62,7 +62,7 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
       return sendQuery('post', store.sendDocument, request)
     }
     if (!(await form.send(post, t(`${text}.no_answer`)))) return
-    if (!isHere()) return
+    if (!isMounted()) return
     await showInformation({
       visibleCloseButton: true,
       image: 'success-screen',
@@ -71,7 +71,7 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
       buttonText: t(`${text}.sent_back_button`),
     })
     // A push may have led elsewhere meanwhile.
-    if (isHere()) returnTo('/documents')
+    if (isMounted()) returnTo('/documents')
   }
 
   return reactive({

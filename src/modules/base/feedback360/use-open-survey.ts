@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
 import { openWithState } from '@/core/router/navigation-state'
-import { useIsHere } from '@/core/router/is-here'
+import { useIsMounted } from '@/core/router/is-mounted'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
 import { personSummary, surveyCacheKey, type AssessmentPerson } from './assessment'
@@ -34,7 +34,7 @@ export function useOpenSurvey() {
   const store = useFeedback360AssessmentStore()
   /** The one that is being looked up. */
   const opening = ref('')
-  const isHere = useIsHere()
+  const isMounted = useIsMounted()
 
   async function open(assessmentId: Id, user?: AssessmentPerson) {
     if (opening.value) return
@@ -43,7 +43,7 @@ export function useOpenSurvey() {
     // The survey's own page tells what failed, or serves the copy on the phone.
     const survey = await sendQuery('get', store.getSurvey, of).catch(() => undefined)
     opening.value = ''
-    if (!isHere()) return
+    if (!isMounted()) return
     if (survey?.startPageText && !survey.started) {
       openWithState(
         { name: ROUTES_NAME.ASSESSMENT_INFO },

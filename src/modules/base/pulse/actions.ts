@@ -1,6 +1,6 @@
 import { copyText } from '@/core/phone/clipboard'
 import { sendQuery } from '@/core/offline/send-query'
-import { stillHere } from '@/core/router/current'
+import { trackPage } from '@/core/router/current'
 import { scrollToTop } from '@/core/router/scroll'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId } from '@/core/store/entities'
@@ -61,11 +61,11 @@ function askWith(name: string): Promise<boolean> {
 
 async function pin({ id }: PulsePost) {
   const store = usePulseStore()
-  const isHere = stillHere()
+  const isOnPage = trackPage()
   if (store.pinnedPost !== null && !(await askWith('pinned'))) return
   try {
     await sendQuery('set', store.pinPulse, id)
-    if (isHere()) scrollToTop(500)
+    if (isOnPage()) scrollToTop(500)
   } catch (error) {
     showError(error)
   }

@@ -4,7 +4,7 @@ import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { useModulesStore } from '@/core/modules/modules'
 import { isOffered } from '@/core/modules/offers'
 import { opensItem } from '@/core/push/actions'
-import { stillHere } from '@/core/router/current'
+import { trackPage } from '@/core/router/current'
 
 /** Somebody has commented: over whatever page is open, without leaving it. */
 const opensComments: InApiHandler['action'] = async (data, event) => {
@@ -20,10 +20,10 @@ const opensComments: InApiHandler['action'] = async (data, event) => {
     return undefined
   }
   if (!commentId) return undefined
-  const isHere = stillHere()
+  const isOnPage = trackPage()
   const { openOffered } = await import('@/ui/offers/offered')
   return (
-    isHere() && openOffered('comments-window', { articleId: recordId ?? id, articleType: kind })
+    isOnPage() && openOffered('comments-window', { articleId: recordId ?? id, articleType: kind })
   )
 }
 

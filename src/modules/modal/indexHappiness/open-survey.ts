@@ -1,4 +1,4 @@
-import { stillHere } from '@/core/router/current'
+import { trackPage } from '@/core/router/current'
 import { openWindow } from '@/ui/windows/open-window'
 import { useIndexHappinessStore, type HappinessType } from './store'
 
@@ -8,7 +8,7 @@ export function openSurvey(type: HappinessType) {
 
 export async function openFirstSurvey() {
   const store = useIndexHappinessStore()
-  const isHere = stillHere()
+  const isOnPage = trackPage()
   await store.getPolls()
-  if (store.firstOpen && isHere()) void openSurvey(store.firstOpen.type)
+  if (store.firstOpen && isOnPage()) void openSurvey(store.firstOpen.type)
 }

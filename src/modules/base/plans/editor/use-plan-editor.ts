@@ -6,7 +6,7 @@ import { setApiError } from '@/core/portal/api-error'
 import { Refusal } from '@/core/portal/refusal'
 import { showError } from '@/core/portal/show-error'
 import { goBack } from '@/core/router/go-back'
-import { useIsHere } from '@/core/router/is-here'
+import { useIsMounted } from '@/core/router/is-mounted'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -40,7 +40,7 @@ export function usePlanEditor() {
   const params = useRoute().params
   const planId = String(params.planId)
   const isNew = planId === 'create'
-  const isHere = useIsHere()
+  const isMounted = useIsMounted()
   const userId = String(params.userId || auth.userId)
   /** Of the user's own plans the pages know without an id. */
   const owner = sameId(userId, auth.userId) ? undefined : userId
@@ -72,7 +72,7 @@ export function usePlanEditor() {
     goOn()
     if (form.value) showError(new Refusal(t('plans.became.gone')))
     // An empty form would be saved over a plan that nobody has seen.
-    else if (isHere()) setApiError({ status: 404, showErrorPage: true })
+    else if (isMounted()) setApiError({ status: 404, showErrorPage: true })
   }
   const blockTitles = [1, 2, 3].map((n) => t(`${text}.devBlockDummy${n}`))
   if (isNew) begin({ title: '', deadline: '', goals: [newGoal(blockTitles)] })
@@ -99,7 +99,7 @@ export function usePlanEditor() {
     })
     if (!isSaved) return
     store.forget(owner)
-    if (!isHere()) return
+    if (!isMounted()) return
     leave()
     showResultAlert({
       title: t(`${text}.${isNew ? 'planCreated' : 'editDone'}`),
@@ -126,7 +126,7 @@ export function usePlanEditor() {
       if (!(await deletePlan(planId))) return
       giveUp()
       store.forget(owner)
-      if (isHere()) leave()
+      if (isMounted()) leave()
     },
   }
 }

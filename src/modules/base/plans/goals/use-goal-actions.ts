@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { inTurn } from '@/core/in-turn'
 import { showError } from '@/core/portal/show-error'
 import { sendQuery } from '@/core/offline/send-query'
-import { stillHere } from '@/core/router/current'
+import { trackPage } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import type { ActionItem } from '@/ui/windows/action'
@@ -54,9 +54,9 @@ export function useGoalActions(row: () => Row) {
 
   const approve = () =>
     during('approve', async () => {
-      const isHere = stillHere()
+      const isOnPage = trackPage()
       await sendQuery('post', store.approveGoal, step())
-      if (!isHere()) return
+      if (!isOnPage()) return
       const approved = 'plans.goals.confirm.goal_approved'
       showResultAlert({
         title: t(`${approved}.title`),
