@@ -2,7 +2,7 @@ import type { StoreDefinition } from 'pinia'
 import type { Component } from 'vue'
 import type { RouteRecordRaw } from 'vue-router'
 import type { InterceptorRule } from '@/core/links/rules'
-import type { ModuleOffers } from './offers'
+import type { ModuleSharedComponents } from './shared-components'
 
 /** An entry of the side menu and of the footer's panel. */
 export interface MenuItem {
@@ -50,7 +50,7 @@ export interface AppModule {
   /** Taps on push notifications. */
   inapi?: InApiHandler[]
   /** Windows and parts for other modules: `{ 'comments-window': () => import('./X.vue') }`. */
-  offers?: ModuleOffers
+  sharedComponents?: ModuleSharedComponents
   /** What the module shows on the home page, by the portal's names: blocks and small tiles. */
   homeWidgets?: Record<string, () => Promise<Component>>
   homeTiles?: Record<string, () => Promise<Component>>

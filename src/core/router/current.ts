@@ -23,10 +23,7 @@ let departures = 0
 /** A link or a push leads to another page, whose code may be long in coming. */
 export const departNow = (): void => void (departures += 1)
 
-/**
- * For what opens over the page once its code has come: gives the question whether the user is still
- * where it was asked for. Who has gone on or back, or is about to, doesn't want it any more.
- */
+/** Call it before an `await`: the returned function tells whether the user is still on this page. */
 export function trackPage(): () => boolean {
   const place = () => `${(history.state as { position?: number } | null)?.position} ${departures}`
   const start = place()

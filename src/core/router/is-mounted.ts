@@ -1,9 +1,6 @@
 import { onScopeDispose } from 'vue'
 
-/**
- * For a page that leads on once something slow has come: gives the question whether it is still there.
- * Whoever has left meanwhile isn't called away from where they are.
- */
+/** Tells after an `await` whether the component is still there, before it opens another page. */
 export function useIsMounted(): () => boolean {
   let isMounted = true
   onScopeDispose(() => (isMounted = false))

@@ -6,8 +6,8 @@ import { modalsStack } from '@/core/windows/stack'
 import QvButtonComment from './QvButtonComment.vue'
 
 test('the number follows the comments window, unless the card shows another item by then', async () => {
-  const offers = { 'comments-window': async () => ({ default: {} }) }
-  setAppModules([defineAppModule({ name: 'comments', access: true, offers })])
+  const sharedComponents = { 'comments-window': async () => ({ default: {} }) }
+  setAppModules([defineAppModule({ name: 'comments', access: true, sharedComponents })])
   const button = mount(QvButtonComment, {
     props: {
       comments: { count: 3, url: '/lesson/1', new: true },

@@ -1,4 +1,4 @@
-import type { MaterialReviewQuiz } from '@/core/modules/offers'
+import type { MaterialReviewQuiz } from '@/core/modules/shared-components'
 
 /** What somebody is asked about once it is learnt; `MaterialReview` asks. */
 export interface Reviewed {

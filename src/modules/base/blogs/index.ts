@@ -4,8 +4,8 @@ import { blogLinks } from './links'
 import type { PortalBlogPost } from './post'
 import { blogRoutes } from './routes'
 
-declare module '@/core/modules/offers' {
-  interface Offers {
+declare module '@/core/modules/shared-components' {
+  interface SharedComponents {
     /** A card of a post that the caller has loaded. */
     'blogs-card': { props: { postData: PortalBlogPost; hideActions?: boolean } }
   }
@@ -31,7 +31,7 @@ export default defineAppModule({
     { event: 'discuss.delete', action: opensPage('/blogs') },
   ],
   itemPages: { discuss: '/blogs/:id' },
-  offers: { 'blogs-card': () => import('./components/QvBlogsPostCard.vue') },
+  sharedComponents: { 'blogs-card': () => import('./components/QvBlogsPostCard.vue') },
   homeWidgets: { discuss: () => import('./components/QvBlogsWidget.vue') },
   onHomeData: async ({ discuss }) => (await store())().setHome(discuss),
 })

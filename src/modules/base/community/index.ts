@@ -4,8 +4,8 @@ import type { PortalCommunityPost } from './community'
 import { communityLinks } from './links'
 import { communityRoutes } from './routes'
 
-declare module '@/core/modules/offers' {
-  interface Offers {
+declare module '@/core/modules/shared-components' {
+  interface SharedComponents {
     /** A card of a post that the caller has loaded. */
     'community-card': { props: { postData: PortalCommunityPost; showCommunity?: boolean } }
   }
@@ -34,5 +34,5 @@ export default defineAppModule({
     },
   ],
   itemPages: { community: postPage, 'community/communityContent': postPage },
-  offers: { 'community-card': () => import('./components/QvCommunityPost.vue') },
+  sharedComponents: { 'community-card': () => import('./components/QvCommunityPost.vue') },
 })

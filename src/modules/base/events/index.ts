@@ -34,7 +34,7 @@ export default defineAppModule({
     { event: 'quiz/event_reminder_notification', action: opensEvent },
   ],
   itemPages: { event: '/event/:id' },
-  offers: {
+  sharedComponents: {
     // A quest holds its events also while the portal keeps this module closed.
     'quest-meeting-button': {
       load: () => import('./components/QvEventZoomButton.vue'),

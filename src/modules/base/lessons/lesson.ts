@@ -1,4 +1,4 @@
-import type { MaterialReviewQuiz } from '@/core/modules/offers'
+import type { MaterialReviewQuiz } from '@/core/modules/shared-components'
 import { toArray } from '@/core/portal/answer'
 import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'

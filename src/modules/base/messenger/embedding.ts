@@ -1,4 +1,4 @@
-import type { MessengerRequest } from '@/core/modules/offers'
+import type { MessengerRequest } from '@/core/modules/shared-components'
 import type { Id } from '@/core/store/entities'
 import type { MessengerGlobalData } from './status'
 

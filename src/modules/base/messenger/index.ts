@@ -19,7 +19,7 @@ export default defineAppModule({
       saveQuery: true,
     },
   ],
-  offers: {
+  sharedComponents: {
     'messenger-button': {
       load: () => import('./components/QvMessengerButton.vue'),
       evenIfClosed: true,

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import type { MessengerRequest } from '@/core/modules/offers'
+import type { MessengerRequest } from '@/core/modules/shared-components'
 import { overPage, useBackButton } from '@/core/phone/back-button'
 import { isCancel } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'

@@ -4,8 +4,8 @@ import { newsLinks } from './links'
 import type { NewsRecord } from './news'
 import { newsRoutes } from './routes'
 
-declare module '@/core/modules/offers' {
-  interface Offers {
+declare module '@/core/modules/shared-components' {
+  interface SharedComponents {
     /** A card of news that the caller has loaded. */
     'news-card': { props: { postData: Pick<NewsRecord, 'id'> & Partial<NewsRecord> } }
   }
@@ -26,6 +26,6 @@ export default defineAppModule({
   interceptor: newsLinks,
   inapi: [{ event: 'news/published', action: opensPage('/news/:id') }],
   itemPages: { news: '/news/:id' },
-  offers: { 'news-card': () => import('./components/QvNewsCard.vue') },
+  sharedComponents: { 'news-card': () => import('./components/QvNewsCard.vue') },
   homeWidgets: { news: () => import('./components/QvNewsList.vue') },
 })

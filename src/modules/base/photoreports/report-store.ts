@@ -8,7 +8,7 @@ import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { sameId, type Id } from '@/core/store/entities'
 import { hasMoreAfter } from '@/patterns/lists/paged'
 import { photos, putPhotos, type Photo, type PhotoAnswer, type PhotoStatus } from './photo'
-import { offers, reports, type PhotoReport, type ReportStep } from './report'
+import { noReportRights, reports, type PhotoReport, type ReportStep } from './report'
 import { toZone, type Block, type PhotosAnswer, type Zone, type ZoneAnswer } from './zone'
 
 /** The photos of a report that are looked at: all, or those of one status. */
@@ -67,7 +67,7 @@ export const useReportStore = defineStore('photoreportsReport', {
         portalPath`/api/v1/photo-report/reports/${id}`,
       )
       const report = withId(data.report, id)
-      reports.put({ ...offers, ...report, isFullRecord: true })
+      reports.put({ ...noReportRights, ...report, isFullRecord: true })
       return report
     },
 
@@ -182,7 +182,7 @@ export const useReportStore = defineStore('photoreportsReport', {
       const { data } = await portalHttpClient.post<{ report: PhotoReport }>(path, toFormData({}), {
         ifUnanswered: checkSaved(find, { before, record: 'report', name: `photo-report/${id}` }),
       })
-      reports.put({ ...offers, ...data.report })
+      reports.put({ ...noReportRights, ...data.report })
     },
   },
 })

@@ -30,7 +30,7 @@ export interface PhotoReport {
   isFullRecord: boolean
 }
 
-export const offers = { canSubmit: null, canAccept: null, canDecline: null, canCleanup: null }
+export const noReportRights = { canSubmit: null, canAccept: null, canDecline: null, canCleanup: null }
 
 export const reports = entityTable<PhotoReport>('photoreports', () => ({
   title: '',
@@ -45,7 +45,7 @@ export const reports = entityTable<PhotoReport>('photoreports', () => ({
   canEdit: false,
   canDelete: false,
   canDownload: false,
-  ...offers,
+  ...noReportRights,
   isFullRecord: false,
 }))
 

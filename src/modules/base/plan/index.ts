@@ -31,7 +31,7 @@ export default defineAppModule({
   ],
   inapi: [{ event: 'plan/assigned', action: opensPage('/plan/:id') }],
   // Quests show their rewards with it, whether or not there are study plans.
-  offers: {
+  sharedComponents: {
     'rewards-button': {
       load: () => import('./rewards/QvButtonRewardsDescription.vue'),
       evenIfClosed: true,

@@ -4,8 +4,8 @@ import { pulseLinks } from './links'
 import type { PortalPulsePost } from './post'
 import { pulseRoutes } from './routes'
 
-declare module '@/core/modules/offers' {
-  interface Offers {
+declare module '@/core/modules/shared-components' {
+  interface SharedComponents {
     /** A card of a post that the caller has loaded. */
     'pulse-card': { props: { postData: PortalPulsePost } }
   }
@@ -26,5 +26,5 @@ export default defineAppModule({
   interceptor: pulseLinks,
   inapi: [{ event: 'pulse/published', action: opensPage('/pulse/:id') }],
   itemPages: { pulse: '/pulse/:id' },
-  offers: { 'pulse-card': () => import('./components/QvPulseCard.vue') },
+  sharedComponents: { 'pulse-card': () => import('./components/QvPulseCard.vue') },
 })

@@ -1,6 +1,6 @@
 import { computed, onBeforeUnmount, ref, watch, type Ref } from 'vue'
 import { smoothly } from '@/core/router/scroll'
-import { isOffered } from '@/core/modules/offers'
+import { hasSharedComponent } from '@/core/modules/shared-components'
 
 /**
  * For the button that leads to the review at the foot of a page: `isAway` while nothing of the review
@@ -19,7 +19,7 @@ export function useReviewInView(block: Readonly<Ref<HTMLElement | null>>) {
   onBeforeUnmount(() => observer.disconnect())
 
   return {
-    isAway: computed(() => isOffered('review-block') && !isInView.value),
+    isAway: computed(() => hasSharedComponent('review-block') && !isInView.value),
     show: () => block.value?.scrollIntoView({ behavior: smoothly() }),
   }
 }

@@ -34,7 +34,7 @@ export default defineAppModule({
     { event: 'quiz/expiring', action: opensPage('/quiz/:id') },
     { event: 'quiz/lesson_reminder_notification', action: opensPage('/lesson/:id') },
   ],
-  offers: {
+  sharedComponents: {
     // Lessons and tasks are reviewed although the surveys themselves are closed.
     'review-block': { load: () => import('./review/QvQuizMaterialReview.vue'), evenIfClosed: true },
   },

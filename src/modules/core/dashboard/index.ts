@@ -31,7 +31,7 @@ export default defineAppModule({
     activeRoutes: ['dashboard'],
   },
   interceptor: [{ title: 'Главная', example: '/', regex: /^\/$/, path: '/' }],
-  offers: {
+  sharedComponents: {
     'home-banners': {
       load: () => import('./components/QvSlideBanners.vue'),
       evenIfClosed: true,

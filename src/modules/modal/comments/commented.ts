@@ -1,4 +1,4 @@
-import type { CommentsWindowProps } from '@/core/modules/offers'
+import type { CommentsWindowProps } from '@/core/modules/shared-components'
 import type { Commented } from './store'
 
 /** How the portal files the comments, by the kind of item that the window is opened for. */

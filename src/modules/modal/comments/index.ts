@@ -2,7 +2,7 @@ import { openPortalLink } from '@/core/links/portal-link'
 import { itemKind } from '@/core/modules/item-pages'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { useModulesStore } from '@/core/modules/modules'
-import { isOffered } from '@/core/modules/offers'
+import { hasSharedComponent } from '@/core/modules/shared-components'
 import { opensItem } from '@/core/push/actions'
 import { trackPage } from '@/core/router/current'
 
@@ -13,7 +13,8 @@ const opensComments: InApiHandler['action'] = async (data, event) => {
   const kind = itemKind(String(type))
   const isPost = ['news', 'pulse', 'community'].includes(kind)
   // The item's page tells that its comments are read on the portal, or that it is closed itself.
-  const isElsewhere = !isOffered('comments-window') || (isPost && useModulesStore().isClosed(kind))
+  const isElsewhere =
+    !hasSharedComponent('comments-window') || (isPost && useModulesStore().isClosed(kind))
   if (isElsewhere) return opensItem(data, event)
   if (!isPost) {
     if (url) openPortalLink(String(url))
@@ -21,9 +22,10 @@ const opensComments: InApiHandler['action'] = async (data, event) => {
   }
   if (!commentId) return undefined
   const isOnPage = trackPage()
-  const { openOffered } = await import('@/ui/offers/offered')
+  const { openSharedWindow } = await import('@/ui/shared-components/shared-component')
   return (
-    isOnPage() && openOffered('comments-window', { articleId: recordId ?? id, articleType: kind })
+    isOnPage() &&
+    openSharedWindow('comments-window', { articleId: recordId ?? id, articleType: kind })
   )
 }
 
@@ -31,7 +33,7 @@ export default defineAppModule({
   name: 'comments',
   access: false,
   stores: { comments: () => import('./store').then((module) => module.useCommentsStore) },
-  offers: { 'comments-window': () => import('./ModalComments.vue') },
+  sharedComponents: { 'comments-window': () => import('./ModalComments.vue') },
   inapi: [
     {
       event: 'comment/reply',

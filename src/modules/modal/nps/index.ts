@@ -38,5 +38,5 @@ export default defineAppModule({
     const url = draftNow('nps-open')
     if (url) await (await import('./invite')).askForRatings(String(url))
   },
-  offers: { 'nps-window': () => import('./components/ModalNps.vue') },
+  sharedComponents: { 'nps-window': () => import('./components/ModalNps.vue') },
 })

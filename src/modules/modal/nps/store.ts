@@ -22,8 +22,8 @@ export interface NpsSurvey {
   questions: NpsQuestion[]
 }
 
-declare module '@/core/modules/offers' {
-  interface Offers {
+declare module '@/core/modules/shared-components' {
+  interface SharedComponents {
     /** Takes a whole survey or only its address, and answers with the survey once it is sent. */
     'nps-window': { props: { propsNps?: Partial<NpsSurvey> }; answer: NpsSurvey }
   }

@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, onMounted, ref, watch, type Ref } from 'vue'
-import type { MaterialReviewQuiz } from '@/core/modules/offers'
+import type { MaterialReviewQuiz } from '@/core/modules/shared-components'
 import { sendQuery } from '@/core/offline/send-query'
 import { useQuizStore } from '../store'
 

@@ -5,7 +5,7 @@ import { defineAppModule } from '@/core/modules/module'
 import { useModulesStore } from '@/core/modules/modules'
 import { setAppModules } from '@/core/modules/registry'
 import { modalsStack } from '@/core/windows/stack'
-import { OfferedPart, openOffered } from './offered'
+import { SharedComponent, openSharedWindow } from './shared-component'
 
 const part = {
   default: {
@@ -25,18 +25,18 @@ beforeEach(() => {
     defineAppModule({
       name: 'messenger',
       access: false,
-      offers: { 'messenger-button': load, 'messenger-window': load },
+      sharedComponents: { 'messenger-button': load, 'messenger-window': load },
     }),
     defineAppModule({
       name: 'quiz',
       access: false,
-      offers: { 'review-block': { load, evenIfClosed: true } },
+      sharedComponents: { 'review-block': { load, evenIfClosed: true } },
     }),
   ])
 })
 
 test("another module's part shows as long as the portal opens that module", async () => {
-  const button = mount(OfferedPart<'messenger-button'>, {
+  const button = mount(SharedComponent<'messenger-button'>, {
     props: { name: 'messenger-button', userId: 5 },
   })
   expect(button.text()).toBe('')
@@ -50,7 +50,7 @@ test("another module's part shows as long as the portal opens that module", asyn
 
 test('a part that needs no page of its module stays; its events are heard', async () => {
   const onQuizAnswered = vi.fn()
-  const block = mount(OfferedPart<'review-block'>, {
+  const block = mount(SharedComponent<'review-block'>, {
     props: { name: 'review-block', reviewQuiz: {}, title: '', availability: true, onQuizAnswered },
   })
   await flushPromises()
@@ -59,10 +59,10 @@ test('a part that needs no page of its module stays; its events are heard', asyn
 })
 
 test("another module's window opens with its props, and not while the module is closed", async () => {
-  expect(await openOffered('messenger-window', { userId: 5 })).toBeUndefined()
+  expect(await openSharedWindow('messenger-window', { userId: 5 })).toBeUndefined()
   expect(modalsStack).toHaveLength(0)
   open('messenger')
-  const answer = openOffered('messenger-window', { userId: 5 })
+  const answer = openSharedWindow('messenger-window', { userId: 5 })
   await flushPromises()
   expect(modalsStack[0]).toMatchObject({ component: part.default, props: { userId: 5 } })
   modalsStack[0]!.listeners.closed('sent')

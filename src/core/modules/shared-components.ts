@@ -4,10 +4,10 @@ import { useModulesStore } from './modules'
 import { appModules } from './registry'
 
 /**
- * Windows and parts that a module offers to others, by name: `props` is what it takes, `answer` what
- * a window closes with. An owner adds its own by `declare module '@/core/modules/offers'`.
+ * Windows and parts that a module sharedComponents to others, by name: `props` is what it takes, `answer` what
+ * a window closes with. An owner adds its own by `declare module '@/core/modules/shared-components'`.
  */
-export interface Offers {
+export interface SharedComponents {
   'comments-window': { props: CommentsWindowProps; answer: { commentsTotal?: number } }
   'messenger-window': { props: MessengerRequest }
   'messenger-button': { props: MessengerButtonProps }
@@ -17,33 +17,35 @@ export interface Offers {
   'home-banners': { props: object }
 }
 
-export type OfferName = keyof Offers
-export type OfferProps<Name extends OfferName> = Offers[Name]['props']
-export type OfferAnswer<Name extends OfferName> = Offers[Name] extends { answer: infer Answer }
+export type SharedComponentName = keyof SharedComponents
+export type SharedComponentProps<Name extends SharedComponentName> = SharedComponents[Name]['props']
+export type SharedWindowAnswer<Name extends SharedComponentName> = SharedComponents[Name] extends {
+  answer: infer Answer
+}
   ? Answer
   : unknown
 
-export type OfferLoader = () => Promise<{ default: Component }>
+export type ComponentLoader = () => Promise<{ default: Component }>
 
-/** What a descriptor offers. `evenIfClosed` is for parts that don't depend on the module's own pages. */
-export type ModuleOffers = {
-  [Name in OfferName]?: OfferLoader | { load: OfferLoader; evenIfClosed: true }
+/** What a descriptor sharedComponents. `evenIfClosed` is for parts that don't depend on the module's own pages. */
+export type ModuleSharedComponents = {
+  [Name in SharedComponentName]?: ComponentLoader | { load: ComponentLoader; evenIfClosed: true }
 }
 
 /** The code of what is offered; nothing while its owner isn't built or is closed. Reactive. */
-export function findOffer(name: OfferName): OfferLoader | undefined {
-  for (const { name: owner, offers } of appModules()) {
-    const offer = offers?.[name]
-    if (!offer) continue
-    if (typeof offer !== 'function') return offer.load
-    return useModulesStore().getModulesAccessByName(owner) ? offer : undefined
+export function findSharedComponent(name: SharedComponentName): ComponentLoader | undefined {
+  for (const { name: owner, sharedComponents } of appModules()) {
+    const component = sharedComponents?.[name]
+    if (!component) continue
+    if (typeof component !== 'function') return component.load
+    return useModulesStore().getModulesAccessByName(owner) ? component : undefined
   }
   return undefined
 }
 
 /** Whether there is such a window or part for this person. Reactive. */
-export function isOffered(name: OfferName): boolean {
-  return findOffer(name) !== undefined
+export function hasSharedComponent(name: SharedComponentName): boolean {
+  return findSharedComponent(name) !== undefined
 }
 
 /** What is commented, as the comments window and its button take it. */

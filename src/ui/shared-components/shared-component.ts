@@ -1,0 +1,49 @@
+import { h, type Component, type SetupContext } from 'vue'
+import { latePart, partIsThere } from '@/core/late-part'
+import {
+  findSharedComponent,
+  type SharedWindowAnswer,
+  type ComponentLoader,
+  type SharedComponentName,
+  type SharedComponentProps,
+} from '@/core/modules/shared-components'
+import { openWindow } from '@/ui/windows/open-window'
+
+const components = new WeakMap<ComponentLoader, Component>()
+
+function componentOf(load: ComponentLoader): Component {
+  const loaded = components.get(load)
+  if (loaded) return loaded
+  const part = latePart(async () => (await load()).default)
+  components.set(load, part)
+  return part
+}
+
+/**
+ * `<SharedComponent name="messenger-button" :user-id="5" />`: a part of another module, with its props.
+ * Shows nothing while that module isn't built or is closed.
+ */
+export function SharedComponent<Name extends SharedComponentName>(
+  { name }: { name: Name } & SharedComponentProps<Name>,
+  { attrs, slots }: Pick<SetupContext, 'attrs' | 'slots'>,
+) {
+  const load = findSharedComponent(name)
+  return load ? h(componentOf(load), attrs, slots) : null
+}
+SharedComponent.props = ['name']
+SharedComponent.inheritAttrs = false
+
+/** Asks for a part's code before it is shown, so that it is drawn with what is around it. */
+export async function preloadSharedComponent(name: SharedComponentName): Promise<void> {
+  const load = findSharedComponent(name)
+  if (load) await partIsThere(componentOf(load))
+}
+
+/** Opens another module's window and waits for its answer; nothing when it isn't offered. */
+export async function openSharedWindow<Name extends SharedComponentName>(
+  name: Name,
+  props: SharedComponentProps<Name>,
+): Promise<SharedWindowAnswer<Name> | undefined> {
+  const load = findSharedComponent(name)
+  return load && openWindow<SharedWindowAnswer<Name>>(load, { ...props })
+}
