@@ -1,5 +1,5 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
-import { untilThere } from '@/core/late-part'
+import { untilThere } from '@/core/lazy-component'
 import { addTexts, fallbackLanguage, loadLanguage } from '@/core/texts'
 import { moduleTexts } from '@/modules/texts'
 

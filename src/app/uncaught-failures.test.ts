@@ -1,14 +1,14 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { createApp, h, ref } from 'vue'
-import { latePart } from '@/core/late-part'
+import { lazyComponent } from '@/core/lazy-component'
 import { LostCode } from '@/core/start-anew'
 import { toasts } from '@/core/windows/toast'
 import { tellUncaughtFailures } from './uncaught-failures'
 
 test('code that went with an older app is missed by whoever taps for it, not before', async () => {
   const isOpen = ref(false)
-  const Window = latePart(() => Promise.reject(new LostCode()))
+  const Window = lazyComponent(() => Promise.reject(new LostCode()))
   const app = createApp(() =>
     h(Window, { open: isOpen.value, 'onUpdate:open': (value: boolean) => (isOpen.value = value) }),
   )

@@ -1,6 +1,6 @@
 import type { App } from 'vue'
 import { SilentFailure } from '@/core/failure'
-import { isLatePart } from '@/core/late-part'
+import { isLazyComponent } from '@/core/lazy-component'
 import { showError } from '@/core/portal/show-error'
 import { OfflineError } from '@/core/offline/offline-error'
 import { isHttpError } from '@/core/portal/http'
@@ -13,7 +13,7 @@ export function tellUncaughtFailures(app: App): void {
   app.config.errorHandler = (error, part) => {
     // As without a handler: a fault of our own shows in the console and in tests.
     if (!isOfPortal(error)) reportError(error)
-    else if (!isLatePart(part)) showError(error)
+    else if (!isLazyComponent(part)) showError(error)
   }
   addEventListener('unhandledrejection', (event) => {
     if (!isOfPortal(event.reason)) return

@@ -1,14 +1,14 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
-import { latePart, partIsThere } from '@/core/late-part'
+import { lazyComponent, partIsThere } from '@/core/lazy-component'
 import AuthLayout from './AuthLayout.vue'
 import PlainLayout from './PlainLayout.vue'
 
-const MobileLayout = latePart(() => import('./MobileLayout.vue'))
+const MobileLayout = lazyComponent(() => import('./MobileLayout.vue'))
 const layouts = {
   'mobile-layout': MobileLayout,
   'desktop-layout':
     import.meta.env.VITE_PLATFORM === 'desktop'
-      ? latePart(() => import('./DesktopLayout.vue'))
+      ? lazyComponent(() => import('./DesktopLayout.vue'))
       : MobileLayout,
   'auth-layout': AuthLayout,
   'pdf-layout': PlainLayout,

@@ -1,5 +1,5 @@
 import { h, type Component, type SetupContext } from 'vue'
-import { latePart, partIsThere } from '@/core/late-part'
+import { lazyComponent, partIsThere } from '@/core/lazy-component'
 import {
   findSharedComponent,
   type SharedWindowAnswer,
@@ -14,7 +14,7 @@ const components = new WeakMap<ComponentLoader, Component>()
 function componentOf(load: ComponentLoader): Component {
   const loaded = components.get(load)
   if (loaded) return loaded
-  const part = latePart(async () => (await load()).default)
+  const part = lazyComponent(async () => (await load()).default)
   components.set(load, part)
   return part
 }

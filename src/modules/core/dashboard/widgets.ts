@@ -1,4 +1,4 @@
-import { latePart, partIsThere } from '@/core/late-part'
+import { lazyComponent, partIsThere } from '@/core/lazy-component'
 import { useModulesStore } from '@/core/modules/modules'
 import { appModules } from '@/core/modules/registry'
 import { useDashboardStore } from './store'
@@ -10,7 +10,7 @@ const partsOf = (kind: 'homeWidgets' | 'homeTiles') =>
   new Map(
     appModules().flatMap(({ name: module, [kind]: parts = {} }) =>
       Object.entries(parts).map(
-        ([name, load]) => [name, { module, component: latePart(load, 2) }] as const,
+        ([name, load]) => [name, { module, component: lazyComponent(load, 2) }] as const,
       ),
     ),
   )
@@ -28,7 +28,7 @@ export function openParts(parts: typeof homeWidgets, names: readonly string[]) {
 
 /** Each module knows by itself when it has something to invite to. */
 export const homeBanners = appModules().flatMap(({ homeBanner }) =>
-  homeBanner ? [latePart(homeBanner, 2)] : [],
+  homeBanner ? [lazyComponent(homeBanner, 2)] : [],
 )
 
 /** A phone that has just started draws the first of them, and the rest below that afterwards. */

@@ -8,7 +8,7 @@ import { LostCode } from '@/core/start-anew'
  * is there: by itself such a part would stay away until the next start. Where others wait for it, the
  * number of tries has an end.
  */
-export function latePart<Part extends Component>(
+export function lazyComponent<Part extends Component>(
   loader: AsyncComponentLoader<Part>,
   atMost = Infinity,
 ): Part {
@@ -40,7 +40,7 @@ const MissingPart = defineComponent({
 })
 
 /** Whether it is a late part that fails, and not what stands in it: nobody has tapped for it. */
-export const isLatePart = (part: ComponentPublicInstance | null) =>
+export const isLazyComponent = (part: ComponentPublicInstance | null) =>
   '__asyncLoader' in (part?.$options ?? {})
 
 /** Asks for a late part's code; once it has come, the part is drawn with what is around it. */
