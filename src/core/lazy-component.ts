@@ -44,7 +44,7 @@ export const isLazyComponent = (part: ComponentPublicInstance | null) =>
   '__asyncLoader' in (part?.$options ?? {})
 
 /** Asks for a late part's code; once it has come, the part is drawn with what is around it. */
-export async function partIsThere(part: Component): Promise<void> {
+export async function preloadComponent(part: Component): Promise<void> {
   await (part as { __asyncLoader?: () => Promise<unknown> }).__asyncLoader?.()
 }
 

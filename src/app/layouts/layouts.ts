@@ -1,5 +1,5 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
-import { lazyComponent, partIsThere } from '@/core/lazy-component'
+import { lazyComponent, preloadComponent } from '@/core/lazy-component'
 import AuthLayout from './AuthLayout.vue'
 import PlainLayout from './PlainLayout.vue'
 
@@ -21,6 +21,6 @@ export const layoutOf = ({ meta }: Pick<RouteLocationNormalized, 'meta'>) =>
 
 /** The layout's code comes side by side with the page's, and both are drawn at once. */
 export function holdForLayout(router: Router): void {
-  router.beforeEach((to) => void partIsThere(layoutOf(to)).catch(() => {}))
-  router.beforeResolve((to) => partIsThere(layoutOf(to)))
+  router.beforeEach((to) => void preloadComponent(layoutOf(to)).catch(() => {}))
+  router.beforeResolve((to) => preloadComponent(layoutOf(to)))
 }

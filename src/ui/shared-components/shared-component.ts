@@ -1,5 +1,5 @@
 import { h, type Component, type SetupContext } from 'vue'
-import { lazyComponent, partIsThere } from '@/core/lazy-component'
+import { lazyComponent, preloadComponent } from '@/core/lazy-component'
 import {
   findSharedComponent,
   type SharedWindowAnswer,
@@ -36,7 +36,7 @@ SharedComponent.inheritAttrs = false
 /** Asks for a part's code before it is shown, so that it is drawn with what is around it. */
 export async function preloadSharedComponent(name: SharedComponentName): Promise<void> {
   const load = findSharedComponent(name)
-  if (load) await partIsThere(componentOf(load))
+  if (load) await preloadComponent(componentOf(load))
 }
 
 /** Opens another module's window and waits for its answer; nothing when it isn't offered. */

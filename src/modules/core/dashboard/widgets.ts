@@ -1,4 +1,4 @@
-import { lazyComponent, partIsThere } from '@/core/lazy-component'
+import { lazyComponent, preloadComponent } from '@/core/lazy-component'
 import { useModulesStore } from '@/core/modules/modules'
 import { appModules } from '@/core/modules/registry'
 import { useDashboardStore } from './store'
@@ -42,5 +42,5 @@ export async function firstWidgetsAreThere(): Promise<void> {
     ...widgets.slice(0, firstWidgets).map((name) => homeWidgets.get(name)?.component),
     ...tiles.map((name) => homeTiles.get(name)?.component),
   ]
-  await Promise.allSettled(parts.map((part) => part && partIsThere(part)))
+  await Promise.allSettled(parts.map((part) => part && preloadComponent(part)))
 }
