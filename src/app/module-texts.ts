@@ -1,5 +1,5 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
-import { untilThere } from '@/core/lazy-component'
+import { importWithRetry } from '@/core/lazy-component'
 import { addTexts, fallbackLanguage, loadLanguage } from '@/core/texts'
 import { moduleTexts } from '@/modules/texts'
 
@@ -23,7 +23,7 @@ export function holdForModuleTexts(router: Router): void {
  * language lacks.
  */
 export const bringModuleTexts = () =>
-  untilThere(async () => {
+  importWithRetry(async () => {
     await loadAll()
     await loadLanguage(fallbackLanguage)
   })

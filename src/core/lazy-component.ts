@@ -49,11 +49,11 @@ export async function preloadComponent(part: Component): Promise<void> {
 }
 
 /** Asks for code that nobody has tapped for until it is there, or a new start has to bring it. */
-export async function untilThere(load: () => Promise<unknown>, tries = 1): Promise<void> {
+export async function importWithRetry(load: () => Promise<unknown>, tries = 1): Promise<void> {
   try {
     await load()
   } catch (error) {
     if (error instanceof LostCode) throw error
-    setTimeout(untilThere, tries * 1000, load, tries + 1)
+    setTimeout(importWithRetry, tries * 1000, load, tries + 1)
   }
 }

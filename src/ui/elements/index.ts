@@ -3,7 +3,7 @@ import { defineCustomElement as defineApp } from '@ionic/core/components/ion-app
 import { defineCustomElement as defineContent } from '@ionic/core/components/ion-content.js'
 import { defineCustomElement as defineRipple } from '@ionic/core/components/ion-ripple-effect.js'
 import { defineCustomElement as defineSplitPane } from '@ionic/core/components/ion-split-pane.js'
-import { untilThere } from '@/core/lazy-component'
+import { importWithRetry } from '@/core/lazy-component'
 
 /**
  * The framework's elements (`<ion-…>` in templates). Those that a page stands in are alive at once; the
@@ -19,4 +19,4 @@ export function defineElements(): void {
 }
 
 /** Without them no menu opens. */
-export const defineLateElements = () => untilThere(() => import('./late'))
+export const defineLateElements = () => importWithRetry(() => import('./late'))
