@@ -2,13 +2,13 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { createApp, h, ref } from 'vue'
 import { lazyComponent } from '@/core/lazy-component'
-import { LostCode } from '@/core/start-anew'
+import { ChunkLoadError } from '@/core/reload'
 import { toasts } from '@/core/windows/toast'
 import { tellUncaughtFailures } from './uncaught-failures'
 
 test('code that went with an older app is missed by whoever taps for it, not before', async () => {
   const isOpen = ref(false)
-  const Window = lazyComponent(() => Promise.reject(new LostCode()))
+  const Window = lazyComponent(() => Promise.reject(new ChunkLoadError()))
   const app = createApp(() =>
     h(Window, { open: isOpen.value, 'onUpdate:open': (value: boolean) => (isOpen.value = value) }),
   )

@@ -1,6 +1,6 @@
 import { Failure } from '@/core/failure'
 import { OfflineError } from '@/core/offline/offline-error'
-import { LostCode } from '@/core/start-anew'
+import { ChunkLoadError } from '@/core/reload'
 import { t } from '@/core/texts'
 
 function disconnected(): never {
@@ -11,7 +11,7 @@ async function get(address: string): Promise<void> {
   const answer = await fetch(address).catch(disconnected)
   // For an address that is no file any more the server answers with the app's page.
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html')
-  if (isPage || answer.status === 404) throw new LostCode()
+  if (isPage || answer.status === 404) throw new ChunkLoadError()
   if (!answer.ok) throw new Failure(`${address}: ${answer.status}`)
   // The network may go in the middle of a file.
   await answer.arrayBuffer().catch(disconnected)

@@ -1,7 +1,7 @@
 import { defineAsyncComponent, defineComponent, watch } from 'vue'
 import type { AsyncComponentLoader, Component, ComponentPublicInstance } from 'vue'
 import { showError } from '@/core/portal/show-error'
-import { LostCode } from '@/core/start-anew'
+import { ChunkLoadError } from '@/core/reload'
 
 /**
  * A part whose code comes when it is first shown. What a bad network has lost is asked for until it
@@ -15,7 +15,9 @@ export function lazyComponent<Part extends Component>(
   return defineAsyncComponent({
     loader,
     onError: (error, retry, fail, tries) =>
-      tries < atMost && !(error instanceof LostCode) ? setTimeout(retry, tries * 1000) : fail(),
+      tries < atMost && !(error instanceof ChunkLoadError)
+        ? setTimeout(retry, tries * 1000)
+        : fail(),
     errorComponent: MissingPart,
   })
 }
@@ -53,7 +55,7 @@ export async function importWithRetry(load: () => Promise<unknown>, tries = 1): 
   try {
     await load()
   } catch (error) {
-    if (error instanceof LostCode) throw error
+    if (error instanceof ChunkLoadError) throw error
     setTimeout(importWithRetry, tries * 1000, load, tries + 1)
   }
 }

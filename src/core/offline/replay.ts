@@ -1,5 +1,5 @@
 import { inOneWindow } from '@/core/one-window'
-import { LostCode } from '@/core/start-anew'
+import { ChunkLoadError } from '@/core/reload'
 import { backoff } from './backoff'
 import { useNetworkStore } from './network'
 import { ownRequests, requestsToSend } from './waiting'
@@ -56,7 +56,7 @@ function newLane(name: string): () => Promise<void> {
 /** Most starts have nothing to send, so the code comes with the first round, or a later one if it gets lost. */
 async function sendAll(lane: string): Promise<void> {
   const round = await import('./round').catch((error: unknown) => {
-    if (error instanceof LostCode) throw error
+    if (error instanceof ChunkLoadError) throw error
   })
   await round?.sendAll(lane)
 }

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { OfflineError } from '@/core/offline/offline-error'
 import { CanceledError, RequestError, type PortalResponse } from '@/core/portal/http'
-import { LostCode } from '@/core/start-anew'
+import { ChunkLoadError } from '@/core/reload'
 import { pinia } from '@/core/store/pinia'
 import { modalsStack } from '@/core/windows/stack'
 import { toasts } from '@/core/windows/toast'
@@ -26,7 +26,7 @@ test.each([
   ['nothing of what was cancelled', new CanceledError(''), []],
   [
     'how to get code that went with an older app',
-    new LostCode(),
+    new ChunkLoadError(),
     [expect.stringContaining('Обновите приложение')],
   ],
 ])('a failure tells %s', (_, error, told) => {

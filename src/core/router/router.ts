@@ -1,5 +1,5 @@
 import { createRouter, type RouteRecordRaw, type RouterHistory } from 'vue-router'
-import { startAnewForPages } from '@/core/start-anew'
+import { startAnewForPages } from '@/core/reload'
 import { setApiError } from '@/core/portal/api-error'
 import { showError } from '@/core/portal/show-error'
 import { setCurrentRouter } from './current'

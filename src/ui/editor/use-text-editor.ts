@@ -5,7 +5,7 @@ import { prefixContentUrls } from '@/core/html/content'
 import { useNetworkStore } from '@/core/offline/network'
 import { usePlatformStore } from '@/core/portal/platform'
 import { showError } from '@/core/portal/show-error'
-import { LostCode } from '@/core/start-anew'
+import { ChunkLoadError } from '@/core/reload'
 import { addCommands } from './commands'
 import { countCharacters, isTypingRefused } from './limit'
 import { engineOptions, type TextEditorProps } from './options'
@@ -121,7 +121,7 @@ export function useTextEditor(
     } catch (error) {
       // The connection broke before the engine had come.
       hasFailed.value = true
-      if (error instanceof LostCode) showError(error)
+      if (error instanceof ChunkLoadError) showError(error)
       return
     }
     // Only a text in view can be counted line by line.

@@ -9,7 +9,7 @@ import { showToast } from '@/core/windows/toast'
  * the browser doesn't ask again for what the network has lost once. `showError` offers it to whoever has
  * tapped for that code; whoever catches what came by itself stays quiet.
  */
-export class LostCode extends SilentFailure {
+export class ChunkLoadError extends SilentFailure {
   constructor() {
     super('Its code comes with a new start')
   }
@@ -22,7 +22,8 @@ let isUnderWay = false
 /** Where a page's code is lost the app reloads by itself, at the page that was asked for. */
 export function startAnewForPages(router: Router): void {
   router.onError((error, to) => {
-    if (!(error instanceof LostCode) || readEntry(mark) || !writeEntry(mark, () => '1')) return
+    if (!(error instanceof ChunkLoadError) || readEntry(mark) || !writeEntry(mark, () => '1'))
+      return
     isUnderWay = true
     const { href } = new URL(router.resolve(to.fullPath).href, location.href)
     if (href === location.href) location.reload()
@@ -37,7 +38,7 @@ export function startAnewForPages(router: Router): void {
 export function offerNewStart(): void {
   if (isUnderWay) return
   void showToast({
-    id: 'start-anew',
+    id: 'reload',
     message: t('services.start_anew.message'),
     duration: 15_000,
     buttons: [{ text: t('services.start_anew.start'), handler: () => location.reload() }],
