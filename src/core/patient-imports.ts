@@ -3,7 +3,7 @@ import { __vitePreload as importNow } from 'vite-import-helper'
 import { filesArrive } from './code-files'
 import { isFirstScreenThere } from './first-screen'
 import { isNative } from './phone/app'
-import { ChunkLoadError, offerNewStart } from './reload'
+import { ChunkLoadError, offerReload } from './reload'
 
 /** Home asks for a dozen parts of one file: the build's helper would look for its files each time. */
 const there = new Set<string>()
@@ -52,7 +52,7 @@ export async function __vitePreload<Part>(
     // A fault of the code itself would be there again.
     if (!/import|preload/i.test(String(error))) throw error
     // A page starts anew by itself. Whoever hasn't tapped for it would never learn what is missing.
-    setTimeout(offerNewStart)
+    setTimeout(offerReload)
     throw new ChunkLoadError()
   })
 }

@@ -20,7 +20,7 @@ const mark = 'started-anew'
 let isUnderWay = false
 
 /** Where a page's code is lost the app reloads by itself, at the page that was asked for. */
-export function startAnewForPages(router: Router): void {
+export function reloadForPages(router: Router): void {
   router.onError((error, to) => {
     if (!(error instanceof ChunkLoadError) || readEntry(mark) || !writeEntry(mark, () => '1'))
       return
@@ -35,7 +35,7 @@ export function startAnewForPages(router: Router): void {
 }
 
 /** Anywhere else somebody may be writing, so the app asks before it reloads. */
-export function offerNewStart(): void {
+export function offerReload(): void {
   if (isUnderWay) return
   void showToast({
     id: 'reload',

@@ -6,7 +6,7 @@ import { isHttpError } from '@/core/portal/http'
 import { useThemingStore } from '@/core/portal/theming'
 import { Refusal } from '@/core/portal/refusal'
 import { isShownAlready } from '@/core/portal/shown-failures'
-import { ChunkLoadError, offerNewStart } from '@/core/reload'
+import { ChunkLoadError, offerReload } from '@/core/reload'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 import { showToast, type Toast } from '@/core/windows/toast'
@@ -41,7 +41,7 @@ const statusOf = (error: unknown) => (isHttpError(error) ? error.response?.statu
 /** Reports a fault of the app itself. Tells whether the user needn't hear of the error. */
 function isSilent(error: unknown): boolean {
   reportFault(error)
-  if (error instanceof ChunkLoadError) offerNewStart()
+  if (error instanceof ChunkLoadError) offerReload()
   const isKnown = error instanceof SilentFailure || error instanceof Outdated
   return error instanceof ChunkLoadError || isKnown || isQueued(error)
 }

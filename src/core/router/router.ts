@@ -1,5 +1,5 @@
 import { createRouter, type RouteRecordRaw, type RouterHistory } from 'vue-router'
-import { startAnewForPages } from '@/core/reload'
+import { reloadForPages } from '@/core/reload'
 import { setApiError } from '@/core/portal/api-error'
 import { showError } from '@/core/portal/show-error'
 import { setCurrentRouter } from './current'
@@ -34,7 +34,7 @@ export function createAppRouter(
   router.beforeEach(coreGuard)
   // A page starts without the errors of the one before.
   router.beforeResolve(() => setApiError(null))
-  startAnewForPages(router)
+  reloadForPages(router)
   // The code of a page may not come over a bad network: the tap has to be made again.
   router.onError((error) => showError(error))
   return router
