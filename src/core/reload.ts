@@ -39,8 +39,8 @@ export function offerReload(): void {
   if (isUnderWay) return
   void showToast({
     id: 'reload',
-    message: t('services.start_anew.message'),
+    message: t('services.reload.message'),
     duration: 15_000,
-    buttons: [{ text: t('services.start_anew.start'), handler: () => location.reload() }],
+    buttons: [{ text: t('services.reload.button'), handler: () => location.reload() }],
   })
 }

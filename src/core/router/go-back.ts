@@ -26,7 +26,7 @@ export function returnTo(to: RouteLocationRaw): void {
 }
 
 /** The browser's "back" is first for what lies over the page, as the phone's is. */
-export function holdPageUnderWindows(router: Router): void {
+export function closeWindowOnBrowserBack(router: Router): void {
   let isBrowsers = false
   router.options.history.listen((_to, _from, { delta }) => {
     isBrowsers = delta !== 0 && !isOurs
@@ -43,7 +43,7 @@ export function holdPageUnderWindows(router: Router): void {
  * The first page after a sign-in or a sign-out has none behind it: the guard would keep it closed, or
  * it was the last person's.
  */
-export function startAnewWithSession(router: Router): void {
+export function clearBackAfterSignIn(router: Router): void {
   router.afterEach((to, from, failure) => {
     const isFirst = from.matched.length > 0 && !to.meta.forAnon !== !from.meta.forAnon
     if (isFirst && !failure) history.replaceState({ ...history.state, back: null }, '')

@@ -4,7 +4,7 @@ import { setApiError } from '@/core/portal/api-error'
 import { showError } from '@/core/portal/show-error'
 import { setCurrentRouter } from './current'
 import { trackNavigationState } from './navigation-state'
-import { holdPageUnderWindows, startAnewWithSession } from './go-back'
+import { closeWindowOnBrowserBack, clearBackAfterSignIn } from './go-back'
 import { holdFirstPage } from './for-links'
 import { coreGuard } from './guard'
 import { buildAnewForOthers } from './page-params'
@@ -28,8 +28,8 @@ export function createAppRouter(
   setCurrentRouter(router)
   trackNavigationState(router)
   buildAnewForOthers(router)
-  startAnewWithSession(router)
-  holdPageUnderWindows(router)
+  clearBackAfterSignIn(router)
+  closeWindowOnBrowserBack(router)
   holdFirstPage(router)
   router.beforeEach(coreGuard)
   // A page starts without the errors of the one before.
