@@ -19,11 +19,11 @@ globalThis.reportError ??= (error) =>
 beforeEach(() => {
   reopenPersistence()
   localStorage.clear()
-  startAnew()
+  restartApp()
 })
 
 /** As after a restart: new stores over what the phone has kept. */
-export function startAnew(): void {
+export function restartApp(): void {
   reopenPersistence()
   const pinia = createPinia()
   for (const plugin of [persistence, lifetime, actionNames]) pinia.use(plugin)

@@ -16,13 +16,13 @@ export class ChunkLoadError extends SilentFailure {
 }
 
 /** Set until the new start has shown a page: one that fails, too, would begin again for ever. */
-const mark = 'started-anew'
+const reloadedKey = 'reloaded'
 let isUnderWay = false
 
 /** Where a page's code is lost the app reloads by itself, at the page that was asked for. */
 export function reloadForPages(router: Router): void {
   router.onError((error, to) => {
-    if (!(error instanceof ChunkLoadError) || readEntry(mark) || !writeEntry(mark, () => '1'))
+    if (!(error instanceof ChunkLoadError) || readEntry(reloadedKey) || !writeEntry(reloadedKey, () => '1'))
       return
     isUnderWay = true
     const { href } = new URL(router.resolve(to.fullPath).href, location.href)
@@ -30,7 +30,7 @@ export function reloadForPages(router: Router): void {
     else location.assign(href)
   })
   router.afterEach(() => {
-    if (readEntry(mark)) writeEntry(mark, () => '')
+    if (readEntry(reloadedKey)) writeEntry(reloadedKey, () => '')
   })
 }
 

@@ -1,6 +1,6 @@
 import { effectScope, nextTick, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
-import { startAnew } from '@/test-setup'
+import { restartApp } from '@/test-setup'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { modalsStack } from '@/core/windows/stack'
@@ -19,7 +19,7 @@ const open = (name = 'task/3') => effectScope().run(() => useDraft(name, empty))
 /** The phone ends the app in the middle of a word. */
 function killApp() {
   dispatchEvent(new Event('pagehide'))
-  startAnew()
+  restartApp()
 }
 
 test('what somebody types is there again after a restart, for this person on this portal only', () => {
@@ -43,7 +43,7 @@ test('what arrives while the app is out of sight is kept at once', async () => {
   draft.value.files.push('photo')
   await nextTick()
   hidden.mockRestore()
-  startAnew()
+  restartApp()
   signIn(7)
   expect(open().draft.value.files).toEqual(['photo'])
 })

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
-import { startAnew } from '@/test-setup'
+import { restartApp } from '@/test-setup'
 import { lastSeen } from './last-seen'
 
 vi.mock('@/core/session/restart', () => ({ restartAt: vi.fn() }))
 
 test('what was seen last is there for the same person after a restart, until they sign out', () => {
   const begin = (userId: number) => {
-    startAnew()
+    restartApp()
     useAuthStore().userId = userId
     return lastSeen('reports', () => ({ opened: [5] }))()
   }

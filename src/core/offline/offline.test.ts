@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { effectScope, nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
-import { startAnew } from '@/test-setup'
+import { restartApp } from '@/test-setup'
 import { inTurn } from '@/core/in-turn'
 import { connectPortalClient } from '@/core/portal/connect'
 import { toFormData } from '@/core/portal/form'
@@ -85,7 +85,7 @@ test('what waited goes out in order after a restart, once', async () => {
   await writeOffline('first')
   await writeOffline('second')
   await Promise.resolve()
-  startAnew()
+  restartApp()
   expect(waiting()).toEqual(['first', 'second'])
 
   useNetworkStore().setStatus(true)
@@ -298,7 +298,7 @@ test.each<[what: string, now: string, takesNewer: unknown, tries: number, drafts
   discard()
   scope.stop()
 
-  startAnew()
+  restartApp()
   signIn(1)
   useNetworkStore().setStatus(true)
   const asked = answerWith({

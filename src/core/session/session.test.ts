@@ -1,7 +1,7 @@
 import { createMemoryHistory, type RouteRecordRaw } from 'vue-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
-import { startAnew } from '@/test-setup'
+import { restartApp } from '@/test-setup'
 import { defineAppModule } from '@/core/modules/module'
 import { useModulesStore } from '@/core/modules/modules'
 import { setAppModules } from '@/core/modules/registry'
@@ -126,7 +126,7 @@ test('a refused token leaves nothing of the person, and asks once', async () => 
 
   // The app may be closed instead of answering.
   await Promise.resolve()
-  startAnew()
+  restartApp()
   const restart = vi.spyOn(location, 'replace').mockReturnValue()
   await open('/news')
   expect(restart).toHaveBeenCalledWith('/login')

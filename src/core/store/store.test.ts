@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { nextTick } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { expectFirstScreen, firstScreen } from '@/core/first-screen'
-import { startAnew } from '@/test-setup'
+import { restartApp } from '@/test-setup'
 import { lastSeen } from '@/core/offline/last-seen'
 import { useAuthStore } from '@/core/session/auth'
 import { entityTable } from './entities'
@@ -33,7 +33,7 @@ test('what a store keeps is there after a restart, and nothing else', async () =
   usePartial().$patch({ cache: { a: '1' }, fresh: 5 })
   await saved()
 
-  startAnew()
+  restartApp()
   expect(useWhole().$state).toEqual({
     busy: false,
     list: [9],
@@ -47,7 +47,7 @@ test('a record or list that was kept in another form starts anew', async () => {
   const store = useWhole()
   Object.assign(store, { list: null, deep: null, name: 'x' })
   await saved()
-  startAnew()
+  restartApp()
   expect(useWhole()).toMatchObject({
     list: [1, 2, 3],
     deep: { kept: 'a', added: 'new' },
@@ -58,10 +58,10 @@ test('a record or list that was kept in another form starts anew', async () => {
 test('a store that was not used since the start keeps its record', async () => {
   usePartial().cache = { a: '1' }
   await saved()
-  startAnew()
+  restartApp()
   useWhole().name = 'x'
   await saved()
-  startAnew()
+  restartApp()
   expect(usePartial().cache).toEqual({ a: '1' })
 })
 
@@ -114,14 +114,14 @@ test('what changes before the first screen is kept, and what changes after it', 
   const store = useWhole()
   store.name = 'early'
   await saved()
-  startAnew()
+  restartApp()
   expect(useWhole().name).toBe('early')
 
   draw()
   await firstScreen()
   useWhole().deep.kept = 'later'
   await saved()
-  startAnew()
+  restartApp()
   expect(useWhole().deep.kept).toBe('later')
 })
 
@@ -176,7 +176,7 @@ test('a page that the browser kept shows nothing, and writes nothing, of who has
 
 test('a damaged record starts the app anew instead of stopping it', () => {
   localStorage.setItem('quorvane', 'not base64 at all')
-  startAnew()
+  restartApp()
   expect(useWhole().list).toEqual([1, 2, 3])
 })
 

@@ -6,7 +6,7 @@ import { waitingWrites } from '@/core/offline/waiting'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { answerWith } from '@/test-portal'
-import { startAnew } from '@/test-setup'
+import { restartApp } from '@/test-setup'
 import { answerFile } from './answer-files'
 import { checklistScoreColor } from './checklist'
 import { openForms } from './kept-answers'
@@ -30,7 +30,7 @@ test.each([
 })
 
 test('checklists that are opened one after the other keep apart, whichever is answered first', async () => {
-  startAnew()
+  restartApp()
   const answers: (() => void)[] = []
   const exam = (id: number) => () =>
     new Promise<object>((resolve) => answers.push(() => resolve({ data: { data: { id } } })))
@@ -49,7 +49,7 @@ test('checklists that are opened one after the other keep apart, whichever is an
 })
 
 test('a checklist that is not scored may come without its points, an answer of digits as a number', async () => {
-  startAnew()
+  restartApp()
   const blocks = [{ id: 1, title: 'Касса', maxPoints: null, questions: [{ id: 2, value: 1250 }] }]
   answerWith({ 'GET /api/v1/checklist/user/3/exam/5': { data: { data: { id: 5, blocks } } } })
   const store = useChecklistsStore()
@@ -69,7 +69,7 @@ describe('answers', () => {
   }
 
   beforeEach(() => {
-    startAnew()
+    restartApp()
     sent.length = 0
     answerWith({
       'POST /api/v1/checklist/user/3/exam/5/submit': ({ data }) =>
@@ -143,7 +143,7 @@ describe('answers', () => {
     dispatchEvent(new Event('pagehide'))
 
     openForms.clear()
-    startAnew()
+    restartApp()
     useAuthStore().$patch({ token: 'secret', userId: 1 })
     useNetworkStore().setStatus(true)
     for (const status of [504, 200]) {

@@ -7,7 +7,7 @@ import { waitingWrites } from '@/core/offline/waiting'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { answerWith } from '@/test-portal'
-import { startAnew } from '@/test-setup'
+import { restartApp } from '@/test-setup'
 import { deadlineOf, readRows, statusRules } from './assessment'
 import { applyChoice } from './evaluators'
 import { useFeedback360RateStore } from './rate-store'
@@ -163,7 +163,7 @@ describe('answers', () => {
     expect([store().isAwaited('2/7'), store().isAssesmentOfflineSubmit]).toEqual([true, true])
 
     await replayStoredRequests()
-    startAnew()
+    restartApp()
     signIn()
     const asked = answerWith({ [`POST ${path}`]: { data: survey([4, 5], true) } })
     await replayStoredRequests()
@@ -266,7 +266,7 @@ describe('answers', () => {
     await store().initSurvey({ userId: 9, assessmentId: 2 })
     void store().saveQuestionAndGoToNext({ questionId: 11, form: given(4) })
     await vi.waitFor(() => expect(asked).toHaveLength(2))
-    startAnew()
+    restartApp()
     signIn()
     await store().initSurvey({ userId: 9, assessmentId: 2 })
     expect(store().assessmentForm?.[11]?.value).toBe(4)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { answerWith } from '@/test-portal'
-import { startAnew } from '@/test-setup'
+import { restartApp } from '@/test-setup'
 import { mainAction, periodOf, sideAction, type PhotoReport } from './report'
 import { useReportStore } from './report-store'
 import { blockStatus, countEmptyBlocks, shownBlocks, toZone, zoneStatus } from './zone'
@@ -64,7 +64,7 @@ test('a zone counts its own photos as one more place to fill', () => {
 })
 
 test('a photo whose answer got lost is found on whatever page the portal keeps it', async () => {
-  startAnew()
+  restartApp()
   const path = '/api/v1/photo-report/reports/5/zones/8'
   let name = ''
   const requests = answerWith({

@@ -95,18 +95,18 @@ export const useSearchStore = defineStore('search', {
     updateSearchText(text: string) {
       const { term } = this
       this.searchText = text
-      if (term !== this.term) this.startAnew()
+      if (term !== this.term) this.clearResults()
     },
     setActiveTags(tags: readonly SearchTag[]) {
       this.activeTags = [...tags]
-      this.startAnew()
+      this.clearResults()
     },
     /** Everything that carries this tag, and nothing else. */
     selectTag(tag: SearchTag) {
       this.searchText = ''
       this.setActiveTags([this.tags.find(({ name }) => name === tag.name) ?? tag])
     },
-    startAnew() {
+    clearResults() {
       this.modules = []
       this.activeModule = 'all'
       this.searchResults = emptyList()
