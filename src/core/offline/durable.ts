@@ -2,7 +2,7 @@ import type { inTurn } from '@/core/in-turn'
 import { isUnanswered } from '@/core/portal/http'
 import type { StoreAction } from '@/core/store/actions'
 import { useNetworkStore } from './network'
-import { isForLater, isQueued, OfflineError } from './offline-error'
+import { isRetryable, isQueued, OfflineError } from './offline-error'
 import { queue, randomId } from './queue'
 import { replayStoredRequests } from './replay'
 import { sentFromHere, waitingWrites } from './waiting'
@@ -58,7 +58,7 @@ export async function keepWhile<Result>(
   } catch (error) {
     if (!now && !isKept && isUnanswered(error))
       await new Promise((go) => setTimeout(go, leaveTaking))
-    isForQueue = isForLater(error) && !isQueued(error) && (now ? keep() : isKept)
+    isForQueue = isRetryable(error) && !isQueued(error) && (now ? keep() : isKept)
     throw isForQueue ? new OfflineError('', true, id) : error
   } finally {
     unfinished.delete(keep)

@@ -30,7 +30,7 @@ export class Outdated extends Failure {
 }
 
 /** No answer, or one that says nothing of the write itself: it may be sent again. */
-export function isForLater(error: unknown): boolean {
+export function isRetryable(error: unknown): boolean {
   if (error instanceof OfflineError || error instanceof SilentFailure) return true
   if (!isHttpError(error)) return false
   const status = error.response?.status ?? 500
@@ -42,7 +42,7 @@ const away = [401, 429, 502, 503, 504]
 
 /** The portal can't be reached, whatever is sent. */
 export function isAway(error: unknown): boolean {
-  if (!isHttpError(error)) return isForLater(error)
+  if (!isHttpError(error)) return isRetryable(error)
   const status = error.response?.status
   return status === undefined || away.includes(status)
 }

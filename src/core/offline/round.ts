@@ -6,7 +6,7 @@ import { showReason } from '@/core/portal/show-error'
 import { currentOwner } from '@/core/session/owner'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
-import { isAway, isForLater, OfflineError, Outdated } from './offline-error'
+import { isAway, isRetryable, OfflineError, Outdated } from './offline-error'
 import { tellOutcome } from './outcomes'
 import { tellRefused } from './refused'
 import { requestsToSend } from './waiting'
@@ -79,7 +79,7 @@ const patience = 3 * 24 * 60 * 60_000
 function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | undefined {
   const { id, lane, triedSince = Date.now() } = request
   if (isSeen(request) && !request.triedSince) showReason(error)
-  if (!(lane ? isAway : isForLater)(error)) return undefined
+  if (!(lane ? isAway : isRetryable)(error)) return undefined
   const isSessionOver = isHttpError(error) && error.response?.status === 401
   if (error instanceof OfflineError || isSessionOver) return 'all'
   useNetworkStore().changeRequest(id, { triedSince })

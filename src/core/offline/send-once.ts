@@ -3,7 +3,7 @@ import { Failure } from '@/core/failure'
 import { recordIn } from '@/core/portal/answer'
 import { elapsedSince } from '@/core/elapsed'
 import { isHttpError } from '@/core/portal/http'
-import { isForLater } from './offline-error'
+import { isRetryable } from './offline-error'
 
 /** Within this time the same content is the same write, later a new one: phones sleep for a weekend. */
 const patience = 3 * 24 * 60 * 60_000
@@ -78,7 +78,7 @@ async function sendNow<Result, Before>(
   const look = () => find(state, since)
   // Where nobody may look, it is sent all the same.
   const skipRefused = (error: unknown): undefined => {
-    if (isForLater(error)) throw error
+    if (isRetryable(error)) throw error
   }
   let result = isAgain ? await look().catch(skipRefused) : undefined
   const age = isAgain && !last.isAnswered ? elapsedSince(last.time) : taking
@@ -94,9 +94,9 @@ async function sendNow<Result, Before>(
     try {
       result = recordIn(await write())
     } catch (error) {
-      if (!isForLater(error)) dropDraft(draft)
+      if (!isRetryable(error)) dropDraft(draft)
       else if (isHttpError(error) && error.response) keepDraft(draft, { ...note, isAnswered: true })
-      if (isRepeated || !(isStep || isForLater(error))) throw error
+      if (isRepeated || !(isStep || isRetryable(error))) throw error
       failure = error
     }
     result ??= await look().catch(() => undefined)

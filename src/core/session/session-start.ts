@@ -5,7 +5,7 @@ import type { AppModule } from '@/core/modules/module'
 import { useModulesStore } from '@/core/modules/modules'
 import { appModules, tellModules } from '@/core/modules/registry'
 import { useNetworkStore } from '@/core/offline/network'
-import { isForLater } from '@/core/offline/offline-error'
+import { isRetryable } from '@/core/offline/offline-error'
 import { canReceivePushes } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
 import { requestPushPermission } from '@/core/push/permission'
@@ -36,7 +36,7 @@ export async function askUntilAnswered(load: Load): Promise<void> {
     await load()
   } catch (error) {
     reportFault(error)
-    if (isForLater(error)) useFirstbootStore().missed.push(load)
+    if (isRetryable(error)) useFirstbootStore().missed.push(load)
   }
 }
 

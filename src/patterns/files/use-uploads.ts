@@ -14,7 +14,7 @@ import { Failure } from '@/core/failure'
 import { inTurn } from '@/core/in-turn'
 import { showError } from '@/core/portal/show-error'
 import { whenOnlineAgain } from '@/core/offline/online-again'
-import { isForLater } from '@/core/offline/offline-error'
+import { isRetryable } from '@/core/offline/offline-error'
 import { portalReason } from '@/core/portal/api-error'
 import { isCancel, isHttpError } from '@/core/portal/http'
 import type { UploadOptions } from '@/core/portal/upload'
@@ -186,7 +186,7 @@ export function useUploads<Stored extends { id: Id }>({
 
   async function fail(one: Upload, error: unknown): Promise<void> {
     one.hasFailed = true
-    if (isHttpError(error) && !isForLater(error)) {
+    if (isHttpError(error) && !isRetryable(error)) {
       one.refusal = portalReason(error.response) || t('editor.upload_refused')
       await kept.refuse(one.id, one.refusal)
     }

@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router'
 import { contentOf } from '@/core/drafts/content'
 import { draftNow } from '@/core/drafts/drafts'
-import { isForLater } from '@/core/offline/offline-error'
+import { isRetryable } from '@/core/offline/offline-error'
 import { t } from '@/core/texts'
 import { endsSession, useLeaveQuestion, type LeaveQuestion } from '../forms/leave-question'
 import { useForm } from '../forms/use-form'
@@ -72,7 +72,7 @@ export function usePostForm<Form extends object>(
       try {
         await run(form.fields!)
       } catch (error) {
-        const held = isForLater(error) ? await reread?.().catch(() => undefined) : undefined
+        const held = isRetryable(error) ? await reread?.().catch(() => undefined) : undefined
         if (!held || contentOf(held) !== contentOf(form.fields)) throw error
       }
     }

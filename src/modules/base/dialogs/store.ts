@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { isForLater } from '@/core/offline/offline-error'
+import { isRetryable } from '@/core/offline/offline-error'
 import { toArray, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -179,7 +179,7 @@ export const useDialogStore = defineStore('dialog', {
         try {
           if (isOpen) return await this.finishDialog(id)
         } catch (error) {
-          if (isForLater(error)) throw error
+          if (isRetryable(error)) throw error
           // It had ended all the same.
         }
         dialogs.put({ id, openAttempt: isOpen ? null : openAttempt })

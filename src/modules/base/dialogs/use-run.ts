@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { useDraft } from '@/core/drafts/use-draft'
 import { showError } from '@/core/portal/show-error'
-import { isForLater } from '@/core/offline/offline-error'
+import { isRetryable } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
 import { useNavigationState } from '@/core/router/navigation-state'
@@ -155,7 +155,7 @@ export function useRun(id: Id) {
     state.value = 'finishing'
     store.endAttempt(id)
     await sendQuery('get', store.finishDialog, id).catch(
-      (error) => isForLater(error) || showError(error),
+      (error) => isRetryable(error) || showError(error),
     )
     leave('result')
   }

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { isForLater } from '@/core/offline/offline-error'
+import { isRetryable } from '@/core/offline/offline-error'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -70,7 +70,7 @@ export const useEventsStore = defineStore('events', {
         })
         .catch((error) => {
           // Somebody else may have taken the last place: the page tells how many there are now.
-          if (!isForLater(error)) void this.getEventById(id).catch(() => {})
+          if (!isRetryable(error)) void this.getEventById(id).catch(() => {})
           throw error
         })
       registered.push(String(id))

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { useDraft } from '@/core/drafts/use-draft'
 import { Failure } from '@/core/failure'
-import { isForLater } from '@/core/offline/offline-error'
+import { isRetryable } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
@@ -89,7 +89,7 @@ export function useEvaluators(of: EvaluatorsOf) {
       ok: { title: t(`${text}.ok`) },
       cancel: { title: t(`${text}.cancel`) },
       run: send,
-      failed: (error) => (isForLater(error) ? undefined : t('feedback360.evaluators.refused')),
+      failed: (error) => (isRetryable(error) ? undefined : t('feedback360.evaluators.refused')),
     })
 
   return reactive({

@@ -1,6 +1,6 @@
 import { effectScope, shallowReactive, watch } from 'vue'
 import { draftsWithFiles } from '@/core/drafts/files'
-import { isForLater } from '@/core/offline/offline-error'
+import { isRetryable } from '@/core/offline/offline-error'
 import { currentPage } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -74,7 +74,7 @@ export async function unconfirmedPhoto(reportId: Id): Promise<Id | undefined> {
   for (const draft of await draftsWithFiles(newVersionDraft(reportId, ''))) {
     const id = draft.slice(newVersionDraft(reportId, '').length)
     // It may have been mended on another phone, or be gone. While nobody can tell, it counts.
-    const isOpen = await getPhoto(id).then(() => photos.get(id)?.canUpdate, isForLater)
+    const isOpen = await getPhoto(id).then(() => photos.get(id)?.canUpdate, isRetryable)
     if (!isOpen) continue
     void showToast({ message: t('editor.upload_open') })
     return id

@@ -1,4 +1,4 @@
-import { isForLater } from '@/core/offline/offline-error'
+import { isRetryable } from '@/core/offline/offline-error'
 import { Refusal } from '@/core/portal/refusal'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
@@ -17,7 +17,7 @@ export async function takeStep<Answer>(
   try {
     return await run()
   } catch (error) {
-    if (isForLater(error)) throw error
+    if (isRetryable(error)) throw error
     const store = usePlansPlansStore()
     const hasCome = await store.getUserPlans({ type: 'active', userId }).then(
       () => true,

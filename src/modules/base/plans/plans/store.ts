@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { inTurn } from '@/core/in-turn'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { isForLater } from '@/core/offline/offline-error'
+import { isRetryable } from '@/core/offline/offline-error'
 import { hasSameWords } from '@/core/offline/same-words'
 import { dropWaiting } from '@/core/offline/waiting'
 import { recordIn } from '@/core/portal/answer'
@@ -92,7 +92,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       const reread = () => this.getUserPlans({ type: 'active', userId }).catch(() => {})
       const answer = await (writes[userId ?? ''] ??= inTurn())(run).catch((error: unknown) => {
         // Somebody may have completed or deleted the plan: it no longer stands there.
-        if (!isForLater(error)) void reread()
+        if (!isRetryable(error)) void reread()
         throw error
       })
       const plan = planIn(answer)
