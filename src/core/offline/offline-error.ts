@@ -41,7 +41,7 @@ export function isRetryable(error: unknown): boolean {
 const away = [401, 429, 502, 503, 504]
 
 /** The portal can't be reached, whatever is sent. */
-export function isAway(error: unknown): boolean {
+export function isPortalDown(error: unknown): boolean {
   if (!isHttpError(error)) return isRetryable(error)
   const status = error.response?.status
   return status === undefined || away.includes(status)

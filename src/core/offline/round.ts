@@ -6,7 +6,7 @@ import { showReason } from '@/core/portal/show-error'
 import { currentOwner } from '@/core/session/owner'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
-import { isAway, isRetryable, OfflineError, Outdated } from './offline-error'
+import { isPortalDown, isRetryable, OfflineError, Outdated } from './offline-error'
 import { tellOutcome } from './outcomes'
 import { tellRefused } from './refused'
 import { requestsToSend } from './waiting'
@@ -79,12 +79,12 @@ const patience = 3 * 24 * 60 * 60_000
 function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | undefined {
   const { id, lane, triedSince = Date.now() } = request
   if (isSeen(request) && !request.triedSince) showReason(error)
-  if (!(lane ? isAway : isRetryable)(error)) return undefined
+  if (!(lane ? isPortalDown : isRetryable)(error)) return undefined
   const isSessionOver = isHttpError(error) && error.response?.status === 401
   if (error instanceof OfflineError || isSessionOver) return 'all'
   useNetworkStore().changeRequest(id, { triedSince })
   if (Date.now() - triedSince > patience) return undefined
-  return isAway(error) ? 'all' : 'store'
+  return isPortalDown(error) ? 'all' : 'store'
 }
 
 function settle({ id, draft }: StoredRequest, refusal: unknown): void {

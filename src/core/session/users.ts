@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
-import { isAway } from '@/core/offline/offline-error'
+import { isPortalDown } from '@/core/offline/offline-error'
 import { untilNobodyWrites } from '@/core/phone/press'
 import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
@@ -107,7 +107,7 @@ export const useUsersStore = defineStore('users', {
         toTuple(portalHttpClient.get<StatusAnswer>(portalPath`/api/v1/user/${id}/status`)),
         portalHttpClient.get<{ data: Partial<User> }>(portalPath`/api/v1/user/${id}/info`),
       ])
-      const isToCome = failure !== null && isAway(failure)
+      const isToCome = failure !== null && isPortalDown(failure)
       const known = isToCome ? users.get(id) : undefined
       const shown = recordIn(status?.status)
       const user: Partial<User> = {

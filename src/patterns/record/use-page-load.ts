@@ -6,7 +6,7 @@ import { showsOwnErrors } from '@/core/portal/shown-failures'
 import { showLoadError } from '@/core/portal/show-error'
 import { backoff } from '@/core/offline/backoff'
 import { whenOnlineAgain } from '@/core/offline/online-again'
-import { isAway } from '@/core/offline/offline-error'
+import { isPortalDown } from '@/core/offline/offline-error'
 import { isHttpError } from '@/core/portal/http'
 import { clock } from '@/core/texts'
 import { ageOf } from '../lists/paged'
@@ -32,7 +32,7 @@ function useNextTry(run: () => unknown) {
   return {
     ...retry,
     after(error: unknown): void {
-      const isPortalAway = isHttpError(error) && isAway(error)
+      const isPortalAway = isHttpError(error) && isPortalDown(error)
       if (isPortalAway && !isOver) retry.again(run)
     },
   }
