@@ -2,7 +2,7 @@ import { escapeHtml } from '@/core/html/text'
 import type { SentDraft } from '@/core/offline/network'
 import { isRetryable, Outdated } from '@/core/offline/offline-error'
 import { wordsOf } from '@/core/offline/refused'
-import { isGone } from '@/core/portal/http'
+import { isNotFound } from '@/core/portal/http'
 import { t } from '@/core/texts'
 import { pushModal } from '@/core/windows/stack'
 import { contentOf } from './content'
@@ -80,7 +80,7 @@ export async function assertCurrent(
 ): Promise<SentDraft> {
   if (draft.from === undefined) return draft
   const newest = await reread().catch((error: unknown) => {
-    if (isRetryable(error) || isGone(error)) throw error
+    if (isRetryable(error) || isNotFound(error)) throw error
   })
   // Where nobody may look, it is sent all the same.
   if (!newest) return draft

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { escapeHtml, plainText } from '@/core/html/text'
 import { appModules } from '@/core/modules/registry'
 import { portalReason } from '@/core/portal/api-error'
-import { isGone, isHttpError } from '@/core/portal/http'
+import { isNotFound, isHttpError } from '@/core/portal/http'
 import { Refusal } from '@/core/portal/refusal'
 import { t } from '@/core/texts'
 import { pushModal } from '@/core/windows/stack'
@@ -43,7 +43,7 @@ function lineOf({ request, error }: Refused): string {
 function reasonOf(error: unknown): string {
   if (error instanceof Refusal) return error.message
   const reason = isHttpError(error) ? portalReason(error.response) : ''
-  return reason || (isGone(error) ? t('services.catchServerErrors.gone') : '')
+  return reason || (isNotFound(error) ? t('services.catchServerErrors.gone') : '')
 }
 
 /** What somebody typed, so that they know it again. */

@@ -1,7 +1,7 @@
 import { returnDraft } from '@/core/drafts/drafts'
 import { elapsedSince } from '@/core/elapsed'
 import { SilentFailure } from '@/core/failure'
-import { isGone, isHttpError } from '@/core/portal/http'
+import { isNotFound, isHttpError } from '@/core/portal/http'
 import { showReason } from '@/core/portal/show-error'
 import { currentOwner } from '@/core/session/owner'
 import { findAction } from '@/core/store/actions'
@@ -91,7 +91,7 @@ function settle({ id, draft }: StoredRequest, refusal: unknown): void {
   const isGivenUp = refusal instanceof Outdated && refusal.isGivenUp
   if (refusal && draft && !isGivenUp) {
     const { name, value, from, ifGone } = draft
-    if (ifGone && isGone(refusal)) returnDraft(ifGone, value)
+    if (ifGone && isNotFound(refusal)) returnDraft(ifGone, value)
     else returnDraft(name, value, from)
   }
   useNetworkStore().removeRequest(id)

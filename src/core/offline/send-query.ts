@@ -1,5 +1,5 @@
 import { moveDraft } from '@/core/drafts/drafts'
-import { isGone } from '@/core/portal/http'
+import { isNotFound } from '@/core/portal/http'
 import type { StoreAction } from '@/core/store/actions'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
@@ -63,7 +63,7 @@ async function sendNow<Payload, Result>(
       }
       return await action(payload)
     } catch (error) {
-      if (draft && ifGone && isGone(error)) moveDraft(draft, ifGone)
+      if (draft && ifGone && isNotFound(error)) moveDraft(draft, ifGone)
       throw error
     }
   }

@@ -61,7 +61,7 @@ export class CanceledError extends SilentFailure {}
 
 export const isHttpError = (error: unknown): error is RequestError => error instanceof RequestError
 /** The portal doesn't know, or no longer knows, what the request was about. */
-export const isGone = (error: unknown) => isHttpError(error) && error.response?.status === 404
+export const isNotFound = (error: unknown) => isHttpError(error) && error.response?.status === 404
 /** For what a list doesn't hold any more: the same as its own call would say. */
 export const goneError = () =>
   new RequestError('Gone', undefined, {

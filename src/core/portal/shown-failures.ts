@@ -1,6 +1,6 @@
 import { onScopeDispose, shallowReactive, watch } from 'vue'
 import { apiError } from './api-error'
-import { isGone, type RequestError } from './http'
+import { isNotFound, type RequestError } from './http'
 
 /** Parts of what is open that show in their own place that they couldn't load. */
 const failedParts = shallowReactive(new Set<symbol>())
@@ -26,6 +26,6 @@ export function showsOwnErrors(hasFailed: () => boolean): void {
 export function isShownAlready(error: unknown): boolean {
   const isRead = (error as RequestError | undefined)?.config?.method === 'GET'
   if (apiError.showErrorPage)
-    return isRead || error === apiError.error || (isGone(error) && isGone(apiError.error))
+    return isRead || error === apiError.error || (isNotFound(error) && isNotFound(apiError.error))
   return isRead && failedParts.size > 0
 }

@@ -1,7 +1,7 @@
 import { showError } from '@/core/portal/show-error'
 import { isQueued, Outdated } from '@/core/offline/offline-error'
 import { refusalOf } from '@/core/offline/outcomes'
-import { isCancel, isGone } from '@/core/portal/http'
+import { isCancel, isNotFound } from '@/core/portal/http'
 import { olderAnswers } from '@/core/portal/in-flight'
 import { t } from '@/core/texts'
 import type { Id } from './entities'
@@ -62,7 +62,7 @@ export function optimisticRecords<T extends object>({
   /** It shows until the queue has brought it to the portal, and goes back when that refuses it. */
   async function holdQueued(id: Id, patch: Partial<T>, before: Partial<T>, request: string) {
     const refusal = await refusalOf(request)
-    if (remove && isGone(refusal)) return remove(id)
+    if (remove && isNotFound(refusal)) return remove(id)
     protect(id, Object.keys(patch), olderAnswers())
     const present = (read(id) ?? {}) as Partial<T>
     const shown = Object.keys(patch).map((field) => present[field as keyof T])
@@ -103,7 +103,7 @@ export function optimisticRecords<T extends object>({
           return true
         }
         if (!isLast() || isCancel(error)) return false
-        const isLost = remove && isGone(error)
+        const isLost = remove && isNotFound(error)
         if (isLost) remove(id)
         else write(id, { ...current.fallback, ...newestIn(error) })
         showError(error, isLost ? t('services.catchServerErrors.gone') : undefined)

@@ -1,5 +1,5 @@
 import { isQueued } from '@/core/offline/offline-error'
-import { isGone } from '@/core/portal/http'
+import { isNotFound } from '@/core/portal/http'
 import { recordPlaces, sameId, type Id } from '@/core/store/entities'
 import type { OptimisticRecords } from '@/core/store/optimistic'
 
@@ -68,7 +68,7 @@ export function toggleLike<T extends Liked>(
       sent.then(
         (answer) => settle({ ...wanted, ...countsIn(answer) }),
         // Everywhere it waits for the same write, or is gone.
-        (error) => settle(isQueued(error) || isGone(error) ? Promise.reject(error) : votes),
+        (error) => settle(isQueued(error) || isNotFound(error) ? Promise.reject(error) : votes),
       )
       return sent
     },

@@ -1,4 +1,4 @@
-import { isGone } from '@/core/portal/http'
+import { isNotFound } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { emptyList, type Listed, type Paged } from '../lists/paged'
 
@@ -12,7 +12,7 @@ export function removeGone<Item extends Listed>(
   held?: Paged<Item>,
 ) {
   return (error: unknown): never => {
-    if (isGone(error)) {
+    if (isNotFound(error)) {
       table?.remove(id)
       if (held) Object.assign(held, emptyList())
     }

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { Failure } from '@/core/failure'
 import { browsersClosed } from '@/core/phone/browser'
-import { isGone } from '@/core/portal/http'
+import { isNotFound } from '@/core/portal/http'
 import { useOwnIdInAddress } from '@/core/router/page-params'
 import type { Id } from '@/core/store/entities'
 import { removeGone } from './gone'
@@ -54,7 +54,7 @@ export function useRecord<T extends object>({
       }
       if (!record.value) throw new Failure('An answer without its record')
     },
-    { hasFailed, hasContent: (error) => record.value !== undefined && !isGone(error) },
+    { hasFailed, hasContent: (error) => record.value !== undefined && !isNotFound(error) },
   )
 
   // Somebody has deleted it meanwhile, as a like has found out: the portal's own answer tells.
