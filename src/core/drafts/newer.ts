@@ -76,10 +76,10 @@ export function askWhose(own = ''): Promise<boolean | undefined> {
  */
 export async function assertCurrent(
   draft: SentDraft,
-  reread: () => Promise<object>,
+  refetch: () => Promise<object>,
 ): Promise<SentDraft> {
   if (draft.from === undefined) return draft
-  const newest = await reread().catch((error: unknown) => {
+  const newest = await refetch().catch((error: unknown) => {
     if (isRetryable(error) || isNotFound(error)) throw error
   })
   // Where nobody may look, it is sent all the same.

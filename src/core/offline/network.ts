@@ -26,7 +26,7 @@ export interface StoredRequest<Payload = unknown> {
   /** Its author gets the words back when the portal refuses it. */
   draft?: SentDraft
   /** The action that reads what it changes anew, as "comments/getComment". */
-  reread?: string
+  refetch?: string
   /** Its own queue, as "chat/5": see `sendInLane`. */
   lane?: string
   /** Only its writer sends it again; false once they have. */

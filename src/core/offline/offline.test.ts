@@ -293,7 +293,7 @@ test.each<[what: string, now: string, takesNewer: unknown, tries: number, drafts
   const { draft, discard } = scope.run(() => useDraft('note/1', () => ({ text: 'Dear' })))!
   draft.value.text = 'Dear all'
   useNetworkStore().setStatus(false)
-  const options = { draft: 'note/1', reread: useNotes().read, ifGone: 'note/new' }
+  const options = { draft: 'note/1', refetch: useNotes().read, ifGone: 'note/new' }
   await expect(sendQuery('set', useNotes().save, 'Dear all', options)).rejects.toThrow()
   discard()
   scope.stop()

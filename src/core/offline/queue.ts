@@ -7,7 +7,7 @@ import { useNetworkStore, type SentDraft } from './network'
 interface QueueOptions {
   id?: string
   draft?: string
-  reread?: StoreAction<never, object>
+  refetch?: StoreAction<never, object>
   ifGone?: string
   lane?: string
 }
@@ -19,7 +19,7 @@ interface QueueOptions {
 export function queue(
   action: StoreAction,
   query: unknown,
-  { id = randomId(), draft, reread, ifGone, lane }: QueueOptions = {},
+  { id = randomId(), draft, refetch, ifGone, lane }: QueueOptions = {},
 ): string | undefined {
   const name = nameOfAction(action)
   const owner = currentOwner()
@@ -32,7 +32,7 @@ export function queue(
     id,
     owner,
     draft: draft ? { ...sentDraft(draft), ifGone } : undefined,
-    reread: reread && nameOfAction(reread),
+    refetch: refetch && nameOfAction(refetch),
     lane,
   })
   return isKept ? id : undefined

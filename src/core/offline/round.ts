@@ -48,11 +48,11 @@ function outOfReach(): never {
 const actionOf = (name: string) => findAction(name).catch(outOfReach)
 
 async function send(request: StoredRequest): Promise<{ error: unknown } | undefined> {
-  const { id, action, query, draft, reread } = request
+  const { id, action, query, draft, refetch } = request
   try {
     // A newer app may lack the action: then there is nothing to run, and the write leaves the queue.
     const run = await actionOf(action)
-    const read = reread && (await actionOf(reread))
+    const read = refetch && (await actionOf(refetch))
     if (read && draft) {
       const { assertCurrent } = await import('@/core/drafts/newer').catch(outOfReach)
       const current = await assertCurrent(draft, async () => Object(await read(query)))

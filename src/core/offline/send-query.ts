@@ -19,7 +19,7 @@ interface QueryOptions<Payload, Result> extends DurableOptions<Result> {
    * For a change of a record: the action that reads it anew, given the same payload. What was saved
    * elsewhere since the draft was begun isn't written over before its writer has said so.
    */
-  reread?: StoreAction<Payload, object>
+  refetch?: StoreAction<Payload, object>
   /** The draft that takes the words when their record is gone. */
   ifGone?: string
 }
@@ -55,11 +55,11 @@ async function sendNow<Payload, Result>(
   const mayWait = kind === 'set' || isDurable
   const follows = mayWait && waitingWrites(action).length > 0
   if (network.status && !follows) {
-    const { draft, reread, ifGone } = options
+    const { draft, refetch, ifGone } = options
     try {
-      if (draft && reread) {
+      if (draft && refetch) {
         const { assertCurrent } = await import('@/core/drafts/newer')
-        await assertCurrent(sentDraft(draft), () => reread(payload))
+        await assertCurrent(sentDraft(draft), () => refetch(payload))
       }
       return await action(payload)
     } catch (error) {

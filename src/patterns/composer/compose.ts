@@ -34,7 +34,7 @@ export interface ComposerProps {
   /** What the window begins with, read from its store: it may change meanwhile (`useForm`). */
   message?: () => ComposedMessage
   /** Asks the portal for it once more before it is sent (`useForm`). */
-  reread?: () => Promise<unknown>
+  refetch?: () => Promise<unknown>
   /** By this name the message is kept until it is sent, files on their way included (`useForm`). */
   draft?: string
   /** Asked when the window is closed on changes, which aren't kept then; true gives them up. */

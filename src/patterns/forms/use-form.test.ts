@@ -11,8 +11,8 @@ import { useForm } from './use-form'
 const open = <Fields>(
   name: MaybeRefOrGetter<string>,
   empty: () => Fields,
-  reread?: () => Promise<unknown>,
-) => effectScope().run(() => useForm(name, empty, { reread }))!
+  refetch?: () => Promise<unknown>,
+) => effectScope().run(() => useForm(name, empty, { refetch }))!
 
 beforeEach(() => {
   usePlatformStore().baseUrl = 'https://portal.example'

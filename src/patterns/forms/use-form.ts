@@ -13,7 +13,7 @@ interface FormOptions<Fields> {
    * Reads the record that the form changes. Changed elsewhere since, it isn't written over: the form
    * follows it, and its writer is asked about the same words.
    */
-  reread?: () => Promise<unknown>
+  refetch?: () => Promise<unknown>
   /** Asked once more when the form has waited: what was written, picked or removed meanwhile counts. */
   isReady?: (fields: Fields) => boolean | Promise<boolean>
 }
@@ -30,13 +30,13 @@ interface FormOptions<Fields> {
  * for the network and the portal has refused them.
  *
  * The name tells the kind and the record; a form that turns to the next question or photo gives a function.
- * One that changes a record reads it from its store, and `reread` asks the portal for it: `useDraft` tells
+ * One that changes a record reads it from its store, and `refetch` asks the portal for it: `useDraft` tells
  * more.
  */
 export function useForm<Fields>(
   name: MaybeRefOrGetter<string>,
   empty: () => Fields,
-  { reread, isReady = () => true }: FormOptions<Fields> = {},
+  { refetch, isReady = () => true }: FormOptions<Fields> = {},
 ) {
   const parts = new Set<FormPart>()
   const discardParts = () => parts.forEach((part) => part.discard?.())
@@ -57,8 +57,8 @@ export function useForm<Fields>(
       // One notice is enough.
       if (!(await next.finish())) return false
     }
-    await reread?.().catch(() => {})
-    if (reread && !(await holds())) return false
+    await refetch?.().catch(() => {})
+    if (refetch && !(await holds())) return false
     // Whoever has left it meanwhile doesn't want it sent.
     return isOpen && toValue(name) === sent && isReady(draft.value)
   }
@@ -71,7 +71,7 @@ export function useForm<Fields>(
   async function send(run: (kept: { draft: string }) => Promise<unknown>, message?: string) {
     const sent = toValue(name)
     const outcome = await sendOnce(async () => {
-      if ((reread || missing()) && !(await mayGo(sent))) throw new SilentFailure('It isn’t ready')
+      if ((refetch || missing()) && !(await mayGo(sent))) throw new SilentFailure('It isn’t ready')
       isSending.value = isSent.value = true
       try {
         await run({ draft: sent })

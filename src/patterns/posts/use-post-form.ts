@@ -14,7 +14,7 @@ interface PostFormOptions<Form> {
    * Gives what the portal holds of a record that is changed. It may have been changed elsewhere before
    * the form is sent; and when only the answer got lost, it is the form.
    */
-  reread?: () => Promise<Form | undefined>
+  refetch?: () => Promise<Form | undefined>
 }
 
 /** Of the texts of a post's editor. */
@@ -38,14 +38,14 @@ export const postQuestion = (text: string) => () => ({
 export function usePostForm<Form extends object>(
   name: string,
   question: () => LeaveQuestion,
-  { isComplete = () => true, reread }: PostFormOptions<Form> = {},
+  { isComplete = () => true, refetch }: PostFormOptions<Form> = {},
 ) {
   const start = shallowRef<Form>()
   const form = useForm<Form | undefined>(
     () => (start.value ? name : ''),
     () => start.value,
     {
-      reread: reread && (() => reread().then((newest) => newest && begin(newest))),
+      refetch: refetch && (() => refetch().then((newest) => newest && begin(newest))),
       // Nothing goes out behind the question whether to leave.
       isReady: async (fields) => !(await leaving.isLeaving()) && isComplete(fields!),
     },
@@ -72,7 +72,7 @@ export function usePostForm<Form extends object>(
       try {
         await run(form.fields!)
       } catch (error) {
-        const held = isRetryable(error) ? await reread?.().catch(() => undefined) : undefined
+        const held = isRetryable(error) ? await refetch?.().catch(() => undefined) : undefined
         if (!held || contentOf(held) !== contentOf(form.fields)) throw error
       }
     }

@@ -78,7 +78,7 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     const draft = draftOf(message)
     const around = wordsKey(written.value)
     const run = () => {
-      const options = { draft, reread: messenger.getMessage, ifGone: `chat/${chatId}` }
+      const options = { draft, refetch: messenger.getMessage, ifGone: `chat/${chatId}` }
       return sendQuery('set', messenger.editMessage, { chatId, id, ...change }, options)
     }
     if (await field.messages.change(id, change, run, (edited) => edited)) return dropDraft(draft)

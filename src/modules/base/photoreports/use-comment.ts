@@ -24,7 +24,7 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
     text: edited.value?.text ?? '',
     files: [...(edited.value?.files ?? [])] as FileItem[],
   })
-  const form = useForm(name, stored, { reread })
+  const form = useForm(name, stored, { refetch })
   const uploads = form.uploads('files', {
     limit: 5,
     maxCountProcess: 'decline',
@@ -39,7 +39,7 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
   }
 
   /** The newest ones, where a comment that is changed mostly stands. */
-  async function reread() {
+  async function refetch() {
     const id = photoId()
     if (!edited.value || id === undefined) return
     const { items } = await sendQuery('get', store.getHistory, { id, page: 1 })

@@ -32,9 +32,9 @@ export const writePulse = () =>
 export function editPulse(post: PulsePost) {
   const text = 'pulse.components.qv-pulse-more-actions'
   const { id } = post
-  const reread = () => sendQuery('get', usePulseStore().getPulseById, id)
+  const refetch = () => sendQuery('get', usePulseStore().getPulseById, id)
   // The feed may be hours old.
-  reread().catch(() => {})
+  refetch().catch(() => {})
   return write({
     title: t(`${text}.alert_edit_post_title`),
     draft: `pulse/${id}`,
@@ -42,7 +42,7 @@ export function editPulse(post: PulsePost) {
       const { text, images, files, videos } = pulsePosts.get(id) ?? post
       return { text, images, files, videos }
     },
-    reread,
+    refetch,
     askBeforeLoss: () =>
       ask({
         title: t(`${text}.alert_edit_post_title`),

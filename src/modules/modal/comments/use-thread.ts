@@ -92,7 +92,7 @@ export function useThread(item: Commented) {
         { text, files, modified: true },
         () => {
           const change = { item, id, text, files: files.map((file) => file.id) }
-          const options = { draft: draftOf(id), reread: store.getComment, ifGone: draft }
+          const options = { draft: draftOf(id), refetch: store.getComment, ifGone: draft }
           return sendQuery('set', store.sendEditComment, change, options)
         },
         (edited) => edited && { text: edited.text, files: edited.files },

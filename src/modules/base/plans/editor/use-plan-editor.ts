@@ -48,7 +48,7 @@ export function usePlanEditor() {
   const { form, begin, goOn, giveUp, isChanged, isBusy, submit } = usePostForm<PlanForm>(
     `plan/${isNew ? `of/${userId}` : planId}`,
     leaveQuestion,
-    { reread: isNew ? undefined : read },
+    { refetch: isNew ? undefined : read },
   )
   /** The one that is edited, once it has come. */
   const plan = ref<DevelopmentPlan>()

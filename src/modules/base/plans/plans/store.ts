@@ -89,15 +89,15 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       }
     },
     async changeActive({ userId }: WhosePlans, run: () => Promise<Changed>) {
-      const reread = () => this.getUserPlans({ type: 'active', userId }).catch(() => {})
+      const refetch = () => this.getUserPlans({ type: 'active', userId }).catch(() => {})
       const answer = await (writes[userId ?? ''] ??= inTurn())(run).catch((error: unknown) => {
         // Somebody may have completed or deleted the plan: it no longer stands there.
-        if (!isRetryable(error)) void reread()
+        if (!isRetryable(error)) void refetch()
         throw error
       })
       const plan = planIn(answer)
       if (plan) this.expect('active', userId)([plan])
-      else await reread()
+      else await refetch()
     },
     /** The portal may refuse a second one: without an answer the plan in its list tells whether it `isDone`. */
     async postStep(
