@@ -14,7 +14,7 @@ export interface PortalEnv {
     language: Language
     lists: readonly ListManner[]
   }
-  Bindings: { refusal?: { status: number; body: unknown } }
+  Bindings: { failure?: { status: number; body: unknown } }
 }
 
 export type Call = Context<PortalEnv>

@@ -143,28 +143,37 @@ export interface Portal {
   /** Every request that came, oldest first. */
   requests: PortalRequest[]
   /**
-   * Makes the calls that match (a method and a path with `*`, as in 'GET /api/v1/user/*') late,
-   * refused, or cut off without an answer. Returns a function that mends it; what is late by then
-   * is answered at once. A refusal or a lost answer meets one call at least, also one that is still on
-   * its way when it is mended.
+   * Faults for the calls that match a method and a path with `*`, as 'GET /api/v1/user/*'. Each holds until
+   * the returned function ends it, or for so many `times`. A failure or lost answer that is ended before its
+   * first call still meets that one.
    */
-  slow(call: string, ms: number): (() => void) & { /** The first has come. */ met: Promise<void> }
-  refuse(call: string, status: number, body?: unknown): () => void
-  cut(call: string): () => void
-  /** The portal does what it is asked, and the answer gets lost. */
-  lose(call: string): () => void
+  delay(call: string, ms: number, options?: FaultOptions): Fault
+  fail(call: string, status: number, body?: unknown, options?: FaultOptions): Fault
+  /** The portal can't be reached. */
+  disconnect(call: string, options?: FaultOptions): Fault
+  /** The portal does what it is asked, but its answer doesn't arrive. */
+  loseAnswer(call: string, options?: FaultOptions): Fault
 }
 
-interface Trouble {
+interface FaultOptions {
+  times?: 1
+}
+
+/** Ends the fault; delayed calls are answered at once. */
+type Fault = (() => void) & {
+  /** Resolves with the first matching call. */ received: Promise<void>
+}
+
+interface FaultState {
   call: RegExp
-  mended: Promise<void>
-  late?: number
-  refusal?: { status: number; body: unknown }
-  isCut?: boolean
-  isLost?: boolean
-  meet: () => void
-  hasMet?: boolean
-  isMended?: boolean
+  ended: Promise<void>
+  delay?: number
+  failure?: { status: number; body: unknown }
+  isDisconnected?: boolean
+  losesAnswer?: boolean
+  receive: () => void
+  wasReceived?: boolean
+  isEnded?: boolean
 }
 
 /** The stand-in for a company's portal: a fresh world each time. */
@@ -175,31 +184,43 @@ export function createPortal({
   const world = createWorld()
   const app = createApp(world, lists, origin)
   const requests: PortalRequest[] = []
-  const troubles = new Set<Trouble>()
+  const faults = new Set<FaultState>()
 
-  function trouble(call: string, kind: Omit<Trouble, 'call' | 'mended' | 'meet'>) {
+  function addFault(
+    call: string,
+    kind: Pick<FaultState, 'delay' | 'failure' | 'isDisconnected' | 'losesAnswer'>,
+    { times }: FaultOptions = {},
+  ): Fault {
     const pattern = call.split('*').map((text) => text.replace(/[.+?^${}()|[\]\\]/g, '\\$&'))
     let answerNow = () => {}
-    const mended = new Promise<void>((resolve) => (answerNow = resolve))
-    let meet = () => {}
-    const met = new Promise<void>((resolve) => (meet = resolve))
-    const made: Trouble = { call: new RegExp(`^${pattern.join('.*')}$`), mended, meet, ...kind }
-    troubles.add(made)
-    const mend = () => {
-      made.isMended = true
-      if (made.hasMet || !(made.refusal || made.isLost)) troubles.delete(made)
+    const ended = new Promise<void>((resolve) => (answerNow = resolve))
+    let receive = () => {}
+    const received = new Promise<void>((resolve) => (receive = resolve))
+    const isEnded = times === 1
+    const fault: FaultState = {
+      call: new RegExp(`^${pattern.join('.*')}$`),
+      ended,
+      receive,
+      isEnded,
+      ...kind,
+    }
+    faults.add(fault)
+    const end = () => {
+      fault.isEnded = true
+      if (fault.wasReceived || !(fault.failure || fault.losesAnswer)) faults.delete(fault)
       answerNow()
     }
-    return Object.assign(mend, { met })
+    return Object.assign(end, { received })
   }
 
   return {
     world,
     requests,
-    slow: (call, ms) => trouble(call, { late: ms }),
-    refuse: (call, status, body = {}) => trouble(call, { refusal: { status, body } }),
-    cut: (call) => trouble(call, { isCut: true }),
-    lose: (call) => trouble(call, { isLost: true }),
+    delay: (call, ms, options) => addFault(call, { delay: ms }, options),
+    fail: (call, status, body = {}, options) =>
+      addFault(call, { failure: { status, body } }, options),
+    disconnect: (call, options) => addFault(call, { isDisconnected: true }, options),
+    loseAnswer: (call, options) => addFault(call, { losesAnswer: true }, options),
     async fetch(request) {
       if (request.method === 'OPTIONS') return app.fetch(request)
       const { pathname: path, searchParams: query, origin: address } = new URL(request.url)
@@ -211,21 +232,23 @@ export function createPortal({
       requests.push(record)
       record.body = await readBody(request)
 
-      const met = [...troubles].filter(({ call }) => call.test(`${method} ${path}`))
-      for (const one of met) {
-        one.hasMet = true
-        one.meet()
-        if (one.isMended) troubles.delete(one)
+      const current = [...faults].filter(({ call }) => call.test(`${method} ${path}`))
+      for (const fault of current) {
+        fault.wasReceived = true
+        fault.receive()
+        if (fault.isEnded) faults.delete(fault)
       }
       await Promise.all(
-        met.map(({ late, mended }) =>
-          late ? Promise.race([mended, new Promise((resolve) => setTimeout(resolve, late))]) : null,
+        current.map(
+          ({ delay, ended }) =>
+            delay && Promise.race([ended, new Promise((resolve) => setTimeout(resolve, delay))]),
         ),
       )
-      if (met.some(({ isCut }) => isCut)) throw new TypeError('Failed to fetch')
-      const refusal = met.filter(({ refusal }) => refusal).at(-1)?.refusal
-      const answer = await app.fetch(request, { refusal })
-      if (met.some(({ isLost }) => isLost)) throw new TypeError('Failed to fetch')
+      if (current.some(({ isDisconnected }) => isDisconnected))
+        throw new TypeError('Failed to fetch')
+      const failure = current.filter((fault) => fault.failure).at(-1)?.failure
+      const answer = await app.fetch(request, { failure })
+      if (current.some(({ losesAnswer }) => losesAnswer)) throw new TypeError('Failed to fetch')
       return answer
     },
   }
@@ -255,8 +278,8 @@ function createApp(world: World, lists: readonly ListManner[], origin?: string) 
     c.set('lists', lists)
     c.set('origin', movedTo || (origin ?? new URL(c.req.url).origin))
     c.set('language', langs.includes(asked) ? asked : locale)
-    const refusal = c.env?.refusal
-    if (refusal) return c.json(refusal.body, refusal.status as ContentfulStatusCode)
+    const failure = c.env?.failure
+    if (failure) return c.json(failure.body, failure.status as ContentfulStatusCode)
     await next()
     if (!c.res.headers.get('Content-Type')?.includes('json')) return
     const told = await c.res.json()

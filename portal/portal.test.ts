@@ -172,16 +172,16 @@ test('the phone learns which saved materials it lacks and which to delete', asyn
 test('a test makes calls late, refused or cut off, and mends them', async () => {
   const { portal, call, signIn } = caller()
   await signIn(signIns.employee)
-  const mend = portal.refuse('GET /api/v1/user/*', 500, { message: 'Broken' })
+  const restore = portal.fail('GET /api/v1/user/*', 500, { message: 'Broken' })
   expect(await call('GET /api/v1/user/me')).toEqual({ status: 500, message: 'Broken' })
   expect((await call('GET /api/v1/modules')).status).toBe(200)
-  mend()
+  restore()
 
-  const reconnect = portal.cut('* /*')
+  const reconnect = portal.disconnect('* /*')
   await expect(call('GET /api/v1/user/me')).rejects.toThrow(TypeError)
   reconnect()
 
-  portal.slow('GET /api/v1/user/me', 40)
+  portal.delay('GET /api/v1/user/me', 40)
   const started = performance.now()
   expect((await call('GET /api/v1/user/me')).status).toBe(200)
   expect(performance.now() - started).toBeGreaterThanOrEqual(39)

@@ -54,7 +54,7 @@ test('a bad network: a failed sign-in is told, and the portal asked again for it
   portal,
   setOnline,
 }) => {
-  const reconnect = portal.cut('* /*')
+  const reconnect = portal.disconnect('* /*')
   await page.goto('/login')
   await signIn()
   await expect(page.getByText('Что-то пошло не так. Попробуйте ещё раз')).toBeVisible()
@@ -140,10 +140,10 @@ test('a slow e-mail: another one after a minute, then the support, and back to t
     await page.getByRole('button', { name: 'Отправить' }).click()
   }
   // Nobody can look whether it has arrived: its writer decides.
-  const mend = portal.lose('POST /v2/email/send')
+  const restore = portal.loseAnswer('POST /v2/email/send')
   await sendLetter()
   await expect(page.getByText('Возможно, сообщение уже отправлено')).toBeVisible()
-  mend()
+  restore()
   await page.reload()
   await expect(page.getByText('Возможно, сообщение уже отправлено')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
@@ -160,8 +160,8 @@ test('a slow e-mail: another one after a minute, then the support, and back to t
 
 test('a phone number in place of a login', async ({ page, portal }) => {
   portal.world.settings.loginField = 'mobile'
-  portal.refuse('GET /country', 200, { country_code: 'KG' })
-  const tell = portal.slow('GET /country', 20_000)
+  portal.fail('GET /country', 200, { country_code: 'KG' })
+  const tell = portal.delay('GET /country', 20_000)
   await page.goto('/login')
   const field = page.getByLabel('Мобильный телефон')
   // What was chosen outlasts the guess.
@@ -210,7 +210,7 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await page.getByLabel('Почта или логин').fill(`${login} `)
   const send = page.getByRole('button', { name: 'Восстановить пароль' })
 
-  const mend = portal.refuse('POST /api/v1/login/password_restore', 400, {
+  const restore = portal.fail('POST /api/v1/login/password_restore', 400, {
     message: 'Нет <b>прав</b>',
   })
   await send.click()
@@ -218,8 +218,8 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await expect(page.getByText('Нет прав')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
-  mend()
-  const reconnect = portal.cut('POST /api/v1/login/password_restore')
+  restore()
+  const reconnect = portal.disconnect('POST /api/v1/login/password_restore')
   await send.click()
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByText('Мы отправили на почту ссылку')).toBeHidden()
@@ -250,12 +250,12 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await expect(page.getByText('Пароль не должен содержать логин')).toBeVisible()
   await expect(save).toBeDisabled()
   await fill('Bereg2025')
-  const answer = portal.cut('POST /api/v1/login/password_update/*')
+  const answer = portal.disconnect('POST /api/v1/login/password_update/*')
   await save.click()
   await page.getByRole('button', { name: 'Ok' }).click()
   answer()
   // The portal takes it, and the answer gets lost.
-  portal.lose('POST /api/v1/login/password_update/*')()
+  portal.loseAnswer('POST /api/v1/login/password_update/*', { times: 1 })
   await save.click()
   await expect(page).toHaveURL('/login')
 
@@ -308,10 +308,10 @@ test('a password that is too old: no way around the new one', async ({
   await expect(page.getByText('Нет соединения с интернетом. Попробуйте позже')).toBeVisible()
   await setOnline(true)
   // The portal takes it, and no answer comes for a while: nobody is told that the old one still holds.
-  const mend = portal.lose('POST /api/v1/user/password_verification')
+  const restore = portal.loseAnswer('POST /api/v1/user/password_verification')
   await page.getByRole('button', { name: 'Сохранить пароль' }).click()
   await expect(page.getByText('Возможно, новый пароль уже действует')).toBeVisible()
-  mend()
+  restore()
   await page.getByRole('button', { name: 'Сохранить пароль' }).click()
   await expect(page.getByText('Пароль изменён')).toBeVisible()
   await page.getByRole('button', { name: 'Вернуться в профиль' }).click()
@@ -369,13 +369,13 @@ test('from one portal to the next: nothing of the first stays', async ({ page, p
   await address.fill('портал ёжика')
   await expect(page.getByText('Без специальных символов')).toBeVisible()
   await expect(next).toBeDisabled()
-  const mend = portal.refuse('GET /api/v1/quorvane/info', 500)
+  const restore = portal.fail('GET /api/v1/quorvane/info', 500)
   await address.fill('localhost:8200')
   await next.click()
   await expect(page.getByText('К сожалению, такого портала нет')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
-  mend()
+  restore()
   // Keyboards put a blank behind the word that they offer.
   await address.fill('localhost:8200 ')
   await next.click()

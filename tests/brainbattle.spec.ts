@@ -30,8 +30,8 @@ test('a game with the bot, from the search to the rematch', async ({ page, signI
   await field.fill('Сафин')
   await expect(page.getByRole('listitem')).toHaveCount(2)
   // Only the answers are lost: the game has begun, and has its theme.
-  portal.lose('GET /api/v1/brainbattle/invite/*')()
-  portal.lose('POST /api/v1/brainbattle/session/*/themes')()
+  portal.loseAnswer('GET /api/v1/brainbattle/invite/*', { times: 1 })
+  portal.loseAnswer('POST /api/v1/brainbattle/session/*/themes', { times: 1 })
   await button(page, 'Вызвать: Quorvane').dblclick()
   await expect(page.getByText('Тема не выбрана')).toBeVisible()
   expect(asked(portal, /invite/)).toBe(1)
@@ -39,10 +39,10 @@ test('a game with the bot, from the search to the rematch', async ({ page, signI
   await button(page, 'Играть').click()
   await page.locator('.theme-view li').first().click()
   // The theme is taken; only the question fails to come.
-  const mend = portal.refuse('GET /api/v1/brainbattle/session/*/question', 502)
+  const restore = portal.fail('GET /api/v1/brainbattle/session/*/question', 502)
   await button(page, 'Играть').click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
-  mend()
+  restore()
   await button(page, 'Играть').click()
 
   for (let round = 1; round <= 3; round += 1) {
@@ -92,11 +92,11 @@ test('against the clock: time runs out, an answer is refused, a question fails t
   await open(page, signIn, '/brainbattle')
   await button(page, 'Ваш ход: Тимур Сафин').click()
   const questions = 'GET /api/v1/brainbattle/session/*/question'
-  const mend = portal.refuse(questions, 502)
+  const restore = portal.fail(questions, 502)
   await button(page, 'Играть').click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   await expect(page.getByText('Скрыто')).toBeVisible()
-  mend()
+  restore()
 
   await button(page, 'Играть').click()
   await expect(page.getByRole('timer')).toBeVisible()
@@ -105,7 +105,7 @@ test('against the clock: time runs out, an answer is refused, a question fails t
   portal.world.brainbattle.timer = 20
   await button(page, 'Далее').click()
 
-  const accept = portal.refuse('POST /api/v1/brainbattle/session/*/question', 502)
+  const accept = portal.fail('POST /api/v1/brainbattle/session/*/question', 502)
   await answer(page)
   await expect(page.getByText('Что-то пошло не так').last()).toBeVisible()
   await expect(button(page, 'Далее')).toBeHidden()
@@ -116,7 +116,7 @@ test('against the clock: time runs out, an answer is refused, a question fails t
   // Until the next question is there this one stays, and takes no taps.
   const { requests } = portal
   const before = requests.length
-  const speedUp = portal.slow(questions, 1000)
+  const speedUp = portal.delay(questions, 1000)
   await button(page, 'Далее').click()
   await answers(page).first().click({ force: true })
   await expect(page.getByText('Ваш ответ, верно:')).toBeAttached()

@@ -42,7 +42,7 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await expect(order).toBeDisabled()
   const towels = page.locator('.qv-catalog-cart-item', { hasText: 'полотенец' })
   await towels.getByRole('button', { name: 'Удалить' }).click()
-  const mend = portal.refuse('POST /api/v1/catalog/cart', 403, { message: 'Заказы закрыты' })
+  const restore = portal.fail('POST /api/v1/catalog/cart', 403, { message: 'Заказы закрыты' })
   // Then the cart is read anew.
   const isRead = page
     .waitForResponse((answer) => answer.status() === 403)
@@ -51,7 +51,7 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await expect(page.getByText('Заказы закрыты')).toBeVisible()
   await isRead
   await expect(line).toBeVisible()
-  mend()
+  restore()
   // Nobody pays a price that went up while the cart stood open.
   const { orders } = portal.world.catalog
   const before = orders.length

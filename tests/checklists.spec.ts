@@ -30,10 +30,10 @@ test('a colleague is certified, half of it in a basement', async ({
   await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
   // It begins once, though the answer is slow and gets lost.
   const begins = 'POST /api/v1/checklist/user/14/create/1'
-  const answer = portal.slow(begins, 60_000)
-  portal.lose(begins)
+  const answer = portal.delay(begins, 60_000)
+  portal.loseAnswer(begins)
   await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).dblclick()
-  await answer.met
+  await answer.received
   // A colleague begins the same one at this moment.
   exams.push({ ...exams[3]!, id: 200, userId: 14, start: new Date(Date.now() + 60_000) })
   answer()
@@ -70,10 +70,10 @@ test('a colleague is certified, half of it in a basement', async ({
   await expect(page.getByText('Ответы сохранены')).toBeVisible()
   await press(page, 'Опубликовать')
   await expect(page.getByText('изменить чек-лист не получится')).toBeVisible()
-  const mend = portal.refuse('POST /api/v1/checklist/*', 503)
+  const restore = portal.fail('POST /api/v1/checklist/*', 503)
   await press(page, 'Опубликовать')
   await expect(page.getByText('Не удалось отправить')).toBeVisible()
-  mend()
+  restore()
   await press(page, 'Опубликовать')
 
   await expect(page).toHaveURL(/\/checklists\/preview\/\d+\/user\/14$/)
@@ -100,12 +100,12 @@ test('answers arrive though the portal was away and the app has ended', async ({
   await begin(page)
   const comment = page.getByPlaceholder('Добавьте комментарий')
   await expect(comment).toBeVisible()
-  const mend = portal.refuse('POST /api/v1/checklist/*', 504)
+  const restore = portal.fail('POST /api/v1/checklist/*', 504)
   await comment.fill('Темно и сыро')
   await expect(page.getByText('Ответы ещё не сохранены')).toBeVisible()
   const form = page.url()
   await page.goto('/')
-  mend()
+  restore()
   const { exams } = portal.world.checklists
   const comments = () => [...exams.at(-1)!.answers.values()].map((answer) => answer.comment)
   await expect.poll(comments, { timeout: 20_000 }).toContain('Темно и сыро')
@@ -152,10 +152,10 @@ test('a file that the portal never takes is seen in its checklist until another 
   await open(page, signIn, '/checklists/team/14')
   await begin(page)
   await page.getByRole('button', { name: 'Раздел 2' }).click()
-  const mend = portal.refuse('POST /api/v1/checklist/file/upload', 413)
+  const restore = portal.fail('POST /api/v1/checklist/file/upload', 413)
   await attach(page, 'Зал.png')
   await expect(page.getByText('Портал не принял файл')).toBeVisible()
-  mend()
+  restore()
   // The phone has ended the app.
   await page.goto(page.url().replace(/\?.*/, ''))
   await page.getByRole('button', { name: 'Показать' }).click()

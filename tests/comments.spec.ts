@@ -46,7 +46,7 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await openComments(page, signIn)
   await expect(title(page)).toHaveText('45 комментариев')
 
-  const mend = portal.refuse('POST /api/v1/comment', 500)
+  const restore = portal.fail('POST /api/v1/comment', 500)
   await write(page, 'Возьму на заметку')
   await expect(rows(page).first()).toContainText('Не отправлено')
   await expect(title(page)).toHaveText('45 комментариев')
@@ -55,7 +55,7 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await dialog(page).getByRole('button', { name: 'Назад' }).click()
   await expect(button(page)).toHaveText('45')
   await button(page).click()
-  mend()
+  restore()
   await rows(page).first().getByRole('button', { name: 'Повторить' }).click()
   await expect(title(page)).toHaveText('46 комментариев')
   await expect(rows(page).filter({ hasText: 'Возьму на заметку' })).toHaveCount(1)
@@ -68,7 +68,7 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await write(page, 'асна')
   await expect(rows(page).first()).toContainText('Елена, согласна')
 
-  const refuse = portal.refuse('POST /api/v1/comment/*', 403, { message: 'Обсуждение закрыто' })
+  const refuse = portal.fail('POST /api/v1/comment/*', 403, { message: 'Обсуждение закрыто' })
   await act(page, 'согласна', 'Изменить')
   await expect(field(page)).toBeFocused()
   await write(page, ' полностью')
@@ -80,7 +80,7 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await expect(rows(page).first()).toContainText('изменено')
 
   // Also for whoever leaves before the portal has answered.
-  portal.slow('POST /api/v1/comment', 1500)
+  portal.delay('POST /api/v1/comment', 1500)
   await write(page, 'До завтра')
   await dialog(page).getByRole('button', { name: 'Назад' }).click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
@@ -92,7 +92,7 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await write(page, 'Увидимся')
   await dialog(page).getByRole('button', { name: 'Назад' }).click()
   await expect(button(page)).toHaveText('49')
-  portal.refuse('POST /api/v1/comment', 403, { message: 'Обсуждение закрыто' })
+  portal.fail('POST /api/v1/comment', 403, { message: 'Обсуждение закрыто' })
   await setOnline(true)
   await expect(button(page)).toHaveText('48')
 })
@@ -111,11 +111,11 @@ test.describe('a portal that lists the oldest comments first, a few at a time', 
       await chooseFiles(dialog(page).getByRole('button', { name: 'Прикрепить файл' }), file(name))
       await expect(dialog(page).getByRole('button', { name: `Удалить ${name}` })).toBeVisible()
     }
-    const mend = portal.lose('POST /api/v1/comment')
+    const restore = portal.loseAnswer('POST /api/v1/comment')
     await write(page, 'Только один раз')
     const again = rows(page).first().getByRole('button', { name: 'Повторить' })
     await expect(again).toBeVisible()
-    mend()
+    restore()
     await again.click()
     await expect(title(page)).toHaveText('46 комментариев')
     await expect(rows(page).filter({ hasText: 'Только один раз' })).toHaveCount(1)
@@ -161,11 +161,11 @@ test('a complaint needs a reason, is thanked for when it has arrived, and is sen
   const reasons = page.getByRole('alertdialog')
   await reasons.getByRole('button', { name: 'Отправить' }).click()
   await reasons.getByText('Это спам').click()
-  const mend = portal.refuse('POST /api/v1/comment/*/complain', 502)
+  const restore = portal.fail('POST /api/v1/comment/*/complain', 502)
   await reasons.getByRole('button', { name: 'Отправить' }).click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   await expect(page.getByText('Жалоба отправлена')).toBeHidden()
-  mend()
+  restore()
 
   // What was chosen stays until the portal has it.
   await reasons.getByRole('button', { name: 'Отправить' }).click()

@@ -25,7 +25,7 @@ test('joining lets one write, leaving is asked about, a leader stays; each page 
   await expect(write).toBeVisible()
   await expect(page.getByRole('button', { name: 'Участники: 9' })).toBeVisible()
 
-  portal.refuse('POST /api/v1/community/*/leave', 403, { message: 'Сначала сдайте лампу' })
+  portal.fail('POST /api/v1/community/*/leave', 403, { message: 'Сначала сдайте лампу' })
   await page.getByRole('button', { name: 'Вы участник' }).click()
   await expect(page.getByText('Выйти из сообщества Витрины и свет?')).toBeVisible()
   await page.getByRole('button', { name: 'Выйти' }).click()
@@ -63,14 +63,14 @@ test('a post is written: leaving asks, a refused one stays, the saved one leads 
   await page.getByRole('button', { name: 'Отмена' }).click()
   await expect(page).toHaveURL('/community/1/new')
 
-  const mend = portal.refuse('POST /api/v1/community/*/recordContentCreate', 403, {
+  const restore = portal.fail('POST /api/v1/community/*/recordContentCreate', 403, {
     message: 'Только с фото',
   })
   await send.click()
   await expect(page.getByText('Только с фото')).toBeVisible()
-  mend()
+  restore()
   // The answer to it is lost, not the post.
-  portal.lose('POST /api/v1/community/*/recordContentCreate')
+  portal.loseAnswer('POST /api/v1/community/*/recordContentCreate')
   await send.click()
   await expect(heading(page, 'Обмен книгами')).toBeVisible()
   const posts = portal.world.communities.posts.filter(({ title }) => title === 'Обмен книгами')
@@ -120,7 +120,7 @@ test('a community that the portal has no more leaves the list', async ({
   await expect(post).toBeVisible()
   await page.goBack()
   // Its posts, too, though they have been read.
-  portal.refuse('GET /api/v1/community/2', 404)
+  portal.fail('GET /api/v1/community/2', 404)
   await running.click()
   await expect(page.getByText('Ошибка 404')).toBeVisible()
   await expect(post).toHaveCount(0)

@@ -29,7 +29,7 @@ test('a presentation takes the keyboard from nobody who writes', async ({
   signIn,
   portal,
 }) => {
-  const answer = portal.slow('GET /api/v1/onboarding/*', 30_000)
+  const answer = portal.delay('GET /api/v1/onboarding/*', 30_000)
   await page.goto('/')
   await signIn(signIns.newcomer)
   await expect(page).toHaveURL('/')
@@ -114,7 +114,7 @@ test('statistics that were opened without a network come with it', async ({
 })
 
 test('what a page can do without fails in silence', async ({ page, signIn, portal }) => {
-  portal.refuse('GET /api/v1/development_plan/progress', 500)
+  portal.fail('GET /api/v1/development_plan/progress', 500)
   await open(page, signIn, '/plans/my_plans')
   await expect(page.getByText('–', { exact: true })).toBeVisible()
   await page.waitForTimeout(400)
@@ -126,11 +126,11 @@ test('what a portal that was away for a moment owes a page comes by itself', asy
   signIn,
   portal,
 }) => {
-  const mend = portal.refuse('GET /api/v1/user/1/status', 502)
+  const restore = portal.fail('GET /api/v1/user/1/status', 502)
   await open(page, signIn, '/profile/me')
   await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
   const status = page.getByRole('button', { name: 'Установить статус' })
   await expect(status).toBeHidden()
-  mend()
+  restore()
   await expect(status).toBeVisible({ timeout: 15_000 })
 })

@@ -15,11 +15,11 @@ test('signing up: refused, then taken, also without a network; own events by the
   // Meanwhile the hall has become smaller: whoever is refused sees it.
   event.size = 12
   const signUp = page.getByRole('button', { name: 'Записаться' })
-  const mend = portal.refuse('POST /api/v1/event/*', 400, { message: 'Мест больше нет' })
+  const restore = portal.fail('POST /api/v1/event/*', 400, { message: 'Мест больше нет' })
   await signUp.click()
   await expect(page.getByText('Мест больше нет')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
-  mend()
+  restore()
   await expect(page.getByText('Осталось 6 мест')).toBeVisible()
   // Who taps twice signs up: the second tap doesn't mean the "sign off" that a fast answer brings.
   const { x, y } = (await signUp.boundingBox())!
@@ -58,11 +58,11 @@ test('a meeting is joined by a link of one’s own', async ({ page, signIn, port
   const join = page.getByRole('button', { name: 'Присоединиться' })
   // The list that is leaving has such buttons, too.
   await expect(join).toHaveCount(1)
-  const mend = portal.refuse('GET /api/v1/livedigital/*', 400)
+  const restore = portal.fail('GET /api/v1/livedigital/*', 400)
   await join.click()
   const failure = page.getByText('Что-то пошло не так')
   await expect(failure).toBeVisible()
-  mend()
+  restore()
   await join.click()
   await expect(failure).toBeHidden()
   await expect

@@ -23,7 +23,7 @@ test('a colleague is evaluated: instructions, questions, half of it without a ne
   await expect(page).toHaveURL('/feedback360/assessment')
   await page.getByRole('tab', { name: 'Я оцениваю' }).click()
   // Whoever doesn't wait for a survey isn't called back to it.
-  const found = portal.slow('GET /api/v1/assessment360/*/survey/*', 60_000)
+  const found = portal.delay('GET /api/v1/assessment360/*/survey/*', 60_000)
   await row(page, 'Айгуль Асанова').getByRole('button', { name: 'Оценить' }).click()
   await page.getByRole('tab', { name: 'Мои оценки' }).click()
   await expect(row(page, 'Руководители магазинов: первый год')).toBeVisible()
@@ -105,12 +105,12 @@ test('evaluators: loaded once there is a network, found, removed, refused, confi
   const people = page.getByRole('listitem')
   await expect(people).toHaveText([/Айгуль Асанова/, /Сергей Панин/, /Кирилл Дроздов/])
 
-  const mend = portal.refuse('POST /api/v1/assessment/*', 403, { message: 'Портал занят' })
+  const restore = portal.fail('POST /api/v1/assessment/*', 403, { message: 'Портал занят' })
   await press(page, 'Подтвердить список')
   await press(page, 'Подтвердить')
   await expect(page.getByText('Портал занят')).toBeVisible()
   await expect(people).toHaveCount(3)
-  mend()
+  restore()
   // Nothing goes over a list that was chosen on another device meanwhile.
   const { participants } = portal.world.feedback360.campaigns[1]!
   participants[0]!.evaluators = [14, 9]

@@ -56,9 +56,9 @@ test('a file that was chosen where the browser keeps no files, only their bytes,
   await open(page, signIn, '/document/27')
   const words = page.getByLabel('Комментарий')
   await words.fill('Для склада')
-  const answer = portal.slow('POST /api/v1/documents/uploadFile', 60_000)
+  const answer = portal.delay('POST /api/v1/documents/uploadFile', 60_000)
   await chooseFiles(page.getByRole('button', { name: /^Прикрепить/ }))
-  await answer.met
+  await answer.received
   await page.reload()
   answer()
   await expect(words).toHaveValue('Для склада')

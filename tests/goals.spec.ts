@@ -15,7 +15,7 @@ test('a goal is written, moves on, and is completed; what the portal refuses goe
   await open(page, () => signIn(signIns.employee), '/plans')
   // Whoever leads nobody comes to their own goals, also from those of others.
   await expect(page).toHaveURL('/plans/my_goals')
-  const answer = portal.slow('GET /api/v1/development_plan/tabs', 60_000)
+  const answer = portal.delay('GET /api/v1/development_plan/tabs', 60_000)
   await page.goto('/plans/team/3/my_goals')
   await expect(page.getByText('Нет доступа')).toBeVisible()
   answer()
@@ -40,7 +40,7 @@ test('a goal is written, moves on, and is completed; what the portal refuses goe
   await expect(page.getByText('Название цели слишком короткое')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
   await window.getByLabel('Название цели').fill('Освоить кассу <самообслуживания>')
-  const mendSaving = portal.refuse('POST /api/v1/goals/create', 200, { result: false })
+  const mendSaving = portal.fail('POST /api/v1/goals/create', 200, { result: false })
   await save.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   mendSaving()
@@ -56,7 +56,7 @@ test('a goal is written, moves on, and is completed; what the portal refuses goe
     await progress.fill(value)
     await progress.press('Tab')
   }
-  const mendProgress = portal.refuse('POST /api/v1/goals/*/updateProgress', 403, {
+  const mendProgress = portal.fail('POST /api/v1/goals/*/updateProgress', 403, {
     message: 'Прогресс уже проверяют',
   })
   await setProgress('5')
@@ -71,11 +71,11 @@ test('a goal is written, moves on, and is completed; what the portal refuses goe
     await page.getByRole('button', { name: 'Завершить' }).click()
     await page.getByRole('alertdialog').getByRole('button', { name: 'Завершить' }).click()
   }
-  const mend = portal.refuse('POST /api/v1/goals/*/complete', 403, { message: 'Идёт проверка' })
+  const restore = portal.fail('POST /api/v1/goals/*/complete', 403, { message: 'Идёт проверка' })
   await complete()
   await expect(page.getByText('Идёт проверка')).toBeVisible()
   await expect(goal).toBeVisible()
-  mend()
+  restore()
   await complete()
   await expect(goal).toBeHidden()
   await page.getByRole('tab', { name: 'Завершённые' }).click()
@@ -102,11 +102,11 @@ test('a manager approves and changes the goals of their people, one person at a 
   await expect(
     row(page, 'Обновить витрину у входа').getByRole('button', { name: 'Действия' }),
   ).toHaveCount(0)
-  const mend = portal.refuse('POST /api/v1/goals/*/approve', 200, { result: false })
+  const restore = portal.fail('POST /api/v1/goals/*/approve', 200, { result: false })
   await act('Согласовать')
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Отлично' })).toBeHidden()
-  mend()
+  restore()
   await act('Согласовать')
   await page.getByRole('button', { name: 'Отлично' }).click()
   // It stands among the others now, which stay open.
@@ -124,7 +124,7 @@ test('a manager approves and changes the goals of their people, one person at a 
   await expect(page.getByRole('heading', { name: 'Пройти «Школу наставника»' })).toBeVisible()
 
   // Nothing of one person shows on the page of another, however late it comes.
-  const answer = portal.slow('GET /api/v1/goals*', 60_000)
+  const answer = portal.delay('GET /api/v1/goals*', 60_000)
   await page.goto('/plans/my_goals')
   await expect(page.getByRole('heading', { name: 'План развития' })).toBeVisible()
   await expect(goal).toBeHidden()

@@ -12,18 +12,18 @@ test('two links are pinned one after the other on a slow network, and neither is
     (await readTo(page.getByRole('article'), link))
       .getByRole('button', { name: /^Действия/ })
       .click()
-  portal.slow('POST /api/v1/usefulResources/*', 1000)
+  portal.delay('POST /api/v1/usefulResources/*', 1000)
   for (const link of ['Почта', 'Скидки партнёров']) {
     await openActions(link)
     await page.getByRole('button', { name: 'Закрепить' }).click()
     await expect(page.getByRole('dialog')).toHaveCount(0)
   }
-  const mend = portal.slow('GET /api/v1/usefulResources/list', 60_000)
+  const restore = portal.delay('GET /api/v1/usefulResources/list', 60_000)
   await expect.poll(() => portal.world.helpfulResources.pinned.get(1)).toEqual([6, 3, 1])
   // The list still lacks them.
   await openActions('Почта')
   await expect(page.getByRole('button', { name: 'Открепить' })).toBeVisible()
-  mend()
+  restore()
 })
 
 test('a link is pinned while searching: the search stays, and so does the pin', async ({
@@ -41,7 +41,7 @@ test('a link is pinned while searching: the search stays, and so does the pin', 
   await page.getByPlaceholder('Поиск').fill('склад')
   await expect(links).toHaveCount(1)
   // Only the answer is lost: a second call would turn it back.
-  portal.lose('POST /api/v1/usefulResources/*')()
+  portal.loseAnswer('POST /api/v1/usefulResources/*', { times: 1 })
   await links.getByRole('button', { name: /^Действия/ }).click()
   await page.getByRole('button', { name: 'Закрепить' }).click()
   await expect(page.getByText('Ссылка закреплена')).toBeVisible()
@@ -51,11 +51,11 @@ test('a link is pinned while searching: the search stays, and so does the pin', 
   const { items, pinned } = portal.world.helpfulResources
   const own = pinned.get(1)!
   pinned.set(1, [...items.map(({ id }) => id).filter((id) => id !== own[0]), own[0]!])
-  const mend = portal.cut('POST /api/v1/usefulResources/*')
+  const restore = portal.disconnect('POST /api/v1/usefulResources/*')
   await links.getByRole('button', { name: /^Действия/ }).click()
   await page.getByRole('button', { name: 'Открепить' }).click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
-  mend()
+  restore()
   pinned.set(1, own)
 
   await page.getByRole('button', { name: 'Очистить' }).click()

@@ -19,7 +19,7 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   // Other modules can be closed, home can't.
   const open = ['pulse', 'study', 'lessons', 'news', 'comments'].map((name) => ({ name }))
   const items = [...open, { name: 'dashboard', disabled: true }]
-  portal.refuse('GET /api/v1/modules', 200, { items })
+  portal.fail('GET /api/v1/modules', 200, { items })
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые комментарии' })).toBeVisible()
@@ -49,13 +49,13 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   await expect.poll(() => banner.evaluate((img: HTMLImageElement) => img.naturalWidth)).not.toBe(0)
 
   // A network that carries nothing takes nothing away, either.
-  const mend = portal.cut('GET /api/v1/dashboard_new')
+  const restore = portal.disconnect('GET /api/v1/dashboard_new')
   await page.reload()
   await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
   await expect(page.getByText('Смена закончилась')).toBeVisible()
-  mend()
+  restore()
 
-  portal.slow('GET /api/v1/dashboard_new', 20_000)
+  portal.delay('GET /api/v1/dashboard_new', 20_000)
   await page.reload()
   await expect(page.getByText('Смена закончилась')).toBeVisible()
 })
@@ -84,24 +84,24 @@ test('tabs and likes hold to what the portal says', async ({ page, signIn, porta
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
   const heart = post(page, 'Смена закончилась').getByRole('button', like)
   await expect(heart).toHaveAccessibleName(/5$/)
-  const mend = portal.refuse('POST /api/v1/vote', 400)
+  const restore = portal.fail('POST /api/v1/vote', 400)
   await heart.click()
   await expect(page.getByRole('alertdialog')).toHaveCount(1)
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(heart).toHaveAccessibleName(/5$/)
-  mend()
+  restore()
   await heart.click()
   await expect(heart).toHaveAccessibleName(/6$/)
 
   await posts.getByRole('tab', { name: /Сообщества/ }).click()
   await expect(posts.getByText('Что читаем в январе')).toBeAttached()
   await expect(posts.getByRole('button', { name: 'Перейти в сообщества' })).toBeVisible()
-  const reconnect = portal.cut('GET /api/v1/dashboard/post/pulse')
+  const reconnect = portal.disconnect('GET /api/v1/dashboard/post/pulse')
   await posts.getByRole('tab', { name: /Пульс/ }).click()
   await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
   reconnect()
   await expect(page.getByText('Не удалось загрузить данные')).toBeHidden()
-  portal.refuse('GET /api/v1/dashboard/post/pulse', 500)
+  portal.fail('GET /api/v1/dashboard/post/pulse', 500)
   await posts.getByRole('tab', { name: /Пульс/ }).click()
   await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
   await expect(posts.getByRole('tab', { name: /Сообщества/ })).toHaveAttribute(
@@ -163,10 +163,10 @@ test('home that was put away in the morning tells in the evening what is new', a
   await expect(messenger).toBeVisible()
   await phone.foreground(false)
   const pagination = { currentPage: 1, totalPages: 1, totalRecords: 12 }
-  portal.refuse('GET /api/v1/notice', 200, { items: [], pagination })
-  portal.refuse('GET /api/v1/dashboard/news', 200, { data: { news: [] } })
+  portal.fail('GET /api/v1/notice', 200, { items: [], pagination })
+  portal.fail('GET /api/v1/dashboard/news', 200, { data: { news: [] } })
   // The line isn't there yet for all that is asked for.
-  portal.refuse('GET /api/v1/messenger', 502)
+  portal.fail('GET /api/v1/messenger', 502)
   await page.clock.fastForward('09:00:00')
   await phone.foreground(true)
   await expect(bell(12)).toBeVisible()
@@ -188,7 +188,7 @@ test('a post never carries the face of the last one, however slow its own comes'
   const photo = face.locator('img')
   await expect.poll(() => photo.evaluate((one: HTMLImageElement) => one.naturalWidth)).not.toBe(0)
   const former = await face.screenshot()
-  portal.slow('GET /picture/*', 20_000)
+  portal.delay('GET /picture/*', 20_000)
   await page.getByRole('tab', { name: /Сообщества/ }).click()
   await expect(name).not.toHaveText(author)
   expect(former.equals(await face.screenshot())).toBe(false)
@@ -199,7 +199,7 @@ test('an invitation that comes late waits for the next home: nothing moves under
   signIn,
   portal,
 }) => {
-  const answer = portal.slow('GET /api/v1/index/happiness/*', 30_000)
+  const answer = portal.delay('GET /api/v1/index/happiness/*', 30_000)
   await page.goto('/')
   await signIn()
   const comments = page.getByRole('heading', { name: 'Новые комментарии' })
@@ -225,7 +225,7 @@ test('cards follow the former ones without a gap, and comments are about the car
   portal,
 }) => {
   inviteToNothing(portal)
-  portal.slow('GET /api/v1/modules', 1500)
+  portal.delay('GET /api/v1/modules', 1500)
   await page.goto('/')
   // What each frame shows: the first post while it is in sight, where the posts stand, and how many
   // comments have a place.
@@ -256,7 +256,7 @@ test('cards follow the former ones without a gap, and comments are about the car
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
   await posts.getByRole('button', { name: '2 из 3' }).click()
   await expect(posts.getByText('Новая витрина')).toBeInViewport({ ratio: 1 })
-  const answer = portal.slow('GET /api/v1/dashboard/post/community', 20_000)
+  const answer = portal.delay('GET /api/v1/dashboard/post/community', 20_000)
   await posts.getByRole('tab', { name: /Сообщества/ }).click()
   await seen.evaluate(({ posts }) => posts.clear())
   answer()
@@ -303,7 +303,7 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   await expect(posts.locator('.qv-new-posts-card').nth(2)).toBeInViewport({ ratio: 1 })
 
   await comments.getByRole('button', { name: /^\+2/ }).scrollIntoViewIfNeeded()
-  const answer = portal.slow('GET /api/v1/dashboard/comments/*', 20_000)
+  const answer = portal.delay('GET /api/v1/dashboard/comments/*', 20_000)
   await comments.getByRole('tab', { name: 'Пульс' }).tap()
   const second = comments.locator('article').nth(1)
   const { x, y, width, height } = (await second.getByRole('link').last().boundingBox())!

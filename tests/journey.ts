@@ -114,7 +114,7 @@ export const test = base.extend<Fixtures>({
     let reconnect: (() => void) | undefined
     await use(async (isOnline) => {
       if (isOnline) reconnect?.()
-      else reconnect = portal.cut('* /*')
+      else reconnect = portal.disconnect('* /*')
       await phone.network(isOnline)
     })
   },

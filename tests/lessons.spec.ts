@@ -18,11 +18,11 @@ test('lists side by side: by tab, by swipe, by address, further as one scrolls',
     portal.requests.filter(
       ({ path, query }) => path === '/api/v1/lesson' && query.get('page') === '2',
     ).length
-  const mend = portal.refuse('GET /api/v1/lesson', 502)
+  const restore = portal.fail('GET /api/v1/lesson', 502)
   await rows.last().scrollIntoViewIfNeeded()
   const again = page.getByRole('button', { name: 'Обновить' })
   await expect(again).toBeVisible()
-  mend()
+  restore()
   expect(secondPages()).toBe(1)
   // Without scrolling, which tries again by itself.
   await again.dispatchEvent('click')
@@ -66,7 +66,7 @@ test('a lesson: question, like that the portal refuses, back to where the list w
   // The lists don't tell the likes; the lesson itself does.
   await expect(like).not.toHaveText('0')
   const before = await like.textContent()
-  portal.refuse('POST /api/v1/lesson/*/vote', 403, { message: 'Нельзя' })
+  portal.fail('POST /api/v1/lesson/*/vote', 403, { message: 'Нельзя' })
   await like.click()
   await expect(page.getByText('Нельзя')).toBeVisible()
   await expect(like).toHaveText(before!)
@@ -100,11 +100,11 @@ test('an offline lesson: likes stay, the unread one opens with the network, a ri
   await setOnline(true)
   // The portal may tell no more than how an answer was judged.
   const verdict = { data: { status: 'fail' } }
-  const mend = portal.refuse('POST /api/v1/lesson/*/verification', 200, verdict)
+  const restore = portal.fail('POST /api/v1/lesson/*/verification', 200, verdict)
   await page.getByText('С цены и скидки').click()
   await page.getByRole('button', { name: 'Ответить' }).click()
   await expect(page.getByText('ответ неверный')).toBeVisible()
-  mend()
+  restore()
   await page.getByRole('button', { name: 'Ответить снова' }).click()
   await page.getByText('С вопроса, для какого дома вещь').click()
   await page.getByRole('button', { name: 'Ответить' }).click()
@@ -123,10 +123,10 @@ test('whoever signs in again gets the saved lessons back, and isn’t told meanw
   await expect.poll(() => portal.world.saved.size).toBe(1)
   await page.goBack()
   await choose(page, 'Выйти')
-  const answer = portal.slow('POST /api/v1/favorite', 30_000)
+  const answer = portal.delay('POST /api/v1/favorite', 30_000)
   await signIn()
   await choose(page, 'Сохранённое')
-  await answer.met
+  await answer.received
   await expect(page.getByRole('heading', { level: 1, name: 'Сохранённое' })).toBeVisible()
   await expect(page.getByText('Вы пока ничего')).toBeHidden()
   answer()

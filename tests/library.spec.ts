@@ -130,7 +130,7 @@ test('a page: a refused like goes back, its links lead to a category of the open
   await card(page, 'Как оформить возврат').getByRole('link').first().click()
   const like = page.getByRole('button', { name: /^Понравилось/ })
   await expect(like).toHaveText('3')
-  portal.refuse('POST /api/v1/library/page/*/vote', 403, { message: 'Нельзя' })
+  portal.fail('POST /api/v1/library/page/*/vote', 403, { message: 'Нельзя' })
   await like.click()
   await expect(page.getByText('Нельзя')).toBeVisible()
   await expect(like).toHaveText('3')

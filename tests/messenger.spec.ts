@@ -58,7 +58,7 @@ test('a conversation: unread messages first, what is sent and what comes stands 
   await openChat(page, signIn, 'Тимур Сафин')
   await expect(page.getByText('Непрочитанные сообщения')).toBeInViewport()
 
-  const answer = portal.slow('POST /api/v1/messenger/chat/*', 20_000)
+  const answer = portal.delay('POST /api/v1/messenger/chat/*', 20_000)
   await send(page, 'Приходи к 11')
   await expect(message(page, 'Приходи к 11')).toBeVisible()
   await expect(field(page)).toHaveText('')
@@ -119,7 +119,7 @@ test('late answers: what was sent isn’t offered again, a search that was left 
   await field(page).click()
   await type(field(page), 'Буду к шести')
   await expect.poll(() => drafts.size).toBe(1)
-  const answer = portal.slow('POST /api/v1/messenger/chat/*', 20_000)
+  const answer = portal.delay('POST /api/v1/messenger/chat/*', 20_000)
   await page.getByRole('button', { name: 'Отправить' }).click()
   await phone.pressBack()
   await chatRow(page, 'Марина Белкина').click()
@@ -134,10 +134,10 @@ test('late answers: what was sent isn’t offered again, a search that was left 
   await expect(field(page)).toHaveText('И Тимур')
 
   messages[40]!.text = '<p>Ключ у флориста</p>'
-  const found = portal.slow('GET /api/v1/messenger/chat/8/messages/search', 20_000)
+  const found = portal.delay('GET /api/v1/messenger/chat/8/messages/search', 20_000)
   await messenger(page).getByRole('button', { name: 'Поиск' }).click()
   await type(search(page), 'ключ')
-  await found.met
+  await found.received
   await phone.pressBack()
   const arrived = answered(page, /messages\/search/)
   found()
@@ -153,10 +153,10 @@ test('a message that was sent while its draft was on its way isn’t offered aga
 }) => {
   await openChat(page, signIn, 'Марина Белкина')
   const { drafts } = portal.world.messenger.chats[7]!
-  const answer = portal.slow('POST /api/v1/messenger/chat/8/messages', 60_000)
+  const answer = portal.delay('POST /api/v1/messenger/chat/8/messages', 60_000)
   await field(page).click()
   await type(field(page), 'Буду к шести')
-  await answer.met
+  await answer.received
   await page.getByRole('button', { name: 'Отправить' }).click()
   await expect(field(page)).toHaveText('')
   await page.goto('about:blank')
@@ -181,7 +181,7 @@ test('a long chat: nothing jumps while it grows above and below; a found message
   const log = page.getByRole('log')
   await expect(log.getByText('Всегда пожалуйста').last()).toBeInViewport()
 
-  const older = portal.slow('GET /api/v1/messenger/chat/8', 20_000)
+  const older = portal.delay('GET /api/v1/messenger/chat/8', 20_000)
   const scrollTop = () => log.evaluate((area) => area.scrollTop)
   // The chat grows upwards while it is being drawn: only its end is a place to count from.
   await log.evaluate((area) => area.scrollBy(0, -300))
@@ -255,7 +255,7 @@ test('whoever scrolls up while a chat is still coming stays there', async ({
   for (let i = 1; i <= 45; i++) {
     messages.push({ ...last, id: last.id + 1000 + i, text: `<p>Новость ${i}</p>` })
   }
-  const answer = portal.slow('GET /api/v1/messenger/user/*', 20_000)
+  const answer = portal.delay('GET /api/v1/messenger/user/*', 20_000)
   await chatRow(page, 'Марина Белкина').click()
   await expect(log.getByText('Всегда пожалуйста').last()).toBeInViewport()
   await log.evaluate((area) => area.scrollBy(0, -1000))
@@ -368,7 +368,7 @@ test('what the portal refuses or the network loses isn’t lost', async ({
   setOnline,
 }) => {
   await openChat(page, signIn, 'Илья Воронцов')
-  const accept = portal.refuse('POST /api/v1/messenger/chat/2/messages', 500)
+  const accept = portal.fail('POST /api/v1/messenger/chat/2/messages', 500)
   await send(page, 'Первое')
   await expect(page.getByText('Не отправлено')).toBeVisible()
   accept()
@@ -385,7 +385,7 @@ test('what the portal refuses or the network loses isn’t lost', async ({
   await expect.poll(texts).toEqual(['<p>Первое</p>', '<p>Второе</p>'])
   await expect(message(page, 'Второе')).toHaveCount(1)
 
-  const remove = portal.refuse('DELETE /api/v1/messenger/message/*', 403, { message: 'Нельзя' })
+  const remove = portal.fail('DELETE /api/v1/messenger/message/*', 403, { message: 'Нельзя' })
   await message(page, 'Второе').click({ button: 'right' })
   await page.getByRole('button', { name: 'Удалить' }).click()
   const question = page.getByRole('alertdialog')
@@ -407,13 +407,13 @@ test('a restart: what waited goes out by itself, what was refused and what was b
   await openChat(page, signIn, 'Илья Воронцов')
   const { chats } = portal.world.messenger
   const sent = (chat: number) => chats[chat - 1]!.messages.slice(-2).map(({ text }) => text)
-  const accept = portal.refuse('POST /api/v1/messenger/chat/2/messages', 500)
+  const accept = portal.fail('POST /api/v1/messenger/chat/2/messages', 500)
   await send(page, 'Первое')
   await expect(page.getByText('Не отправлено')).toBeVisible()
   accept()
 
   // One chat waits for nobody else's answer.
-  const answer = portal.slow('POST /api/v1/messenger/chat/2/messages', 20_000)
+  const answer = portal.delay('POST /api/v1/messenger/chat/2/messages', 20_000)
   await send(page, 'Долгое')
   await page.getByRole('button', { name: 'К списку чатов' }).click()
   await chatRow(page, 'Марина Белкина').click()
@@ -464,7 +464,7 @@ test('two windows write without a network: all of it arrives once, though the se
   await send(page, 'И ещё')
 
   const call = 'POST /api/v1/messenger/chat/2/messages'
-  const answer = portal.slow(call, 20_000)
+  const answer = portal.delay(call, 20_000)
   const sent = portal.requests.length
   await setOnline(true)
   const isSent = () =>
@@ -486,7 +486,7 @@ test('a refused change is in its field again; a link opens the very message', as
 }) => {
   await openChat(page, signIn, 'Илья Воронцов')
   const own = 'Добрый! Да, на центральный стол. Фото из руководства по выкладке помнишь?'
-  const accept = portal.refuse('POST /api/v1/messenger/message/*', 403, { message: 'Поздно' })
+  const accept = portal.fail('POST /api/v1/messenger/message/*', 403, { message: 'Поздно' })
   await openMenu(message(page, own))
   await page.getByRole('button', { name: 'Изменить' }).click()
   await field(page).press('End')

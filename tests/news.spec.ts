@@ -33,11 +33,11 @@ test('an article by the code of a link: a refused like goes back, one without a 
 
   const like = page.getByRole('button', { name: /^Понравилось/ })
   const before = piece.likes.size
-  const mend = portal.refuse('POST /api/v1/news/41/vote', 403, { message: 'Нельзя' })
+  const restore = portal.fail('POST /api/v1/news/41/vote', 403, { message: 'Нельзя' })
   await like.click()
   await expect(page.getByText('Нельзя')).toBeVisible()
   await expect(like).toHaveText(String(before))
-  mend()
+  restore()
 
   await setOnline(false)
   await like.click()

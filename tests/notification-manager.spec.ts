@@ -20,25 +20,25 @@ test('settings of notifications are switched one by one or as a block, and saved
 
   // The session is over; whoever comes back finds what wasn't saved. A late call in the background would
   // tell of it first, above the button.
-  const takeAgain = portal.refuse('POST /api/v1/notification_manager/configs', 401)
+  const takeAgain = portal.fail('POST /api/v1/notification_manager/configs', 401)
   await save.click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
   takeAgain()
   await signIn(signIns.administrator)
   await expect(page).toHaveURL('/')
   // Neither does a portal that is away take it from them.
-  const comeBack = portal.refuse('GET /api/v1/notification_manager/configs', 502)
+  const comeBack = portal.fail('GET /api/v1/notification_manager/configs', 502)
   await page.goto('/notification-manager')
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
   comeBack()
   await page.goto('/notification-manager')
 
-  const mend = portal.refuse('POST /api/v1/notification_manager/configs', 403)
+  const restore = portal.fail('POST /api/v1/notification_manager/configs', 403)
   await save.click()
   await expect(page.getByText('Нет доступа')).toBeVisible()
   await expect(page.getByText('Изменения сохранены')).toBeHidden()
   await expect(block.getByLabel('Push-уведомления')).toBeChecked()
-  mend()
+  restore()
   await save.click()
   await expect(page.getByText('Изменения сохранены')).toBeVisible()
   await expect(save).toBeDisabled()

@@ -41,7 +41,7 @@ test('a slow portal holds up nobody on the way to plans and 360-degree feedback,
     { entry: 'План развития', tabs: 'development_plan', first: /\/plans\/my_/ },
     { entry: 'Оценка 360°', tabs: 'assessment360', first: /\/feedback360\/\w/ },
   ]) {
-    const answer = portal.slow(`GET /api/v1/${tabs}/tabs`, 20_000)
+    const answer = portal.delay(`GET /api/v1/${tabs}/tabs`, 20_000)
     await choose(page, entry)
     await expect(page.getByRole('heading', { name: entry, level: 1 })).toBeVisible()
     answer()
@@ -120,7 +120,7 @@ test('what shows as done arrives though the app ends at once', async ({ page, si
   await expect.poll(() => me.avatarId).toBeNull()
 
   // The later ones wait for the first one's answer.
-  portal.slow('POST /api/v1/catalog/*', 1000)
+  portal.delay('POST /api/v1/catalog/*', 1000)
   const line = page.locator('.qv-catalog-cart-item')
   for (let i = 0; i < 3; i++) await line.getByRole('button', { name: /^Больше/ }).click()
   await expect(line).toContainText('4 x')
@@ -140,7 +140,7 @@ test('what shows as done arrives though the app ends at once', async ({ page, si
     .toBe(1)
 
   await page.goto('/plans/my_goals')
-  portal.slow('POST /api/v1/goals/*/updateProgress', 1000)
+  portal.delay('POST /api/v1/goals/*/updateProgress', 1000)
   const goal = page.getByRole('article').filter({ hasText: 'Поднять выручку магазина' })
   const figure = goal.getByRole('textbox', { name: 'Прогресс' })
   for (const value of ['3000000', '3500000']) {
@@ -176,7 +176,7 @@ test('a phone without room: files arrive all the same, saved lessons are listed,
   await page.goto('/blogs/edit')
   const text = page.locator('[contenteditable=true]')
   await writeIn(text, 'Витрина')
-  portal.cut('POST /api/tinymce/upload')
+  portal.disconnect('POST /api/tinymce/upload')
   await pastePicture(text)
   await expect(text.locator('img')).toBeVisible()
   await page.reload()
@@ -203,9 +203,9 @@ test('the phone ends its database behind the app: what is chosen and saved from 
       Object.assign(IDBFactory.prototype, { open: lost, deleteDatabase: lost })
     })
   await loseDatabase()
-  const upload = portal.slow('POST /api/v1/documents/uploadFile', 60_000)
+  const upload = portal.delay('POST /api/v1/documents/uploadFile', 60_000)
   await chooseFiles(page.getByRole('button', { name: /^Прикрепить/ }))
-  await upload.met
+  await upload.received
   await page.reload()
   upload()
   await expect(page.getByText('Смета.pdf')).toBeVisible()
@@ -217,7 +217,7 @@ test('the phone ends its database behind the app: what is chosen and saved from 
   await phone.openLink('com.quorvane.veltrano:///saved')
   await expect(page.getByRole('link', { name: title })).toBeVisible()
   await phone.openLink('com.quorvane.veltrano:///')
-  portal.cut('POST /api/v1/favorite')
+  portal.disconnect('POST /api/v1/favorite')
   await choose(page, 'Выйти')
   await signIn(signIns.employee)
   await expect(page).toHaveURL('/')

@@ -33,11 +33,11 @@ async function takeInVain(page: Page, portal: Portal, signIn: () => Promise<void
   )!
   const address = `/photoreports/my/department/1/report/${report.id}`
   await open(page, signIn, address)
-  const mend = portal.refuse(upload, 504)
+  const restore = portal.fail(upload, 504)
   const title = await page.locator('section[id^=subzone] h3').first().innerText()
   await take(page, title, photo('Подвал.png'))
   await expect(page.getByText('Не загрузилось')).toBeVisible()
-  mend()
+  restore()
   return { report, address, title }
 }
 
@@ -65,13 +65,13 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await template('Выкладка торгового зала')
   await expect(name).toHaveValue('Выкладка торгового зала')
   await name.fill('Витрина к празднику')
-  const mend = portal.refuse('POST /api/v1/photo-report/departments/*', 400, { message: 'Рано' })
+  const restore = portal.fail('POST /api/v1/photo-report/departments/*', 400, { message: 'Рано' })
   await form.getByRole('button', { name: 'Создать' }).click()
   await page.getByRole('alertdialog').getByRole('button').last().click()
-  mend()
+  restore()
   await expect(name).toHaveValue('Витрина к празднику')
   // The portal takes the report and the first photos, but its answers are lost.
-  const answer = portal.lose('POST /api/v1/photo-report/*')
+  const answer = portal.loseAnswer('POST /api/v1/photo-report/*')
   await form.getByRole('button', { name: 'Создать' }).click()
   await expect(page.getByRole('heading', { level: 1, name: 'Витрина к празднику' })).toBeVisible()
 
@@ -91,7 +91,7 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await expect(photos(page, 'Фото зоны')).toHaveCount(2)
   await setOnline(true)
 
-  const repair = portal.cut(upload)
+  const repair = portal.disconnect(upload)
   await take(page, 'Вывеска и витрина', photo('d.png'))
   await expect(page.getByText('Не загрузилось')).toBeVisible()
   // The phone has ended the app.
@@ -170,13 +170,13 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await own.first().click()
   const dialog = page.getByRole('dialog', { name: 'Фото' })
   await dialog.getByText('Ценники на месте').click()
-  const mend = portal.refuse('POST /api/v1/photo-report/photo/*', 403, { message: 'Не сейчас' })
+  const restore = portal.fail('POST /api/v1/photo-report/photo/*', 403, { message: 'Не сейчас' })
   await dialog.getByRole('button', { name: 'На доработку' }).click()
   await expect(page.getByText('Не сейчас')).toBeVisible()
   await expect(dialog.getByRole('checkbox', { name: /Ценники/ })).toBeChecked()
-  mend()
+  restore()
   // The portal takes it, though the answer is lost.
-  const answer = portal.lose('POST /api/v1/photo-report/photo/*')
+  const answer = portal.loseAnswer('POST /api/v1/photo-report/photo/*')
   await dialog.getByRole('button', { name: 'На доработку' }).click()
   await expect(dialog.getByText('Отправлено на доработку')).toBeVisible()
   answer()
@@ -193,7 +193,7 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await expect(page).toHaveURL('/')
   await phone.pressBack()
   await expect(field).toHaveText('Поправьте свет')
-  const repair = portal.refuse('GET /api/v1/photo-report/photo/*', 502)
+  const repair = portal.fail('GET /api/v1/photo-report/photo/*', 502)
   await dialog.getByRole('button', { name: 'Следующее фото' }).click()
   const again = dialog.getByRole('button', { name: 'Обновить' })
   await expect(again).toBeVisible()
@@ -201,7 +201,7 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await again.click()
   await expect(field).toHaveText('Поправьте свет')
   await field.press('End')
-  const arrive = portal.slow('POST /api/v1/photo-report/photo/*', 60_000)
+  const arrive = portal.delay('POST /api/v1/photo-report/photo/*', 60_000)
   await dialog.getByRole('button', { name: 'Отправить' }).click()
   // It would go with the words that are on their way.
   await page.keyboard.press('!')
@@ -239,7 +239,7 @@ test('the new version of a photo goes once, though its window is closed meanwhil
   await comments.click()
   await dialog.getByRole('button', { name: 'Нажмите, чтобы загрузить' }).click()
   await chooseFiles(page.getByRole('button', { name: 'Выбрать из галереи' }), photo('Новая.png'))
-  const arrive = portal.slow('POST /api/v1/photo-report/photo/*', 60_000)
+  const arrive = portal.delay('POST /api/v1/photo-report/photo/*', 60_000)
   const confirm = dialog.getByRole('button', { name: 'Подтвердить исправление' })
   await confirm.click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Отправить' }).click()
@@ -260,9 +260,9 @@ test('photos that a restart cut off go on with the app: once, whichever windows 
   const { report, address, title } = await takeInVain(page, portal, signIn)
   const taken = () => report.zones.flatMap(({ photos }) => photos).map(({ image }) => image.name)
   const count = () => taken().filter((name) => name.startsWith('Подвал')).length
-  const arrive = portal.slow(upload, 60_000)
+  const arrive = portal.delay(upload, 60_000)
   await page.goto('/settings')
-  await arrive.met
+  await arrive.received
   const { window } = await secondWindow(page, portal)
   await window.goto(address)
   await expect(window.getByText('Загрузка', { exact: true })).toBeVisible()
@@ -280,7 +280,7 @@ test('a photo that the portal never takes is told by its report, and seen there 
   portal,
 }) => {
   const { report, address, title } = await takeInVain(page, portal, signIn)
-  const allow = portal.refuse(upload, 413)
+  const allow = portal.fail(upload, 413)
   await page.goto('/settings')
   await expect(page.getByText(`${report.title}: Файл слишком большой`)).toBeVisible()
   allow()

@@ -98,7 +98,7 @@ test('materials that the portal has closed say so in a plan, before anybody goes
   signIn,
   portal,
 }) => {
-  portal.refuse('GET /api/v1/modules', 200, { items: [{ name: 'plan', disabled: false }] })
+  portal.fail('GET /api/v1/modules', 200, { items: [{ name: 'plan', disabled: false }] })
   await open(page, signIn, '/plan/216')
   await expect(page.getByText('обратитесь к администратору').first()).toBeVisible()
   await expect(page.getByRole('button', { name: 'Продолжить обучение' })).toBeDisabled()

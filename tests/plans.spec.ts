@@ -9,11 +9,11 @@ test('a manager agrees with a plan and, once it is carried out, completes it', a
   await open(page, signIn, '/plans/team/2/my_plans')
   const button = (name: string) => page.getByRole('button', { name, exact: true })
 
-  const mend = portal.refuse('POST /api/v1/development_plan/*/approve', 200, { result: false })
+  const restore = portal.fail('POST /api/v1/development_plan/*/approve', 200, { result: false })
   await button('Согласовать').click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   await expect(page.getByRole('dialog')).toHaveCount(0)
-  mend()
+  restore()
   await button('Согласовать').click()
   await button('Отлично').click()
   await expect(page.getByText('В работе', { exact: true })).toBeVisible()
@@ -24,7 +24,7 @@ test('a manager agrees with a plan and, once it is carried out, completes it', a
   const complete = window.getByRole('button', { name: 'Завершить' })
   await expect(complete).toBeDisabled()
   await window.getByLabel('Результат').fill('Ведёт смену без подсказок')
-  const confirm = portal.refuse('POST /api/v1/development_plan/*/complete', 200)
+  const confirm = portal.fail('POST /api/v1/development_plan/*/complete', 200)
   await complete.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   confirm()
@@ -56,7 +56,9 @@ test('progress of two actions is sent for each; a refused comment keeps its text
   await window.getByRole('button', { name: 'Применить' }).click()
   await expect(page.getByText('Выполнено 43%')).toBeVisible()
 
-  const mend = portal.refuse('POST /api/v1/development_plan/goal/*/comment', 200, { result: false })
+  const restore = portal.fail('POST /api/v1/development_plan/goal/*/comment', 200, {
+    result: false,
+  })
   await page.getByRole('button', { name: 'Добавить комментарий' }).first().click()
   await window.getByLabel('Комментарий').fill('График ведёт Марина\nПланёрки — следующие')
   const question = page.getByRole('alertdialog', { name: 'Несохранённые изменения' })
@@ -69,7 +71,7 @@ test('progress of two actions is sent for each; a refused comment keeps its text
   const save = window.getByRole('button', { name: 'Сохранить' })
   await save.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
-  mend()
+  restore()
   await save.click()
   const comment = page.getByRole('article').filter({ hasText: 'График ведёт Марина' }).last()
   // Its menu covers nothing of it.
@@ -109,7 +111,7 @@ test('a new plan is written, changed and sent for approval; nobody leaves it by 
   await expect(page.getByLabel('Название цели')).toHaveValue('Работать на кассе')
   await page.getByRole('button', { name: 'Назад' }).click()
   await page.getByRole('button', { name: 'Отмена' }).click()
-  const answer = portal.slow('POST /api/v1/development_plan/create', 60_000)
+  const answer = portal.delay('POST /api/v1/development_plan/create', 60_000)
   await save.click()
   await save.click({ force: true })
   answer()
@@ -142,12 +144,12 @@ test('an action that is removed takes the progress of the others along in no cas
   await page.getByRole('alertdialog').locator(remove).click()
 
   // The plan is saved, but nobody hears of it.
-  portal.lose('POST /api/v1/development_plan/77/edit')()
-  const mend = portal.cut('GET /api/v1/development_plan')
+  portal.loseAnswer('POST /api/v1/development_plan/77/edit', { times: 1 })
+  const restore = portal.disconnect('GET /api/v1/development_plan')
   const save = page.getByRole('button', { name: 'Сохранить', exact: true })
   await save.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
-  mend()
+  restore()
   await save.click()
   await expect(page.getByText('Изменения сохранены!')).toBeVisible()
   const [block] = plan!.goals[0]!.blocks

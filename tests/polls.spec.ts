@@ -57,13 +57,13 @@ test('the question of the day: points for a right answer, then the hours until t
   await page.getByRole('button', { name: 'Вопрос дня' }).click()
   await page.getByText('Хлопок крупной вязки').click()
   await page.getByText('Мериносовую шерсть').click()
-  const mend = portal.refuse('POST /api/v1/dayquestion/answer', 502)
+  const restore = portal.fail('POST /api/v1/dayquestion/answer', 502)
   const reply = page.getByRole('button', { name: 'Ответить' })
   await reply.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
-  mend()
+  restore()
   // The portal takes one answer a day; this time only its own is lost.
-  portal.lose('POST /api/v1/dayquestion/answer')
+  portal.loseAnswer('POST /api/v1/dayquestion/answer')
   await reply.click()
   await expect(page.getByText('+5 баллов')).toBeVisible()
   const kept = () => page.evaluate(() => Object.keys(localStorage).join())
@@ -86,7 +86,7 @@ test('an answer to the question of the day isn’t given to the next one, howeve
   await page.getByRole('button', { name: 'Ответить' }).click()
   await expect(page.getByRole('dialog').getByText('Данные отправятся позже')).toBeVisible()
   // In the evening the portal is away.
-  const comeBack = portal.refuse('POST /api/v1/dayquestion/answer', 502)
+  const comeBack = portal.fail('POST /api/v1/dayquestion/answer', 502)
   await setOnline(true)
   const isSent = () => portal.requests.some(({ path }) => path.endsWith('/dayquestion/answer'))
   await expect.poll(isSent).toBe(true)
@@ -181,7 +181,7 @@ test('a survey that a notification asks for comes back with what was begun', asy
   await page.getByRole('button', { name: 'Далее' }).click()
   await expect(question).toContainText('Насколько удобно')
   await question.getByRole('slider').press('ArrowRight')
-  portal.lose('POST /nps/7')
+  portal.loseAnswer('POST /nps/7')
   await page.getByRole('button', { name: 'Ответить' }).click()
   await expect(page.getByText('Спасибо за отзыв!')).toBeVisible()
   const [given] = portal.world.nps.ratings.values()
@@ -198,7 +198,7 @@ test('home’s windows don’t say that there is nothing to answer before the po
   await expect(page.getByRole('button', { name: 'Новое Голосования' })).toBeVisible()
   // A start shows home as it was, whenever the portal answers.
   const calls = ['GET /api/v1/dashboard_new', 'GET /api/v1/dayquestion']
-  const answers = calls.map((call) => portal.slow(call, 30_000))
+  const answers = calls.map((call) => portal.delay(call, 30_000))
   await page.reload()
   const dialog = page.getByRole('dialog')
   for (const tile of ['Голосования', 'Вопрос дня']) {

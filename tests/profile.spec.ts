@@ -9,7 +9,7 @@ test('my profile: a status, and photos that come back when their deletion is und
   await open(page, signIn, '/profile/me')
   await page.getByRole('button', { name: 'Установить статус' }).click()
   // It is set, though the answer to it is lost.
-  const answer = portal.lose('POST /api/v1/user/status/update')
+  const answer = portal.loseAnswer('POST /api/v1/user/status/update')
   await page.getByRole('dialog').getByRole('button', { name: 'На обучении' }).click()
   await expect(page.getByText('Статус установлен')).toBeVisible()
   answer()
@@ -35,11 +35,11 @@ test('my profile: a status, and photos that come back when their deletion is und
   await expect(face).toBeVisible()
   expect(asked()).toHaveLength(0)
 
-  const mend = portal.refuse('POST /api/v1/user/avatar/delete', 403, { message: 'Нельзя' })
+  const restore = portal.fail('POST /api/v1/user/avatar/delete', 403, { message: 'Нельзя' })
   await remove()
   await expect(page.getByText('Нельзя')).toBeVisible({ timeout: 10_000 })
   await expect(face).toBeVisible()
-  mend()
+  restore()
 
   // The other photo becomes the face.
   await page.getByRole('button', { name: 'Посмотреть фото' }).click()
@@ -48,7 +48,7 @@ test('my profile: a status, and photos that come back when their deletion is und
   await expect(page.getByText(/^2 \/ \d$/)).toBeVisible()
   await page.getByRole('button', { name: 'Действия с фото' }).click()
   // The portal takes it, though the answer is lost.
-  portal.lose('POST /api/v1/user/avatar/*')
+  portal.loseAnswer('POST /api/v1/user/avatar/*')
   await page.getByRole('button', { name: 'Установить это фото' }).click()
   await expect(page.getByText('Фото установлено')).toBeVisible()
   expect(me.avatarId).toBe(11)
@@ -104,12 +104,12 @@ test('posts by kind and order; a like stays when one comes back', async ({
   const wasLiked = await like.getAttribute('aria-pressed')
   await like.click()
   await expect(like).not.toHaveAttribute('aria-pressed', wasLiked!)
-  const mend = portal.slow('GET /api/v1/user/5/posts/blog', 60_000)
+  const restore = portal.delay('GET /api/v1/user/5/posts/blog', 60_000)
   await card.getByRole('link', { name: title }).click()
   await expect(page).toHaveURL('/blogs/500')
   await page.goBack()
   await expect(like).not.toHaveAttribute('aria-pressed', wasLiked!)
-  mend()
+  restore()
 
   for (const direction of ['ASC', 'DESC']) {
     await page.getByRole('button', { name: 'Сортировка' }).click()
@@ -150,7 +150,7 @@ test('pictures that were lost with the network come back with it, and its failur
   phone,
   setOnline,
 }) => {
-  const mend = portal.cut('GET /picture/*')
+  const restore = portal.disconnect('GET /picture/*')
   await open(page, signIn, '/profile/me')
   // The cover, the face and the badges.
   const pictures = page.locator('.person-head img')
@@ -169,7 +169,7 @@ test('pictures that were lost with the network come back with it, and its failur
   await expect(page.getByRole('heading', { name: 'Нет соединения' })).toBeVisible()
   await phone.pressBack()
 
-  mend()
+  restore()
   await setOnline(true)
   await status.click()
   await expect(failure).toBeHidden({ timeout: 1000 })

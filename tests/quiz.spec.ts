@@ -16,10 +16,10 @@ test('a survey, question by question: a refused answer is kept, in the end it st
   await expect(next).toBeDisabled()
   await page.getByText('Нормально, как обычно').click()
   await page.getByPlaceholder('Напишите что-нибудь').fill('Спасибо за чай')
-  const mend = portal.refuse('POST /api/v1/quiz/*', 502)
+  const restore = portal.fail('POST /api/v1/quiz/*', 502)
   await next.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
-  mend()
+  restore()
   await page.reload()
   await expect(page.getByPlaceholder('Напишите что-нибудь')).toHaveValue('Спасибо за чай')
   await next.dblclick()
@@ -69,14 +69,14 @@ test('a lesson is reviewed: a refused face may be given again, then its question
   const begun = () => portal.requests.some(({ path }) => path.startsWith('/api/v1/quiz/start'))
   expect(begun()).toBe(false)
   // Whoever comes to the questions begins them; what gets lost is begun by their button.
-  const reconnect = portal.refuse('POST /api/v1/quiz/start/*', 502)
+  const reconnect = portal.fail('POST /api/v1/quiz/start/*', 502)
   await face.hover()
   await page.mouse.wheel(0, 100)
   await expect.poll(begun).toBe(true)
   reconnect()
   await button(page, 'Ответить на вопросы').click()
   await expect(page.getByText('Примеры из жизни')).toBeVisible()
-  const mend = portal.refuse('POST /api/v1/quiz/answerMaterialReview//902', 422, {
+  const restore = portal.fail('POST /api/v1/quiz/answerMaterialReview//902', 422, {
     message: 'Оценки закрыты до утра',
   })
   await face.click()
@@ -88,9 +88,9 @@ test('a lesson is reviewed: a refused face may be given again, then its question
   await expect(face).toBeHidden()
   await setOnline(true)
   await page.getByRole('button', { name: 'Ok' }).click()
-  mend()
+  restore()
   // Nor does it take two taps when only the answer gets lost.
-  portal.lose('POST /api/v1/quiz/answerMaterialReview//902')()
+  portal.loseAnswer('POST /api/v1/quiz/answerMaterialReview//902', { times: 1 })
   await face.click()
   await expect(page.getByText('И ещё кое-что')).toBeVisible()
   expect(portal.world.quizzes.progress.get('1:902')!.score).toBe(4)

@@ -33,7 +33,7 @@ test('ratings: a mode of one, the next by its tab, a colleague’s profile', asy
 
   // On the next visit one may choose before the portal has told the tabs.
   await page.goBack()
-  const answer = portal.slow('GET /api/v1/rating', 60_000)
+  const answer = portal.delay('GET /api/v1/rating', 60_000)
   await choose(page, 'Рейтинг')
   await mode.click()
   answer()
@@ -75,11 +75,11 @@ test('efficiency: a period of one’s own is saved, applied and refused', async 
   await page.getByRole('button', { name: 'Период', exact: true }).click()
   const saved = page.getByRole('dialog').getByRole('button', { name: /^С \d/ })
   await saved.first().click()
-  const mend = portal.refuse('POST /api/v1/user/*/efficiency/periods*', 403, { message: 'Нельзя' })
+  const restore = portal.fail('POST /api/v1/user/*/efficiency/periods*', 403, { message: 'Нельзя' })
   await page.getByRole('button', { name: 'Сохранить период' }).click()
   await expect(page.getByText('Нельзя')).toBeVisible()
   await expect(saved).toHaveCount(2)
-  mend()
+  restore()
   await page
     .getByRole('button', { name: /^Удалить С/ })
     .last()

@@ -366,7 +366,7 @@ test('what one taps stays in its place while the rest of its page comes', async 
     ['/pulse', 'pulse/tags', page.getByRole('dialog').getByText('витрина'), 'Фильтр'],
   ] as const
   for (const [address, call, last, opens] of cases) {
-    const answer = portal.slow(`GET /api/v1/${call}`, 1000)
+    const answer = portal.delay(`GET /api/v1/${call}`, 1000)
     await page.goto(address)
     if (opens) await page.getByRole('button', { name: opens }).click()
     await expect(last).toBeVisible()

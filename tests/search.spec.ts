@@ -12,7 +12,7 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   await page.getByRole('button', { name: 'Поиск' }).click()
 
   // The answer to the first word comes after that to the second.
-  const mend = portal.slow('GET /api/v1/search/search', 3000)
+  const restore = portal.delay('GET /api/v1/search/search', 3000)
   await page.getByPlaceholder(field).fill('Соколова')
   await page.getByPlaceholder(field).press('Enter')
   const term = () =>
@@ -23,7 +23,7 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   await expect.poll(term).toBe('Соколова')
   await page.getByPlaceholder(field).fill('Белкина')
   await expect.poll(term).toBe('Белкина')
-  mend()
+  restore()
   const person = page.getByRole('article').filter({ hasText: 'Старший продавец' })
   await expect(person).toBeVisible()
   await expect(page.getByRole('link', { name: /Соколова/ })).toHaveCount(0)
@@ -44,7 +44,7 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   await expect(page.getByPlaceholder(field)).toHaveValue('')
   await expect(page.getByRole('button', { name: 'Белкина' })).toBeVisible()
 
-  const refuse = portal.refuse('GET /api/v1/search/history/delete', 403, { message: 'Нельзя' })
+  const refuse = portal.fail('GET /api/v1/search/history/delete', 403, { message: 'Нельзя' })
   await page.getByRole('button', { name: 'Очистить' }).click()
   await expect(page.getByText('Нельзя')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Белкина' })).toBeVisible()
@@ -103,10 +103,10 @@ test('a tag of an article leads to everything that carries it; more tags narrow 
   expect(query.getAll('tags[]')).toEqual(['команда', 'спорт'])
 
   // A failed search says so in its place, and the field goes on working.
-  const mend = portal.cut('GET /api/v1/search/search')
+  const restore = portal.disconnect('GET /api/v1/search/search')
   await page.getByPlaceholder(field).fill('собака')
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
-  mend()
+  restore()
   await page.getByRole('button', { name: 'Обновить' }).click()
   await expect(found('Как мы пробежали десять километров и никого не потеряли')).toBeVisible()
 })

@@ -26,7 +26,7 @@ test('one person signs out in the middle of everything; the next one meets nothi
   await page.goto(`/lesson/${lesson.id}`)
 
   // Its answer is late; the portal hears of it all the same, and from the right person.
-  portal.slow('POST /api/v1/lesson/*', 1500)
+  portal.delay('POST /api/v1/lesson/*', 1500)
   await page.getByRole('button', { name: /^Понравилось/ }).click()
   // What could still be taken back is meant now.
   await phone.openLink('com.quorvane.veltrano:///pulse')
@@ -67,7 +67,7 @@ test('a refused token asks nothing more and costs nobody their words', async ({
   await text.click()
   await type(text, 'Солнце встаёт в семь')
   // Only the publication: a late call in the background would tell of it first, above the button.
-  portal.refuse('POST /api/v1/blogs', 401)
+  portal.fail('POST /api/v1/blogs', 401)
   await page.getByRole('button', { name: 'Опубликовать' }).click()
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByText('Забыли пароль?')).toBeVisible()

@@ -227,20 +227,20 @@ test('a closed module tells why and opens when the portal opens it', async ({
   signIn,
   portal,
 }) => {
-  const reach = portal.refuse('GET /api/v1/modules', 502)
+  const reach = portal.fail('GET /api/v1/modules', 502)
   await open(page, signIn, '/pulse')
   // Before the portal has told nobody knows whether it is closed, however often the answer gets lost.
   const again = page.getByRole('button', { name: 'Обновить' })
   await expect(again).toBeVisible()
   reach()
-  const mend = portal.refuse('GET /api/v1/modules', 200, { items: [] })
-  const answer = portal.slow('GET /api/v1/modules', 60_000)
+  const restore = portal.fail('GET /api/v1/modules', 200, { items: [] })
+  const answer = portal.delay('GET /api/v1/modules', 60_000)
   await again.click()
   await expect(page.getByRole('heading', { name: 'Загрузка' })).toBeVisible()
   answer()
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
   await expect(page, 'a reload tries it once more').toHaveURL('/pulse')
-  mend()
+  restore()
   await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   await choose(page, 'Пульс')
@@ -256,7 +256,7 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   portal,
   setOnline,
 }) => {
-  const tellModules = portal.cut('GET /api/v1/modules')
+  const tellModules = portal.disconnect('GET /api/v1/modules')
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
@@ -267,7 +267,7 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   await setOnline(true)
   await expect(page.getByRole('article').first()).toBeVisible()
 
-  const tellLessons = portal.cut('GET /api/v1/lesson')
+  const tellLessons = portal.disconnect('GET /api/v1/lesson')
   await phone.openLink('com.quorvane.veltrano:///lessons')
   await expect(page.getByText('Портал не отвечает')).toBeVisible()
   tellLessons()
@@ -276,7 +276,7 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   await readTo(page.getByRole('article'), 'Как рассказать о товаре')
 
   // Safari cuts off what loads when its page is left, and keeps the page as it was for "back".
-  const tellEvents = portal.cut('GET /api/v1/event')
+  const tellEvents = portal.disconnect('GET /api/v1/event')
   await phone.openLink('com.quorvane.veltrano:///events')
   await expect(page.getByText('Портал не отвечает')).toBeVisible()
   tellEvents()
@@ -289,7 +289,7 @@ test('the menu of a start whose answer about the modules got lost asks for them 
   signIn,
   portal,
 }) => {
-  const tellModules = portal.cut('GET /api/v1/modules')
+  const tellModules = portal.disconnect('GET /api/v1/modules')
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
@@ -385,7 +385,7 @@ test('started without a network, the app catches up at the first page opened wit
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   // The phone goes underground while the app is closed.
   await page.evaluate(() => sessionStorage.setItem('offline', '1'))
-  const reconnect = portal.cut('* /*')
+  const reconnect = portal.disconnect('* /*')
   await page.reload()
   await expect(page.getByText('Нет соединения с интернетом')).toBeVisible()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
@@ -472,7 +472,7 @@ test('the portal’s own names for its sections are there from the first moment 
 }) => {
   await open(page, signIn, '/library')
   await expect(page.getByRole('heading', { name: 'База знаний' })).toBeVisible()
-  portal.cut('GET /api/v1/quorvane/translations/ru')
+  portal.disconnect('GET /api/v1/quorvane/translations/ru')
   await page.reload()
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('База знаний')
 })

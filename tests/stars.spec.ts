@@ -31,15 +31,15 @@ test('an award: found, written, refused, given; changed and taken back', async (
   await page.keyboard.press('Escape')
   await expect(dialog(page)).toBeHidden()
   await give(page).click()
-  const mend = portal.refuse('POST /api/v1/stars/reward', 403, { message: 'Портал занят' })
+  const restore = portal.fail('POST /api/v1/stars/reward', 403, { message: 'Портал занят' })
   await dialog(page).getByRole('button', { name: 'Наградить' }).click()
   await expect(page.getByText('Портал занят')).toBeVisible()
   await expect(comment).toHaveValue('За кассу & сейф, которые сошлись')
-  mend()
+  restore()
   // Left now, the window would offer again what has gone.
-  const answer = portal.slow('POST /api/v1/stars/reward', 20_000)
+  const answer = portal.delay('POST /api/v1/stars/reward', 20_000)
   // Nobody hears that it was taken: the app looks, and gives no second one.
-  portal.lose('POST /api/v1/stars/reward')
+  portal.loseAnswer('POST /api/v1/stars/reward')
   await dialog(page).getByRole('button', { name: 'Наградить' }).click()
   await phone.pressBack()
   answer()
@@ -104,11 +104,11 @@ test('nominations keep their awards apart, however late an answer comes', async 
   // The viewer leads the rating, whatever their place.
   const me = page.locator('.qv-paged-list').getByRole('article').first()
   await expect(me).toContainText('Анна Соколова')
-  const mend = portal.slow('GET /api/v1/stars/rating', 60_000)
+  const restore = portal.delay('GET /api/v1/stars/rating', 60_000)
   await page.getByRole('tab', { name: 'Осенний рывок' }).click()
   await expect(page.getByRole('heading', { name: 'Топ-5' })).toBeVisible()
   await page.getByRole('tab', { name: 'Сердце сервиса' }).click()
-  mend()
+  restore()
   await expect(page.getByRole('heading', { name: 'Промежуточные итоги' })).toBeVisible()
   await expect(page.getByText(/^Номинация проходит с /)).toBeVisible()
   await expect(page.getByText('Другие награды пока скрыты').first()).toBeVisible()
@@ -150,9 +150,9 @@ test('a month in which nobody leads yet: whoever comes back finds the list at on
   const people = page.locator('.qv-paged-list').getByRole('article')
   await people.nth(1).getByRole('link').first().click()
   await expect(page).toHaveURL(/stars\/user/)
-  const winners = portal.slow('GET /api/v1/stars/winners', 60_000)
+  const winners = portal.delay('GET /api/v1/stars/winners', 60_000)
   await page.goBack()
-  await winners.met
+  await winners.received
   await expect(people.nth(1)).toBeVisible({ timeout: 1000 })
 })
 
@@ -169,13 +169,13 @@ test('results by month: a month that does not come gives its place back', async 
   const before = await first.innerText()
 
   const month = page.getByRole('dialog').getByRole('button')
-  const mend = portal.refuse('GET /api/v1/stars/winners', 502)
+  const restore = portal.fail('GET /api/v1/stars/winners', 502)
   await page.getByRole('button', { name: 'Итоги' }).click()
   const refused = answered(page, /stars\/winners/)
   await month.filter({ hasText: /./ }).nth(1).click()
   await refused
   await expect.poll(() => first.innerText()).toBe(before)
-  mend()
+  restore()
 
   await page.getByRole('button', { name: 'Итоги' }).click()
   await month.filter({ hasText: /./ }).nth(1).click()

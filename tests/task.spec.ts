@@ -23,7 +23,7 @@ test('a task that came back is answered again; what is left or refused stays wri
   await expect(page.getByRole('textbox')).toHaveText('Вход, касса, полка с пледами')
 
   // A file that didn't arrive holds the answer up, and is there again after a restart.
-  const mendUpload = portal.refuse('POST /api/v1/task/uploadFile', 503)
+  const mendUpload = portal.fail('POST /api/v1/task/uploadFile', 503)
   await chooseFiles(page.getByRole('button', { name: 'Файл' }), file('plan.pdf'))
   await expect(page.getByText('Загрузить ещё раз')).toBeVisible()
   await page.getByRole('button', { name: 'Отправить' }).click()
@@ -34,12 +34,12 @@ test('a task that came back is answered again; what is left or refused stays wri
   await expect(page.getByRole('textbox')).toHaveText('Вход, касса, полка с пледами')
   await expect(page.getByRole('button', { name: 'Файлы • 1' })).toBeVisible()
 
-  const mend = portal.refuse('POST /api/v1/task/*', 503)
+  const restore = portal.fail('POST /api/v1/task/*', 503)
   const submit = page.getByRole('button', { name: 'Отправить' })
   await submit.click()
   await expect(page.getByText('Не удалось отправить')).toBeVisible()
   await expect(submit).toBeEnabled()
-  mend()
+  restore()
   await submit.click()
   await page.getByRole('button', { name: 'Отлично' }).click()
   await expect(page.getByText('2 комментария')).toBeVisible()

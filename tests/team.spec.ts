@@ -6,7 +6,7 @@ test('a filter holds on every page of the list; a new one starts anew, late answ
   signIn,
   portal,
 }) => {
-  const tell = portal.slow('GET /api/v1/team/statistics', 60_000)
+  const tell = portal.delay('GET /api/v1/team/statistics', 60_000)
   await open(page, signIn, '/team')
   const people = page.getByRole('article')
   await expect(page.getByRole('heading', { name: '7 сотрудников' })).toBeVisible()
@@ -15,7 +15,7 @@ test('a filter holds on every page of the list; a new one starts anew, late answ
   tell()
   await readTo(people, 'Марина Белкина')
 
-  const answer = portal.slow('GET /api/v1/team/members', 60_000)
+  const answer = portal.delay('GET /api/v1/team/members', 60_000)
   await page.getByRole('button', { name: 'Фильтры', exact: true }).click()
   await page.getByPlaceholder('Имя или фамилия').fill('Белкина')
   await page.getByRole('button', { name: 'Применить' }).click()
@@ -51,7 +51,7 @@ test('a manager sees what somebody learns and assigns a test again', async ({
     .first()
     .textContent())!
   const row = page.getByRole('article').filter({ hasText: title })
-  const mend = portal.refuse('GET /api/v1/team/173/user/2/assign/*', 403, {
+  const restore = portal.fail('GET /api/v1/team/173/user/2/assign/*', 403, {
     message: 'Назначать может только руководитель',
   })
   const assign = async () => {
@@ -61,7 +61,7 @@ test('a manager sees what somebody learns and assigns a test again', async ({
   await assign()
   await expect(page.getByText('Назначать может только руководитель')).toBeVisible()
   await expect(row).toContainText('Просрочен')
-  mend()
+  restore()
   // Without a network it goes out later, and the row follows.
   await setOnline(false)
   await assign()
@@ -74,7 +74,7 @@ test('a manager sees what somebody learns and assigns a test again', async ({
   portal.world.team.assigned.clear()
   await page.reload()
   await expect(row).toContainText('Просрочен')
-  portal.lose('GET /api/v1/team/173/user/2/assign/*')
+  portal.loseAnswer('GET /api/v1/team/173/user/2/assign/*')
   await assign()
   await expect(row).toContainText('Не начат')
   expect(calls()).toBe(before + 1)

@@ -22,12 +22,12 @@ test('a test within a plan: every kind of answer, a refused one kept, the result
   const next = button(page, 'Следующий вопрос')
   await expect(next).toBeDisabled()
   await page.getByText('Извинюсь и предложу').click()
-  const mend = portal.refuse('POST /api/v1/test/51/pass', 502)
+  const restore = portal.fail('POST /api/v1/test/51/pass', 502)
   await next.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   await page.reload()
   await expect(page.getByRole('radio', { name: /Извинюсь/ })).toBeChecked()
-  mend()
+  restore()
   await next.dblclick()
 
   await expect(page.getByText('Вопрос 2 из 6')).toBeVisible()
@@ -105,10 +105,10 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
   await expect(page.getByRole('radio', { name: 'Найду, откуда дым' })).toBeChecked()
 
   // The portal's clock is a little behind: it asks once more. What got lost goes out again by itself.
-  const mend = portal.refuse('POST /api/v1/test/52/pass', 504)
+  const restore = portal.fail('POST /api/v1/test/52/pass', 504)
   await page.clock.fastForward(595_000)
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
-  mend()
+  restore()
   await page.clock.runFor(3000)
   await expect(page.getByText('Вопрос 2 из 3')).toBeVisible()
   const attempt = portal.world.tests.attempts.get('1:52')!.at(-1)!
@@ -137,7 +137,7 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
   expect(starts()).toBe(3)
 
   // Whoever leaves before the first question is there has started the clock all the same.
-  const answer = portal.slow('GET /api/v1/test/52/pass', 60_000)
+  const answer = portal.delay('GET /api/v1/test/52/pass', 60_000)
   await button(page, 'Пройти тест ещё раз').click()
   await expect.poll(starts).toBe(4)
   await phone.openLink('http://localhost:8200/study/lessons')

@@ -82,7 +82,7 @@ test('what the portal says to a refusal covers none of the buttons with which on
     await button.click({ timeout: 2500 })
   }
   await open(page, signIn, '/plans/my_goals')
-  portal.refuse('POST /api/v1/*', 422, { message: 'Сегодня не принимаем' })
+  portal.fail('POST /api/v1/*', 422, { message: 'Сегодня не принимаем' })
   await page.getByRole('article').getByRole('button', { name: 'Действия' }).first().click()
   await page.getByRole('button', { name: 'Изменить', exact: true }).click()
   await page.getByLabel('Название цели').fill('Новая цель')

@@ -193,18 +193,18 @@ test('a message waits for its files, and stays when it could not be sent', async
 
   const attach = (name: string) =>
     chooseFiles(page.getByRole('button', { name: /^Файл/ }), file(name))
-  const answer = portal.slow('POST /api/v1/pulse/uploadFile', 20_000)
+  const answer = portal.delay('POST /api/v1/pulse/uploadFile', 20_000)
   await attach('Черновик.pdf')
   await page.getByRole('button', { name: 'Отменить загрузку' }).click()
   await expect(send).toBeEnabled()
   answer()
   await expect.poll(() => portal.world.files.length, 'the portal had it all').toBe(1)
 
-  const mend = portal.cut('POST /api/v1/pulse/uploadFile')
+  const restore = portal.disconnect('POST /api/v1/pulse/uploadFile')
   await attach('Смета.pdf')
   await expect(page.getByText('Не удалось загрузить файл')).toBeVisible()
   await expect(send).toBeEnabled()
-  mend()
+  restore()
   await page.getByRole('button', { name: /Смета.pdf.+ещё раз/ }).click()
   await expect(page.getByRole('button', { name: 'Удалить Смета.pdf' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Удалить Черновик.pdf' })).toBeHidden()

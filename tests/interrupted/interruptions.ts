@@ -18,9 +18,9 @@ const interruptions = {
   'the app ends': ({ start }: Writer) => start(),
   async 'the app ends while they are on their way'(writer: Writer) {
     const { page, portal, place, send, arrived, drafts, canSend, trySend } = writer
-    const answer = portal.slow(place.call, 60_000)
+    const answer = portal.delay(place.call, 60_000)
     await send()
-    await answer.met
+    await answer.received
     await page.goto('about:blank')
     answer()
     await page.goto(place.address)
@@ -45,14 +45,14 @@ const interruptions = {
     const { page, portal, place, send, start, setOnline } = writer
     await setOnline(false)
     await send()
-    const mend = portal.refuse(place.call, 422, { message: 'Сегодня не принимаем' })
+    const restore = portal.fail(place.call, 422, { message: 'Сегодня не принимаем' })
     await setOnline(true)
     await expect(page.getByText('Сегодня не принимаем').first()).toBeVisible()
-    mend()
+    restore()
     await start()
   },
   async 'the answer is lost'({ page, portal, place, send, expectThanks }: Writer) {
-    portal.lose(place.call)()
+    portal.loseAnswer(place.call, { times: 1 })
     const isLost = page.waitForEvent('requestfailed', (request) => request.method() !== 'GET')
     await send()
     await isLost
@@ -60,24 +60,24 @@ const interruptions = {
     if (!place.isUntold) await expectThanks(true)
   },
   async 'the portal refuses'({ page, portal, place, send, expectThanks }: Writer) {
-    const mend = portal.refuse(place.call, 422, { message: 'Сегодня не принимаем' })
+    const restore = portal.fail(place.call, 422, { message: 'Сегодня не принимаем' })
     await send()
     await expect(page.getByText('Сегодня не принимаем').first()).toBeVisible()
     await expectThanks(false)
-    mend()
+    restore()
   },
   async 'the portal fails'({ page, portal, place, send, expectThanks }: Writer) {
-    const mend = portal.refuse(place.call, 500)
+    const restore = portal.fail(place.call, 500)
     await send()
     const told =
       /Не удалось|[Нн]е отправлено|Что-то пошло не так|Ошибка|отправится|ещё не сохранены/
     await expect(page.getByText(told).first()).toBeVisible()
     await expectThanks(false)
-    mend()
+    restore()
   },
   async 'the session ends'(writer: Writer) {
     // Mended at once it meets one call.
-    writer.portal.refuse(writer.place.call, 401)()
+    writer.portal.fail(writer.place.call, 401, {}, { times: 1 })
     // A chat gives its draft to the portal by the same call: the session may be over before the tap.
     await writer.send({ timeout: 5000 }).catch(() => {})
     await signInAgain(writer)
@@ -167,7 +167,7 @@ const interruptions = {
     await expect.poll(() => isFieldSeen(page)).toBe(true)
   },
   async 'a second tap'({ page, portal, place, arrived }: Writer) {
-    portal.slow(place.call, 300)
+    portal.delay(place.call, 300)
     const buttons = [place.send].flat().map(String)
     if (buttons.length > 1) await press(page, buttons[0]!)
     await page
@@ -223,7 +223,7 @@ interface Attaching extends Writer {
 /** The same for what goes along with the words: they arrive together. */
 const interruptedFiles = {
   async 'is still on its way'({ portal, upload, attach, trySend, arrived }: Attaching) {
-    const answer = portal.slow(upload, 60_000)
+    const answer = portal.delay(upload, 60_000)
     await attach()
     // The button is off, or waits for the file.
     await trySend()
@@ -231,9 +231,9 @@ const interruptedFiles = {
     answer()
   },
   async 'is on its way as the app ends'({ page, portal, place, upload, attach }: Attaching) {
-    const answer = portal.slow(upload, 60_000)
+    const answer = portal.delay(upload, 60_000)
     await attach()
-    await answer.met
+    await answer.received
     await page.goto(place.address)
     answer()
     await place.open?.(page)
@@ -250,13 +250,13 @@ const interruptedFiles = {
     await start()
   },
   async fails({ page, portal, upload, attach, send, arrived }: Attaching) {
-    const mend = portal.refuse(upload, 504)
+    const restore = portal.fail(upload, 504)
     await attach()
     await expect(page.getByText('Не удалось загрузить файл').first()).toBeVisible()
     await send()
     await expect(page.getByText('Не все файлы загрузились').first()).toBeVisible()
     expect(arrived()).toBe(0)
-    mend()
+    restore()
     const again = page.getByRole('button', { name: /ещё раз/ })
     if (await again.isVisible()) await again.click()
   },
