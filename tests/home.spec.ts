@@ -235,16 +235,16 @@ test('cards follow the former ones without a gap, and comments are about the car
       places: new Set<number>(),
       comments: new Set<number>(),
     }
-    const look = () => {
+    const check = () => {
       const track = document.querySelector('.qv-new-posts-card')?.closest<HTMLElement>('.track')
       if (track) seen.places.add(track.offsetTop)
       const name = track?.querySelector('strong')?.textContent
       if (name && track.scrollLeft === 0) seen.posts.add(name)
       const comments = document.querySelector('.qv-widgets-wrapper:last-child')
       if (comments) seen.comments.add(comments.querySelectorAll('article, .card-skeleton').length)
-      requestAnimationFrame(look)
+      requestAnimationFrame(check)
     }
-    look()
+    check()
     return seen
   })
   await signIn()

@@ -82,13 +82,13 @@ export const test = base.extend<Fixtures>({
       })
       await page.addInitScript(() => {
         const dialogs = document.getElementsByTagName('section')
-        const look = () => {
+        const check = () => {
           for (const dialog of dialogs) {
             if (dialog.matches('[role$=dialog]:not([aria-label], [aria-labelledby])'))
               console.error('Nameless window', dialog.className)
           }
         }
-        new MutationObserver(look).observe(document, { childList: true, subtree: true })
+        new MutationObserver(check).observe(document, { childList: true, subtree: true })
       })
       await use()
       expect([...nameless]).toEqual([])

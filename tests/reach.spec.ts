@@ -339,7 +339,7 @@ test('what one taps stays in its place while the rest of its page comes', async 
   })
   await page.addInitScript(() => {
     const places = new Map<Element, { x: number; y: number; since: number }>()
-    function look(now: number) {
+    function check(now: number) {
       for (const part of document.querySelectorAll(':is(a, button, input):not([inert] *)')) {
         const { x, y, width } = part.getBoundingClientRect()
         const before = places.get(part)
@@ -351,9 +351,9 @@ test('what one taps stays in its place while the rest of its page comes', async 
         if (width) places.set(part, { x, y, since: before?.since ?? now })
         else places.delete(part)
       }
-      requestAnimationFrame(look)
+      requestAnimationFrame(check)
     }
-    requestAnimationFrame(look)
+    requestAnimationFrame(check)
   })
   await open(page, signIn, '/settings')
   const cases = [

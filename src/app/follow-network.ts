@@ -16,14 +16,14 @@ import { startFirstBootLoads } from '@/core/session/session-start'
 export async function followNetwork(): Promise<void> {
   const network = useNetworkStore()
   const auth = useAuthStore()
-  const follow = (status: boolean) => {
+  const update = (status: boolean) => {
     network.setStatus(status)
     if (!status) return
     void replayStoredRequests()
     catchUpWithLanguage()
   }
   onNetworkChange((status) => {
-    follow(status)
+    update(status)
     // A start without a network has asked for nothing yet, not even for what is open.
     if (status && auth.isSignedIn) startFirstBootLoads()
   })
@@ -51,5 +51,5 @@ export async function followNetwork(): Promise<void> {
     },
     { flush: 'sync' },
   )
-  await isOnline().then(follow, () => {})
+  await isOnline().then(update, () => {})
 }

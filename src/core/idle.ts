@@ -12,13 +12,13 @@ export function whenIdle(work: () => void): void {
     return
   }
   const latest = performance.now() + 500
-  const look = () =>
+  const waitForIdle = () =>
     requestIdleCallback(
       (moment) => {
         if (moment.timeRemaining() >= gap || performance.now() >= latest) work()
-        else look()
+        else waitForIdle()
       },
       { timeout: Math.max(1, latest - performance.now()) },
     )
-  look()
+  waitForIdle()
 }

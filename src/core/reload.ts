@@ -22,7 +22,11 @@ let isUnderWay = false
 /** Where a page's code is lost the app reloads by itself, at the page that was asked for. */
 export function reloadForPages(router: Router): void {
   router.onError((error, to) => {
-    if (!(error instanceof ChunkLoadError) || readEntry(reloadedKey) || !writeEntry(reloadedKey, () => '1'))
+    if (
+      !(error instanceof ChunkLoadError) ||
+      readEntry(reloadedKey) ||
+      !writeEntry(reloadedKey, () => '1')
+    )
       return
     isUnderWay = true
     const { href } = new URL(router.resolve(to.fullPath).href, location.href)

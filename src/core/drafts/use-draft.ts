@@ -88,7 +88,7 @@ export function useDraft<T>(
   }
 
   /** The record has changed while somebody is writing. */
-  function follow(): void {
+  function mergeRecord(): void {
     if (isSent.value || isOver()) return
     const merged = mergeNewer(untouched(), { value: draft.value, from: from.value })
     from.value = merged.from
@@ -158,10 +158,10 @@ export function useDraft<T>(
     { flush: 'sync' },
   )
   read()
-  watch([() => JSON.stringify(untouched()), isSent], follow)
+  watch([() => JSON.stringify(untouched()), isSent], mergeRecord)
 
   function holds() {
-    follow()
+    mergeRecord()
     return asking ?? true
   }
   function take(value: unknown): void {

@@ -23,7 +23,7 @@ function show(element: HTMLElement, link: UniversalLink): void {
   if (isTargetBlank) element.setAttribute(`${prefix}target`, '_blank')
 }
 
-function follow(event: Event): void {
+function openLink(event: Event): void {
   const link = links.get(event.currentTarget as Element)
   if (!link?.href) return
   event.preventDefault()
@@ -39,9 +39,9 @@ function follow(event: Event): void {
 export const vUniversalLink: ObjectDirective<HTMLElement, UniversalLink> = {
   mounted(element, { value }) {
     element.setAttribute('js-universal-link', '')
-    element.addEventListener('click', follow)
+    element.addEventListener('click', openLink)
     show(element, value)
   },
   updated: (element, { value }) => show(element, value),
-  beforeUnmount: (element) => element.removeEventListener('click', follow),
+  beforeUnmount: (element) => element.removeEventListener('click', openLink),
 }

@@ -75,16 +75,16 @@ async function sendNow<Result, Before>(
   const isAgain = last?.words === words && Date.now() - last.time < patience
   const state = isAgain ? (last.before as Before) : await before()
   const since = isAgain ? last.since : Date.now()
-  const look = () => find(state, since)
+  const check = () => find(state, since)
   // Where nobody may look, it is sent all the same.
   const skipRefused = (error: unknown): undefined => {
     if (isRetryable(error)) throw error
   }
-  let result = isAgain ? await look().catch(skipRefused) : undefined
+  let result = isAgain ? await check().catch(skipRefused) : undefined
   const age = isAgain && !last.isAnswered ? elapsedSince(last.time) : taking
   if (result === undefined && age < taking) {
     await new Promise((go) => setTimeout(go, taking - age))
-    result = await look().catch(skipRefused)
+    result = await check().catch(skipRefused)
   }
   // The app may end before there is an answer.
   const note: Note = { words, before: state, since, time: Date.now() }
@@ -99,7 +99,7 @@ async function sendNow<Result, Before>(
       if (isRepeated || !(isStep || isRetryable(error))) throw error
       failure = error
     }
-    result ??= await look().catch(() => undefined)
+    result ??= await check().catch(() => undefined)
     if (result === undefined) throw failure
   }
   dropDraft(draft)

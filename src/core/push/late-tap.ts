@@ -30,7 +30,7 @@ export function forgetTap(): void {
   useLateTapStore().push = null
 }
 
-export function followLateTaps(follow: (push: Push) => void): void {
+export function followLateTaps(open: (push: Push) => void): void {
   const auth = useAuthStore()
   const tap = useLateTapStore()
   watch(
@@ -39,7 +39,7 @@ export function followLateTaps(follow: (push: Push) => void): void {
       const { push } = tap
       if (person) {
         // At the start of the app a session only goes on.
-        if (before === '' && push && tap.person === person) atFirstPage(() => follow(push))
+        if (before === '' && push && tap.person === person) atFirstPage(() => open(push))
         Object.assign(tap, { person, push: null })
       } else if (before && Date.now() - tap.at > soon) {
         tap.push = null
@@ -50,10 +50,10 @@ export function followLateTaps(follow: (push: Push) => void): void {
 }
 
 /** So that "back" leads home from there. */
-function atFirstPage(follow: () => void): void {
+function atFirstPage(open: () => void): void {
   const stop = currentRouter().afterEach(({ meta }, _from, failure) => {
     if (failure || meta.forAnon) return
     stop()
-    follow()
+    open()
   })
 }

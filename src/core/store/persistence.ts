@@ -126,7 +126,7 @@ const keptToken = () => (kept().auth as { token?: string } | undefined)?.token ?
  * What the storage holds counts from here on. When somebody signed in or out meanwhile, this page starts
  * anew, or it would write the last person's record back.
  */
-function follow(): void {
+function rereadRecord(): void {
   const before = keptToken()
   record = undefined
   if (keptToken() === before) return
@@ -138,11 +138,11 @@ function follow(): void {
 
 // Another window of the browser has written.
 addEventListener('storage', ({ key }) => {
-  if (key === storageKey) follow()
+  if (key === storageKey) rereadRecord()
 })
 // Browsers keep a page that was left, and "back" shows it as it was, whoever has signed in or out since.
 addEventListener('pageshow', ({ persisted }) => {
-  if (persisted) follow()
+  if (persisted) rereadRecord()
 })
 
 /**
@@ -195,7 +195,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   const note = () => {
     if (!givenUp.has(id)) kept()[id] = pick(toRaw(store.$state as Plain))
   }
-  const follow = (immediate: boolean) =>
+  const watchState = (immediate: boolean) =>
     watch(
       () => pick(),
       () => {
@@ -205,7 +205,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
       { deep: true, immediate },
     )
   if (isFirstScreenThere()) {
-    follow(false)
+    watchState(false)
     return
   }
   // Watching a state begins by reading all of it, which would hold up the first screen.
@@ -213,7 +213,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   unwatched.add(note)
   void firstScreen().then(() => {
     unwatched.delete(note)
-    scope?.run(() => follow(true))
+    scope?.run(() => watchState(true))
   })
 }
 

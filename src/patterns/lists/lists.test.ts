@@ -135,7 +135,7 @@ test('a list that was read on for long is renewed by its first pages only', asyn
     await asked.at(-1)!.answer(page(fresh))
   expect([ids(list), asked.length]).toEqual([[11, 9, 1, 3, 4, 5, 6, 7, 8, 10], 8])
   // What comes after them follows when it is seen.
-  for (const row of [0, 6, 7]) list.look(row)
+  for (const row of [0, 6, 7]) list.itemNear(row)
   await asked.at(-1)!.answer(page([6, 7]))
   expect([asked.length, asked.at(-1)!.page]).toEqual([9, 4])
   void list.loadMore()
@@ -153,7 +153,7 @@ test('the last page of a long list, however short, comes anew when it is seen', 
   }
   void list.renew()
   for (const n of [0, 1, 2]) await answer(n)
-  list.look(8)
+  list.itemNear(8)
   expect(asked.at(-1)!.page).toBe(5)
   // It ends with what has come meanwhile where a portal begins with the oldest.
   await asked.at(-1)!.answer(page([9, 10]))

@@ -29,7 +29,7 @@ export function oldPages<Item extends Listed>(
       for (const one of seen) void renew(one)
     },
     /** An item is drawn near the reader. */
-    look(index: number): void {
+    itemNear(index: number): void {
       const { page, items } = list()
       const its = Math.ceil(((index + 1) * page) / items.length)
       seen.add(its)

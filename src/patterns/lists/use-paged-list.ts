@@ -60,7 +60,7 @@ export interface PagedListView<Item extends Listed> {
   loadMore(): Promise<void>
   forgive(): void
   /** An item is drawn near the reader. */
-  look(index: number): void
+  itemNear(index: number): void
 }
 
 /** Who has read on for long doesn't wait for all of it again. */
@@ -215,7 +215,7 @@ export function usePagedList<Item extends Listed>({
       if (hasMore.value && !isLoading.value && !hasFailed.value)
         await loadPage(current.value.page + 1)
     },
-    look: old.look,
+    itemNear: old.itemNear,
     /** The user has moved on: a failed next page may be tried again. */
     forgive(): void {
       if (isLoaded.value) hasFailed.value = false

@@ -11,7 +11,7 @@ export function useMention(field: () => HTMLElement | null | undefined, { delay 
   const word = ref('')
 
   /** Typing moves the caret, too. */
-  function look() {
+  function update() {
     const root = field()
     const typed = root ? mentionWord(textBeforeCaret(root)) : ''
     if (typed === word.value) return
@@ -40,9 +40,9 @@ export function useMention(field: () => HTMLElement | null | undefined, { delay 
     replaceBeforeCaret(length + 1, `${mentionText(user)} `)
   }
 
-  document.addEventListener('selectionchange', look)
+  document.addEventListener('selectionchange', update)
   onScopeDispose(() => {
-    document.removeEventListener('selectionchange', look)
+    document.removeEventListener('selectionchange', update)
     close()
   })
 

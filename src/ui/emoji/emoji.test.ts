@@ -14,9 +14,9 @@ function watchedCells() {
   vi.stubGlobal(
     'IntersectionObserver',
     class {
-      constructor(look: IntersectionObserverCallback) {
+      constructor(observe: IntersectionObserverCallback) {
         looks.push((isIntersecting, target) =>
-          look([{ isIntersecting, target } as IntersectionObserverEntry], this as never),
+          observe([{ isIntersecting, target } as IntersectionObserverEntry], this as never),
         )
       }
       observe() {}

@@ -4,9 +4,9 @@ import { onScopeDispose, readonly, ref } from 'vue'
 export function useMedia(query: string) {
   const media = matchMedia(query)
   const matches = ref(media.matches)
-  const look = () => (matches.value = media.matches)
-  media.addEventListener('change', look)
-  onScopeDispose(() => media.removeEventListener('change', look))
+  const update = () => (matches.value = media.matches)
+  media.addEventListener('change', update)
+  onScopeDispose(() => media.removeEventListener('change', update))
   return readonly(matches)
 }
 

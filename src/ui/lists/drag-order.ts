@@ -65,7 +65,7 @@ export function useDragOrder<T>({
     let y = event.clientY
     dragged.value = item
 
-    const follow = () => {
+    const moveCopy = () => {
       const way = y - event.clientY
       copy.style.translate = `0 ${way}px`
       const middle = box.top + box.height / 2 + way - area.getBoundingClientRect().top
@@ -73,7 +73,7 @@ export function useDragOrder<T>({
       const to = placeAt(middle, from, rows())
       if (to !== from) move(from, to)
     }
-    const stopScrolling = scrollAtEdges(scrollAreaOf(area), () => y, follow)
+    const stopScrolling = scrollAtEdges(scrollAreaOf(area), () => y, moveCopy)
 
     const stop = new AbortController()
     end = () => {
@@ -89,7 +89,7 @@ export function useDragOrder<T>({
       area.addEventListener(name, ({ clientY }) => run(clientY), { signal: stop.signal })
     on('pointermove', (to) => {
       y = to
-      follow()
+      moveCopy()
     })
     on('pointerup', () => {
       end?.()
@@ -152,14 +152,14 @@ function copyOf(row: HTMLElement, { top, left, width, height }: DOMRect): HTMLEl
 /** Scrolls on for as long as the pointer stays near an edge. */
 function scrollAtEdges(area: Element, pointer: () => number, scrolled: () => void): () => void {
   const isPage = area === document.scrollingElement
-  let frame = requestAnimationFrame(function look() {
+  let frame = requestAnimationFrame(function scrollOn() {
     const { top, bottom } = isPage ? { top: 0, bottom: innerHeight } : area.getBoundingClientRect()
     const pull = Math.min(0, pointer() - top - edge) + Math.max(0, pointer() - bottom + edge)
     if (pull) {
       area.scrollTop += Math.max(-edge, Math.min(edge, pull)) / 8
       scrolled()
     }
-    frame = requestAnimationFrame(look)
+    frame = requestAnimationFrame(scrollOn)
   })
   return () => cancelAnimationFrame(frame)
 }

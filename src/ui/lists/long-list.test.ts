@@ -9,9 +9,9 @@ test('of a thousand items only those exist that have come near the screen, or ar
   vi.stubGlobal(
     'IntersectionObserver',
     class {
-      constructor(look: (entries: object[]) => void) {
+      constructor(observe: (entries: object[]) => void) {
         const boundingClientRect = { top: 0, bottom: 1 }
-        tell = (target) => look([{ target, isIntersecting: true, boundingClientRect }])
+        tell = (target) => observe([{ target, isIntersecting: true, boundingClientRect }])
       }
       observe() {}
       unobserve() {}

@@ -42,7 +42,7 @@ export function useNearness() {
     })
   }
 
-  function look(entries: IntersectionObserverEntry[]) {
+  function update(entries: IntersectionObserverEntry[]) {
     for (const { target, isIntersecting, boundingClientRect: place } of entries) {
       waiting.delete(target)
       left.delete(target)
@@ -71,7 +71,7 @@ export function useNearness() {
     const found = scrollAreaOf(item)
     // While the menu closes, the page's area doesn't scroll, and one around it is found.
     const root = page && !content?.contains(found) ? page : found
-    observer = new IntersectionObserver(look, { root, rootMargin: `${ahead * 100}% 0px` })
+    observer = new IntersectionObserver(update, { root, rootMargin: `${ahead * 100}% 0px` })
     for (const element of listeners.keys()) observer.observe(element)
   }
 

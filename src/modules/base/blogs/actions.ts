@@ -53,7 +53,7 @@ export function blogActions(post: BlogPost): ActionItem[] {
 }
 
 /** True once the portal has taken it: what waits for the network isn't done yet. */
-async function follow({ id }: BlogAuthor, subscribed: boolean): Promise<boolean> {
+async function setSubscribed({ id }: BlogAuthor, subscribed: boolean): Promise<boolean> {
   let isTaken = false
   const { authorSubscription } = useBlogsStore()
   await blogAuthors.change(id, { subscribed }, async () => {
@@ -65,7 +65,7 @@ async function follow({ id }: BlogAuthor, subscribed: boolean): Promise<boolean>
 
 async function subscribe(author: BlogAuthor) {
   const isOnPage = trackPage()
-  if (!(await follow(author, true)) || !isOnPage()) return
+  if (!(await setSubscribed(author, true)) || !isOnPage()) return
   showResultAlert({
     title: t(`${text}.subscribe_title`),
     content: t(`${text}.subscribe_content`),
@@ -80,7 +80,7 @@ async function unsubscribe(author: BlogAuthor) {
     ok: { title: t(`${text}.button_unsubscribe`), theme: 'danger-dim' },
     cancel: { title: t(`${text}.button_cancel`) },
   })
-  if (isMeant) await follow(author, false)
+  if (isMeant) await setSubscribed(author, false)
 }
 
 async function changeVisibility({ id }: BlogPost, active: boolean): Promise<boolean> {

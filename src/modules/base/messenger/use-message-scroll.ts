@@ -82,7 +82,7 @@ export function useMessageScroll(
    * Finds out where the reader is, before anything is decided by it: the browser may tell later that they
    * have scrolled. What has come below takes nobody away from the end that they follow.
    */
-  function look(hasLast?: boolean) {
+  function measure(hasLast?: boolean) {
     keepWhenTurned()
     const { above, below } = distances()
     gap = isFollowing ? Math.max(0, Math.min(below, gap + seenAt - above)) : below
@@ -102,7 +102,7 @@ export function useMessageScroll(
   watch(
     page,
     ({ items }, before) => {
-      look(before?.hasLast)
+      measure(before?.hasLast)
       // Whoever is near the end sees what comes there.
       if (items.at(-1)?.id !== before?.items.at(-1)?.id) gap = 0
       blocks.value = intoBlocks(items, blocks.value)
@@ -124,7 +124,7 @@ export function useMessageScroll(
   let pause: ReturnType<typeof setTimeout> | undefined
   function scrolled() {
     hasFailed = false
-    look()
+    measure()
     remember()
     reach = ahead.scrolling
     fill()
@@ -223,7 +223,7 @@ export function useMessageScroll(
 
   /** Where an opened chat begins. Whoever reads further up by then stays there. */
   function begin(id: Id, block: ScrollLogicalPosition) {
-    look()
+    measure()
     if (!isScrolledUp.value) void show(id, block)
   }
 
@@ -246,13 +246,13 @@ export function useMessageScroll(
 
   /** Whoever is about to write sees what was written last, unless they are reading further up. */
   function keepToBottom() {
-    look()
+    measure()
     if (!isScrolledUp.value) void scrollToBottom()
   }
 
   /** New messages, the keyboard, a growing field: the end stays where it was for those who follow it. */
   const resized = new ResizeObserver(() => {
-    look()
+    measure()
     if (!isFollowing || !area.value) return
     area.value.scrollTop += distances().below - gap
     note()

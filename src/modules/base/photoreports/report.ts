@@ -30,7 +30,12 @@ export interface PhotoReport {
   isFullRecord: boolean
 }
 
-export const noReportRights = { canSubmit: null, canAccept: null, canDecline: null, canCleanup: null }
+export const noReportRights = {
+  canSubmit: null,
+  canAccept: null,
+  canDecline: null,
+  canCleanup: null,
+}
 
 export const reports = entityTable<PhotoReport>('photoreports', () => ({
   title: '',

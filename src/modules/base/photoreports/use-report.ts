@@ -19,7 +19,7 @@ export function useReport() {
   const reportId = String(route.params.reportId)
 
   const parameter = (name: string) => route.query[name]?.toString() || undefined
-  const look = (query: LocationQueryRaw) =>
+  const setQuery = (query: LocationQueryRaw) =>
     router.replace({ query: { ...route.query, ...query } }).then(() => nextTick())
 
   const status = computed<View['status']>(
@@ -42,7 +42,7 @@ export function useReport() {
     () => zones.value?.find(({ id }) => sameId(id, parameter('zone'))) ?? zones.value?.[0],
   )
   watch(zones, (loaded) => {
-    if (loaded?.length === 0 && parameter('zone')) void look({ zone: undefined })
+    if (loaded?.length === 0 && parameter('zone')) void setQuery({ zone: undefined })
   })
 
   return {
@@ -57,6 +57,6 @@ export function useReport() {
     photoId: computed(() => parameter('photo')),
     photoTab: computed(() => parameter('photoTab')),
     /** Turns to another zone, status or photo; undefined takes a word out of the address. */
-    look,
+    setQuery,
   }
 }

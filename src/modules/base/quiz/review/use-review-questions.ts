@@ -43,9 +43,9 @@ function useReached(element: Readonly<Ref<HTMLElement | null>>): Readonly<Ref<bo
   })
   const gestures = new AbortController()
   onMounted(() => {
-    const look = () => element.value && observer.observe(element.value)
+    const observe = () => element.value && observer.observe(element.value)
     for (const gesture of ['pointerdown', 'wheel', 'keydown'])
-      addEventListener(gesture, look, { capture: true, passive: true, signal: gestures.signal })
+      addEventListener(gesture, observe, { capture: true, passive: true, signal: gestures.signal })
   })
   onBeforeUnmount(() => {
     gestures.abort()
