@@ -8,7 +8,7 @@ import type { PushListeners } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
 import { setCurrentRouter } from '@/core/router/current'
 import { trackNavigationState, useNavigationState } from '@/core/router/navigation-state'
-import { buildAnewForOthers } from '@/core/router/page-params'
+import { remountForNewRecord } from '@/core/router/page-params'
 import { useSettingsStore } from '@/core/router/settings'
 import { useAuthStore } from '@/core/session/auth'
 import { startFirstBootLoads, useFirstbootStore } from '@/core/session/session-start'
@@ -133,7 +133,7 @@ test('a mention in a comment opens the comments, even on the page itself', async
 
 test('whoever is on the page already gets it anew, as the step of a plan that it was', async () => {
   const lesson = { event: 'lessons/published', data: '{"id":5}' }
-  buildAnewForOthers(router)
+  remountForNewRecord(router)
   await router.push('/lesson/5?contextId=2')
   for (const push of [lesson, { url: '/study/5' }]) {
     const { reloadRouterCounter } = useSettingsStore()

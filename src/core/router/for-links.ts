@@ -22,7 +22,7 @@ export function forLinks(to: RouteLocationRaw): RouteLocationRaw {
 const isNewTab = history.state === null
 
 /** The address with which the app starts is a link, too. */
-export function holdFirstPage(router: Router): void {
+export function redirectFirstPage(router: Router): void {
   router.beforeEach((to, from) => {
     if (!isNewTab || from.matched.length > 0 || !to.meta.forLinks?.(to)) return true
     return forLinks(to)

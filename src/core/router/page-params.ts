@@ -30,7 +30,7 @@ const identity = (route: RouteLocationNormalized) =>
   JSON.stringify([route.meta.tab ? '' : route.name, namedParams(route)])
 
 /** The router keeps a component whose parameters change; here the next record gets a page of its own. */
-export function buildAnewForOthers(router: Router): void {
+export function remountForNewRecord(router: Router): void {
   const shown = ({ matched }: RouteLocationNormalized) => matched.at(-1)?.components?.default
   router.afterEach((to, from, failure) => {
     const { isSameRecord, hasChanged } = useNavigationState().value

@@ -5,9 +5,9 @@ import { showError } from '@/core/portal/show-error'
 import { setCurrentRouter } from './current'
 import { trackNavigationState } from './navigation-state'
 import { closeWindowOnBrowserBack, clearBackAfterSignIn } from './go-back'
-import { holdFirstPage } from './for-links'
+import { redirectFirstPage } from './for-links'
 import { coreGuard } from './guard'
-import { buildAnewForOthers } from './page-params'
+import { remountForNewRecord } from './page-params'
 import { addLateRoutes } from './late-routes'
 import { rememberScroll } from './scroll'
 
@@ -27,10 +27,10 @@ export function createAppRouter(
   addLateRoutes(router, late)
   setCurrentRouter(router)
   trackNavigationState(router)
-  buildAnewForOthers(router)
+  remountForNewRecord(router)
   clearBackAfterSignIn(router)
   closeWindowOnBrowserBack(router)
-  holdFirstPage(router)
+  redirectFirstPage(router)
   router.beforeEach(coreGuard)
   // A page starts without the errors of the one before.
   router.beforeResolve(() => setApiError(null))

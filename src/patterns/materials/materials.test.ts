@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { setAppModules } from '@/core/modules/registry'
 import { setCurrentRouter } from '@/core/router/current'
-import { buildAnewForOthers } from '@/core/router/page-params'
+import { remountForNewRecord } from '@/core/router/page-params'
 import { useSettingsStore } from '@/core/router/settings'
 import QvArticlePlanNavigation from './QvArticlePlanNavigation.vue'
 import QvLinks, { type MaterialLink } from './QvLinks.vue'
@@ -45,7 +45,7 @@ test('the next step takes the place of the open one and belongs to the same plan
     ],
   })
   setCurrentRouter(router)
-  buildAnewForOthers(router)
+  remountForNewRecord(router)
   setAppModules([{ name: 'lessons', access: true, itemPages: { lesson: '/lesson/:id' } }])
   await router.push('/plan')
   await router.push('/lesson/1')
