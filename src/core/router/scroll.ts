@@ -37,5 +37,5 @@ export const rememberScroll: RouterScrollBehavior = (to, _from, saved) => {
 }
 
 /** How to scroll to what was chosen, unless its reader has asked the phone for less motion. */
-export const smoothly = (): ScrollBehavior =>
+export const scrollMotion = (): ScrollBehavior =>
   matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth'

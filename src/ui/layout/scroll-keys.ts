@@ -1,5 +1,5 @@
 import { onBeforeUnmount, onMounted, type Ref } from 'vue'
-import { smoothly } from '@/core/router/scroll'
+import { scrollMotion } from '@/core/router/scroll'
 
 const steps: Record<string, (room: number) => number> = {
   ArrowDown: () => 60,
@@ -34,7 +34,7 @@ export function useScrollKeys(page: Readonly<Ref<HTMLElement | null>>): void {
     })
     const scroller = await area?.getScrollElement()
     const way = event.key === ' ' && event.shiftKey ? -1 : 1
-    scroller?.scrollBy({ top: way * step(scroller.clientHeight), behavior: smoothly() })
+    scroller?.scrollBy({ top: way * step(scroller.clientHeight), behavior: scrollMotion() })
   }
 
   onMounted(() => addEventListener('keydown', pressed))

@@ -1,5 +1,5 @@
 import { nextTick, shallowRef } from 'vue'
-import { smoothly } from '@/core/router/scroll'
+import { scrollMotion } from '@/core/router/scroll'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -63,7 +63,7 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
     await nextTick()
     document
       .getElementById(`photoreports-photo-comment-${sentId}`)
-      ?.scrollIntoView({ behavior: smoothly(), block: 'center' })
+      ?.scrollIntoView({ behavior: scrollMotion(), block: 'center' })
   }
 
   return {

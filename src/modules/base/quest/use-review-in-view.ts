@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, ref, watch, type Ref } from 'vue'
-import { smoothly } from '@/core/router/scroll'
+import { scrollMotion } from '@/core/router/scroll'
 import { hasSharedComponent } from '@/core/modules/shared-components'
 
 /**
@@ -20,6 +20,6 @@ export function useReviewInView(block: Readonly<Ref<HTMLElement | null>>) {
 
   return {
     isAway: computed(() => hasSharedComponent('review-block') && !isInView.value),
-    show: () => block.value?.scrollIntoView({ behavior: smoothly() }),
+    show: () => block.value?.scrollIntoView({ behavior: scrollMotion() }),
   }
 }
