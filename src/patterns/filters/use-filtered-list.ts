@@ -1,9 +1,9 @@
 import { computed, ref, shallowReactive } from 'vue'
-import type { Listed, Page, Paged } from '@/patterns/lists/paged'
+import type { ListItem, Page, Paged } from '@/patterns/lists/paged'
 import { usePagedList } from '@/patterns/lists/use-paged-list'
 import type { FilterFormValues } from './filter'
 
-interface FilteredListOptions<Item extends Listed, List extends Paged<Item>> {
+interface FilteredListOptions<Item extends ListItem, List extends Paged<Item>> {
   /** As the store keeps it, without a filter. */
   list: () => List
   /** What the list of a filter begins with. */
@@ -15,7 +15,7 @@ interface FilteredListOptions<Item extends Listed, List extends Paged<Item>> {
  * A list that `QvFilter` narrows down. Every filter has a list of its own, so that no late answer gets
  * into another.
  */
-export function useFilteredList<Item extends Listed, List extends Paged<Item>>({
+export function useFilteredList<Item extends ListItem, List extends Paged<Item>>({
   list: unfiltered,
   empty,
   load,

@@ -1,10 +1,10 @@
-import { addPage, keyOf, type Listed, type Page, type Paged } from './paged'
+import { addPage, itemKey, type ListItem, type Page, type Paged } from './paged'
 
 /**
  * Whoever comes back to a list of many pages gets the first ones anew. Those behind them stay as they were
  * read, and each is loaded again once somebody looks at it.
  */
-export function oldPages<Item extends Listed>(
+export function oldPages<Item extends ListItem>(
   list: () => Paged<Item>,
   load: (page: number) => Promise<Page<Item>>,
 ) {
@@ -17,8 +17,8 @@ export function oldPages<Item extends Listed>(
     const current = list()
     const answer = await load(page).catch(() => undefined)
     if (!answer || current !== list()) return
-    const fresh = new Map(answer.items.map((item) => [keyOf(item), item]))
-    current.items = current.items.map((item) => fresh.get(keyOf(item)) ?? item)
+    const fresh = new Map(answer.items.map((item) => [itemKey(item), item]))
+    current.items = current.items.map((item) => fresh.get(itemKey(item)) ?? item)
     // What is new stands at the end of a list that begins with the oldest.
     if (page === current.page) addPage(current, page, answer)
   }

@@ -2,9 +2,9 @@ import { toRaw } from 'vue'
 import { elapsedSince } from '@/core/elapsed'
 import { toArray } from '@/core/portal/answer'
 import type { Id } from '@/core/store/entities'
-import { keyOf, type Listed } from '@/ui/lists/listed'
+import { itemKey, type ListItem } from '@/ui/lists/list-item'
 
-export { keyOf, type Listed }
+export { itemKey, type ListItem }
 
 /** A list that comes page by page, as a store keeps it: the next visit shows it at once. */
 export interface Paged<Item> {
@@ -55,11 +55,11 @@ export function putPage<Item extends { id: Id }>(
 }
 
 /** The beginning of a list, to be kept on the phone, with whatever else of it `isNeeded`. */
-export const shortened = <Item extends Listed>(
+export const shortened = <Item extends ListItem>(
   { items, page, hasMore }: Paged<Item>,
   isNeeded: (key: string) => boolean = () => false,
 ): Paged<Item> => ({
-  items: items.filter((item, place) => place < 50 || isNeeded(keyOf(item))),
+  items: items.filter((item, place) => place < 50 || isNeeded(itemKey(item))),
   page: Math.min(page, 1),
   hasMore: hasMore || page > 1,
 })
@@ -72,7 +72,7 @@ export const markOld = (list: object) => void readAt.delete(toRaw(list))
 export const ageOf = (list: object) => elapsedSince(readAt.get(toRaw(list)) ?? 0)
 
 /** A row without an id can't be opened, nor told from the others. */
-const isRecord = (item: Listed | null | undefined) =>
+const isRecord = (item: ListItem | null | undefined) =>
   ((typeof item === 'object' ? item?.id : item) ?? null) !== null
 
 /** Rows of people, by the ids of the people; a row of nobody is left out. */
@@ -86,15 +86,15 @@ export function rowsOfPeople<Row extends { user: { id: Id } }>(
  * The first page replaces the list, later ones follow it. A record that moved to a later page while
  * the list was read stands once.
  */
-export function addPage<Item extends Listed>(
+export function addPage<Item extends ListItem>(
   list: Paged<Item>,
   page: number,
   { items, hasMore }: Page<Item>,
 ): void {
   const isFirst = page === 1
-  const listed = new Set(isFirst ? [] : list.items.map((item) => keyOf(item)))
+  const listed = new Set(isFirst ? [] : list.items.map((item) => itemKey(item)))
   const fresh = items.filter((item) => {
-    const key = isRecord(item) ? keyOf(item) : undefined
+    const key = isRecord(item) ? itemKey(item) : undefined
     if (key === undefined || listed.has(key)) return false
     listed.add(key)
     return true
@@ -106,17 +106,19 @@ export function addPage<Item extends Listed>(
 }
 
 /** The first pages anew; what was read after them stays below, where the two meet. */
-export function withKnownRest<Item extends Listed>(
+export function withKnownRest<Item extends ListItem>(
   fresh: Paged<Item>,
   former: Paged<Item>,
 ): Paged<Item> {
   if (!fresh.hasMore || fresh.page >= former.page) return fresh
-  const places = new Map(former.items.map((item, i) => [keyOf(item), i]))
-  const keys = fresh.items.map((item) => keyOf(item))
+  const places = new Map(former.items.map((item, i) => [itemKey(item), i]))
+  const keys = fresh.items.map((item) => itemKey(item))
   const last = keys.filter((key) => places.has(key)).at(-1)
   if (last === undefined) return fresh
   const isFresh = new Set(keys)
-  const rest = former.items.slice(places.get(last)! + 1).filter((item) => !isFresh.has(keyOf(item)))
+  const rest = former.items
+    .slice(places.get(last)! + 1)
+    .filter((item) => !isFresh.has(itemKey(item)))
   const items = [...fresh.items, ...rest]
   const { page, hasMore } = former
   // Rows that have moved may leave a gap: its page is asked for once more. The last page may be short.

@@ -23,12 +23,12 @@ import {
   emptyList,
   markRead,
   withKnownRest,
-  type Listed,
+  type ListItem,
   type Page,
   type Paged,
 } from './paged'
 
-interface PagedListOptions<Item extends Listed> {
+interface PagedListOptions<Item extends ListItem> {
   /** Where the list is kept: a store's field, so that coming back shows it without a request. */
   list: MaybeRefOrGetter<Paged<Item>>
   /** Asks for a page; call the store's action through `sendQuery`. */
@@ -44,7 +44,7 @@ interface PagedListOptions<Item extends Listed> {
 }
 
 /** What `QvPagedList` shows. */
-export interface PagedListView<Item extends Listed> {
+export interface PagedListView<Item extends ListItem> {
   readonly items: readonly Item[]
   readonly isLoading: boolean
   readonly isLoaded: boolean
@@ -89,7 +89,7 @@ function heightsOf(list: object): Map<string, number> {
  * dropped, no second try of a failed next page before the user scrolls, loading that always ends.
  * `QvPagedList` shows it.
  */
-export function usePagedList<Item extends Listed>({
+export function usePagedList<Item extends ListItem>({
   list,
   load,
   isShown = () => true,

@@ -39,7 +39,7 @@ export function useChoice<Option extends SelectOption>(
   const has = (values: readonly SelectValue[], option: Option) =>
     values.some((value) => isSame(value, option.value))
 
-  /** Listed even when neither the caller nor the present search offers them. */
+  /** ListItem even when neither the caller nor the present search offers them. */
   const kept = computed(() =>
     joinOptions(toList(valueOptions.value ?? undefined), remembered.value),
   )
