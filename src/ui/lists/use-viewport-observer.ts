@@ -13,7 +13,7 @@ type Listener = (isNear: boolean, isInView: boolean) => void
  * Tells the items of a long list when they come near the screen and when they have gone far from it.
  * What isn't in view yet waits for the phone's idle moments, one item at a time.
  */
-export function useNearness() {
+export function useViewportObserver() {
   const listeners = new Map<Element, Listener>()
   /** Told that they are near. */
   const drawn = new Set<Element>()
@@ -94,4 +94,4 @@ export function useNearness() {
   }
 }
 
-export type Nearness = ReturnType<typeof useNearness>
+export type ViewportObserver = ReturnType<typeof useViewportObserver>

@@ -1,6 +1,6 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
-import LongList from './LongList.vue'
+import VirtualList from './VirtualList.vue'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -19,7 +19,7 @@ test('of a thousand items only those exist that have come near the screen, or ar
     },
   )
   const items = Array.from({ length: 1000 }, (_, i) => i)
-  const list = mount(LongList, {
+  const list = mount(VirtualList, {
     props: { items, heights: new Map(), isNeeded: (item) => item === 500 },
     slots: { default: ({ item }) => `item ${String(item)}.` },
   })
