@@ -4,7 +4,7 @@ import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { RequestError } from '@/core/portal/http'
 import { apiError, setApiError } from '@/core/portal/api-error'
-import { usePageLoad, useQuietLoad } from './use-page-load'
+import { usePageLoad, useOptionalLoad } from './use-page-load'
 
 beforeEach(() => setApiError(null))
 const turn = () => new Promise((resolve) => setTimeout(resolve))
@@ -29,7 +29,7 @@ test('what was missed without a network is loaded once it is back', async () => 
     if (useNetworkStore().isOffline) throw new Failure('Network Error')
   }
   const { isLoading } = effectScope().run(() => usePageLoad(load, { hasContent: () => loads > 2 }))!
-  effectScope().run(() => useQuietLoad(load))
+  effectScope().run(() => useOptionalLoad(load))
   await turn()
   useNetworkStore().setStatus(true)
   await turn()
@@ -53,7 +53,7 @@ test('what failed while the portal was away comes once it answers again, unless 
   const begin = () => {
     const page = effectScope()
     const { hasFailed, isLoading } = page.run(() => {
-      useQuietLoad(load('quiet'))
+      useOptionalLoad(load('quiet'))
       return usePageLoad(load('page'), { hasContent: () => true })
     })!
     return { page, hasFailed, isLoading }

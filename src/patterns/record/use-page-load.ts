@@ -43,7 +43,7 @@ function useNextTry(run: () => unknown) {
  * the network is back, or the portal. Gives the load, for whoever refreshes the page. What is `cached` and
  * was marked as read just now, by the page that led here, isn't asked for again.
  */
-export function useQuietLoad(
+export function useOptionalLoad(
   load: () => Promise<unknown>,
   cached?: () => object | null | undefined,
 ): () => Promise<void> {
