@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { onBeforeRouteLeave, type RouteLocationNormalized } from 'vue-router'
-import { ask } from '@/ui/windows/ask'
+import { showConfirm } from '@/ui/windows/show-confirm'
 
 export interface LeaveQuestion {
   title: string
@@ -11,7 +11,12 @@ export interface LeaveQuestion {
 }
 
 export const askToLeave = ({ title, content, leave, stay }: LeaveQuestion) =>
-  ask({ title, content, ok: { title: leave, theme: 'danger-dim' }, cancel: { title: stay } })
+  showConfirm({
+    title,
+    content,
+    ok: { title: leave, theme: 'danger-dim' },
+    cancel: { title: stay },
+  })
 
 /** Signed out, by themselves or by a refused token, people find what they were writing when they are back. */
 export const endsSession = ({ meta }: RouteLocationNormalized) => meta.layout === 'auth-layout'

@@ -3,7 +3,7 @@ import { openAddress } from '@/core/router/current'
 import { t } from '@/core/texts'
 import { closeWindows } from '@/core/windows/close'
 import { openImageViewer } from '@/ui/media/image-viewer'
-import { ask } from '@/ui/windows/ask'
+import { showConfirm } from '@/ui/windows/show-confirm'
 import { fileExtension, isViewableImage, type FileItem } from './file-item'
 
 interface OpenFileOptions {
@@ -43,7 +43,7 @@ export async function openFile(
 
 async function confirmDownload({ link }: FileItem): Promise<void> {
   const text = (part: string) => t(`components.qv-file.alert_open_file_${part}`)
-  const agreed = await ask({
+  const agreed = await showConfirm({
     title: text('header'),
     content: text('message'),
     ok: { title: text('action_button') },

@@ -8,7 +8,7 @@ import { closeTopmost, closeWindows } from '@/core/windows/close'
 import { layers } from '@/core/windows/layers'
 import { modalsStack } from '@/core/windows/stack'
 import { showToast, showUndoToast, toasts } from '@/core/windows/toast'
-import { ask, askAndRun } from './ask'
+import { showConfirm, confirmAndRun } from './show-confirm'
 import { menuPlace } from './menu-place'
 import { openWindow } from './open-window'
 import QvBottomSheet from './QvBottomSheet.vue'
@@ -213,7 +213,7 @@ test.for([
   ['Закрыть', false],
 ] as const)('a question answered with "%s"', async ([name, answer]) => {
   const controller = mount(QvModalsController)
-  const answered = ask({
+  const answered = showConfirm({
     title: 'Удаление плана',
     content: 'Удалить план?<img src="x" onerror="alert(1)">',
     ok: { title: 'Удалить' },
@@ -230,7 +230,7 @@ test.for([
 test('a task that fails leaves its question open; one that succeeds tells so', async () => {
   const controller = mount(QvModalsController)
   const results = [() => Promise.reject(new Failure('500')), async () => {}]
-  const done = askAndRun({
+  const done = confirmAndRun({
     title: 'Отправка',
     run: () => results.shift()!(),
     done: { title: 'План на согласовании!' },
@@ -292,7 +292,7 @@ test('windows of a module go with the session, messages stay; one that can’t l
   const controller = mount(QvModalsController)
   const answer = openWindow(async () => ({ default: QvModal }), { title: 'Комментарии' })
   await vi.waitFor(() => expect(modalsStack).toHaveLength(1))
-  void ask({ title: 'Сессия закончилась' })
+  void showConfirm({ title: 'Сессия закончилась' })
   auth.setToken('')
   expect(await answer).toBeUndefined()
   expect(modalsStack.map(({ props }) => props.title)).toEqual(['Сессия закончилась'])

@@ -8,7 +8,7 @@ import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { deleteWithUndo } from '@/patterns/posts/delete-post'
 import type { ActionItem } from '@/ui/windows/action'
-import { ask } from '@/ui/windows/ask'
+import { showConfirm } from '@/ui/windows/show-confirm'
 import { showResultAlert } from '@/ui/windows/show-alert'
 import { blogAuthors, blogPosts, type BlogAuthor, type BlogPost } from './post'
 import { useBlogsStore } from './store'
@@ -74,7 +74,7 @@ async function subscribe(author: BlogAuthor) {
 }
 
 async function unsubscribe(author: BlogAuthor) {
-  const isMeant = await ask({
+  const isMeant = await showConfirm({
     title: t(`${text}.unsubscribe_title`),
     content: t(`${text}.unsubscribe_content`),
     ok: { title: t(`${text}.button_unsubscribe`), theme: 'danger-dim' },
@@ -110,7 +110,7 @@ async function setVisibility(post: BlogPost, active: boolean) {
 }
 
 async function deletePost({ id }: BlogPost) {
-  const isMeant = await ask({
+  const isMeant = await showConfirm({
     title: t(`${text}.delete_title`),
     content: t(`${text}.delete_content`),
     ok: { title: t(`${text}.delete`), theme: 'danger-dim' },

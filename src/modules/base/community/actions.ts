@@ -4,7 +4,7 @@ import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { deleteWithUndo } from '@/patterns/posts/delete-post'
 import type { ActionItem } from '@/ui/windows/action'
-import { ask } from '@/ui/windows/ask'
+import { showConfirm } from '@/ui/windows/show-confirm'
 import { communityPosts, postAddress, type CommunityPost } from './community'
 import { useCommunityStore } from './store'
 
@@ -25,7 +25,7 @@ export function communityPostActions(communityId: Id, post: CommunityPost): Acti
 }
 
 async function deletePost(communityId: Id, postId: Id, page: string) {
-  const isMeant = await ask({
+  const isMeant = await showConfirm({
     title: t(`${text}.popupHeader`),
     content: t(`${text}.popupMessage`),
     ok: { title: t(`${text}.popupContinue`), theme: 'danger-dim' },

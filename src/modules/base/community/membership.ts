@@ -6,7 +6,7 @@ import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { useSending } from '@/patterns/forms/use-sending'
-import { ask } from '@/ui/windows/ask'
+import { showConfirm } from '@/ui/windows/show-confirm'
 import type { Community } from './community'
 import { useCommunityStore } from './store'
 
@@ -28,14 +28,14 @@ export function useMembership(community: () => Community | undefined) {
   async function mayToggle({ title }: Community): Promise<boolean> {
     if (state.value === 'none') return true
     if (state.value === 'member') {
-      return ask({
+      return showConfirm({
         title: t(`${text}.closePopupHeader`),
         content: `${t(`${text}.closePopupText`).trimEnd()} <q>${escapeHtml(plainText(title))}</q>?`,
         ok: { title: t(`${text}.closePopupContinue`), theme: 'danger-dim' },
         cancel: { title: t(`${text}.closePopupCancel`) },
       })
     }
-    await ask({
+    await showConfirm({
       title: t(`${text}.closeLeaderPopupHeader`),
       content: t(`${text}.closeLeaderPopupText`),
       ok: { title: t(`${text}.closeLeaderPopupCancel`) },

@@ -7,7 +7,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { usePageLoad } from '@/patterns/record/use-page-load'
-import { askAndRun } from '@/ui/windows/ask'
+import { confirmAndRun } from '@/ui/windows/show-confirm'
 import type { AssessmentPerson } from './assessment'
 import { applyChoice, isCompleted, joinPeople, type EvaluatorsOf } from './evaluators'
 import { evaluatorsKey, useFeedback360EvaluatorsStore } from './store'
@@ -83,7 +83,7 @@ export function useEvaluators(of: EvaluatorsOf) {
 
   const text = 'feedback360.evaluators.confirm'
   const confirm = () =>
-    askAndRun({
+    confirmAndRun({
       title: t(`${text}.title`),
       content: t(`${text}.description`),
       ok: { title: t(`${text}.ok`) },

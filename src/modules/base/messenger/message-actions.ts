@@ -4,7 +4,7 @@ import { sendQuery } from '@/core/offline/send-query'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import type { ActionItem } from '@/ui/windows/action'
-import { askAndRun } from '@/ui/windows/ask'
+import { confirmAndRun } from '@/ui/windows/show-confirm'
 import type { MessengerChat, MessengerMessage } from './chat'
 import { chatField } from './field'
 import type { OutgoingMessage } from './outbox'
@@ -41,7 +41,7 @@ export function messageActions(message: MessengerMessage, chat: MessengerChat): 
 
 async function deleteMyMessage({ id }: MessengerMessage, chat: MessengerChat) {
   const messenger = useMessengerStore()
-  const isDone = await askAndRun({
+  const isDone = await confirmAndRun({
     title: t(`${text}.alert.title`),
     content: t(`${text}.alert.content`),
     ok: { title: t(`${text}.alert.ok`), theme: 'danger-dim' },

@@ -3,7 +3,7 @@ import { showError } from '@/core/portal/show-error'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import type { ButtonTheme } from '@/ui/buttons/QvButtonBase.vue'
-import { askAndRun } from '@/ui/windows/ask'
+import { confirmAndRun } from '@/ui/windows/show-confirm'
 import { usePhotoReportsStore } from './store'
 import { discardUploads } from './uploads'
 
@@ -27,7 +27,7 @@ export async function confirmStep({
 }: Step): Promise<boolean> {
   const text = `photoreports.alerts.${name}`
   let isDone = false
-  await askAndRun({
+  await confirmAndRun({
     title: t(`${text}.title`),
     content: t(`${text}.${content}`),
     ok: { title: t(`${text}.ok`), theme },

@@ -1,5 +1,5 @@
 import { t } from '@/core/texts'
-import { ask } from '@/ui/windows/ask'
+import { showConfirm } from '@/ui/windows/show-confirm'
 import { lossGuard } from '@/ui/windows/loss-guard'
 
 /** `lossGuard` in the words of a changed plan. */
@@ -9,7 +9,7 @@ export function unsavedGuard(
 ) {
   const text = 'plans.views.PlansMyPlansModify'
   const mayLose = () =>
-    ask({
+    showConfirm({
       title: t(`${text}.unsavedTitle`),
       content: t(`${text}.unsavedWindowText`),
       ok: { title: t(`${text}.unsavedButton`), theme: 'danger-dim' },

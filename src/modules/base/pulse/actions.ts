@@ -9,7 +9,7 @@ import { showError } from '@/core/portal/show-error'
 import { deleteWithUndo } from '@/patterns/posts/delete-post'
 import { askReport } from '@/patterns/posts/report'
 import type { ActionItem } from '@/ui/windows/action'
-import { ask } from '@/ui/windows/ask'
+import { showConfirm } from '@/ui/windows/show-confirm'
 import { editPulse } from './compose'
 import { portalAddress, pulsePosts, type PulsePost } from './post'
 import { usePulseStore } from './store'
@@ -51,7 +51,7 @@ const copyLink = ({ id }: PulsePost) =>
 
 function askWith(name: string): Promise<boolean> {
   const words = (part: string) => t(`${text}.alert_replacement_${name}_post_${part}`)
-  return ask({
+  return showConfirm({
     title: words('header'),
     content: words('message'),
     ok: { title: words('action_button') },

@@ -3,7 +3,7 @@ import { scrollToTop } from '@/core/router/scroll'
 import { useUsersStore } from '@/core/session/users'
 import { t } from '@/core/texts'
 import { composeMessage, type ComposerProps } from '@/patterns/composer/compose'
-import { ask } from '@/ui/windows/ask'
+import { showConfirm } from '@/ui/windows/show-confirm'
 import { pulsePosts, type PulsePost } from './post'
 import { sentPost, usePulseStore } from './store'
 
@@ -44,7 +44,7 @@ export function editPulse(post: PulsePost) {
     },
     refetch,
     askBeforeLoss: () =>
-      ask({
+      showConfirm({
         title: t(`${text}.alert_edit_post_title`),
         content: t(`${text}.alert_edit_post_leave_message`),
         ok: { title: t(`${text}.alert_edit_post_leave_button`), theme: 'danger-dim' },

@@ -1,7 +1,7 @@
 import { escapeHtml } from '@/core/html/text'
 import { sendQuery } from '@/core/offline/send-query'
 import { t } from '@/core/texts'
-import { askAndRun } from '@/ui/windows/ask'
+import { confirmAndRun } from '@/ui/windows/show-confirm'
 import type { StarHistory } from './star'
 import { useStarsStore } from './store'
 
@@ -10,7 +10,7 @@ export function removeAward({ id, reward }: StarHistory): Promise<boolean> {
   const words = 'stars.views.ModalRewardUser'
   const title = t(`${words}.delete_reward_title`)
   const gone = `${t(`${words}.delete_reward`)} <q>${escapeHtml(reward.title)}</q> ${t(`${words}.delete_reward_successfully`)}`
-  return askAndRun({
+  return confirmAndRun({
     title,
     content: t(`${words}.delete_reward_warning`),
     ok: { title: t(`${words}.delete_reward_accept`), theme: 'danger-dim' },

@@ -11,7 +11,7 @@ import { t } from '@/core/texts'
 import { showToast, showUndoToast } from '@/core/windows/toast'
 import { useUploads } from '@/patterns/files/use-uploads'
 import { openImageViewer } from '@/ui/media/image-viewer'
-import { ask } from '@/ui/windows/ask'
+import { showConfirm } from '@/ui/windows/show-confirm'
 import { showActionSheet } from '@/ui/windows/show-action-sheet'
 
 const text = 'profile.modal'
@@ -61,7 +61,7 @@ async function deleteAvatar(id: Id): Promise<void> {
 }
 
 const askToDelete = () =>
-  ask({
+  showConfirm({
     title: t(`${text}.AlertDelete.delete_imdage_title`),
     content: t(`${text}.AlertDelete.delete_imdage_massage`),
     ok: { title: t(`${text}.AlertDelete.delete_imdage_accept`), theme: 'danger-dim' },

@@ -6,7 +6,7 @@ import { trackPage } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import type { ActionItem } from '@/ui/windows/action'
-import { ask, askAndRun } from '@/ui/windows/ask'
+import { showConfirm, confirmAndRun } from '@/ui/windows/show-confirm'
 import { openWindow } from '@/ui/windows/open-window'
 import { showResultAlert } from '@/ui/windows/show-alert'
 import type { PersonTabProps } from '../constants'
@@ -80,7 +80,7 @@ export function useGoalActions(row: () => Row) {
   /** The goal leaves the list at once and comes back when the portal refuses. */
   async function complete(close: () => void) {
     close()
-    if (!(await ask(goalQuestion('complete')))) return
+    if (!(await showConfirm(goalQuestion('complete')))) return
     const { goalId, userId } = step()
     const finish = () => sendQuery('set', store.finishGoal, { goalId, userId }, { isDurable: true })
     await goals.change(goalId, { isCompleted: true }, finish)
@@ -89,7 +89,7 @@ export function useGoalActions(row: () => Row) {
   async function remove(close: () => void) {
     close()
     const { parentId } = step()
-    await askAndRun({
+    await confirmAndRun({
       ...goalQuestion(parentId === undefined ? 'delete_goal' : 'delete_keyresult'),
       run: () => sendQuery('post', store.deleteGoal, step()),
     })

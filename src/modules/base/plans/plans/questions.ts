@@ -1,7 +1,7 @@
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
-import { askAndRun } from '@/ui/windows/ask'
+import { confirmAndRun } from '@/ui/windows/show-confirm'
 import { usePlansModifyStore } from '../editor/store'
 
 const text = 'plans.views.PlansMyPlansModify'
@@ -18,7 +18,7 @@ export function deleteQuestion(title: string, content: string) {
 
 /** True once the plan is gone. */
 export function deletePlan(planId: Id): Promise<boolean> {
-  return askAndRun({
+  return confirmAndRun({
     ...deleteQuestion(`${text}.deletePlanTitle`, `${text}.deletePlanText`),
     run: () => sendQuery('post', usePlansModifyStore().deletePlan, { planId }),
     done: {

@@ -5,7 +5,7 @@ import { showAlert, showResultAlert, type AlertOptions, type ResultOptions } fro
 type Question = Pick<AlertOptions, 'title' | 'content' | 'ok' | 'cancel' | 'checkBeforeClose'>
 
 /** Asks and waits: true only when the user agreed. */
-export function ask({ ok = true, cancel = true, ...question }: Question): Promise<boolean> {
+export function showConfirm({ ok = true, cancel = true, ...question }: Question): Promise<boolean> {
   return new Promise((resolve) => {
     showAlert({ ...question, ok, cancel, onClosed: (answer) => resolve(answer === true) })
   })
@@ -23,7 +23,7 @@ interface Task extends Question {
  * Asks, runs and tells how it ended. "Ok" shows that the task is at work; when it fails the question
  * stays, to be tried again. True when it was done, or waits for the network.
  */
-export function askAndRun({ run, failed, done, ok = true, cancel = true, ...question }: Task) {
+export function confirmAndRun({ run, failed, done, ok = true, cancel = true, ...question }: Task) {
   let outcome: Promise<Outcome> | undefined
   return new Promise<boolean>((resolve) => {
     showAlert({
