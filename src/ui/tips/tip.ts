@@ -2,7 +2,7 @@ import { effectScope, shallowRef, watchEffect, type ObjectDirective } from 'vue'
 import { cleanWords } from '@/core/html/words'
 import { plainText } from '@/core/html/text'
 import { followClickedLink } from '@/core/links/interceptor'
-import { useCard } from '../inputs/use-card'
+import { useFieldPopover } from '../inputs/use-popover'
 import './tip.css'
 
 interface Tip {
@@ -22,7 +22,9 @@ function addTip(element: HTMLElement): Tip {
   const { signal } = listening
   const card = shallowRef<HTMLElement | null>(null)
   const text = shallowRef('')
-  const { show, hide } = scope.run(() => useCard(shallowRef(element), card, () => false, close))!
+  const { show, hide } = scope.run(() =>
+    useFieldPopover(shallowRef(element), card, () => false, close),
+  )!
 
   let leaving: ReturnType<typeof setTimeout> | undefined
   const stay = () => clearTimeout(leaving)

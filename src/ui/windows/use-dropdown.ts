@@ -1,6 +1,6 @@
 import { nextTick, onScopeDispose, ref, type Ref } from 'vue'
 import { isTouch } from '@/core/phone/touch'
-import { useFloating } from '../inputs/use-card'
+import { usePopover } from '../inputs/use-popover'
 import { menuPlace, type MenuPlacement } from './menu-place'
 
 const delay = { show: 100, hide: 200 }
@@ -22,7 +22,7 @@ export function useDropdown(
   hidden: () => void,
 ) {
   const isOpen = ref(false)
-  const floating = useFloating(layer, place, () => root.value, hide)
+  const floating = usePopover(layer, place, () => root.value, hide)
   let timer: ReturnType<typeof setTimeout> | undefined
   /** A click on a button that was only rested on doesn't close what has just come. */
   let isPressed = false

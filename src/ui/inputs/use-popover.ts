@@ -9,9 +9,9 @@ const edge = 8
  * Web views before iOS 17 and Chrome 114 know no top layer. What floats stands at the end of their page
  * instead, or else parts of the page would move, cut and cover it; a list to choose from is a window.
  */
-export const canFloat = 'showPopover' in HTMLElement.prototype
+export const supportsPopover = 'showPopover' in HTMLElement.prototype
 
-interface CardPlace {
+interface PopoverPlace {
   top: string
   bottom: string
   maxHeight: string
@@ -21,12 +21,12 @@ interface CardPlace {
  * Under the field, or above it where only there is room. What must not be cut then stands at the
  * height of the field; anything else is cut and scrolls.
  */
-export function cardPlace(
+export function popoverPlace(
   field: { top: number; bottom: number },
   height: number,
   screen: number,
   mayScroll: boolean,
-): CardPlace {
+): PopoverPlace {
   const below = screen - field.bottom - gap - edge
   const above = field.top - gap - edge
   const needed = mayScroll ? Math.min(height, 360, Math.max(above, below)) : height
@@ -43,7 +43,7 @@ export function cardPlace(
  * Holds a card open in the browser's top layer: in its place while things move, until a tap beside it
  * or "back" closes it.
  */
-export function useFloating(
+export function usePopover(
   card: Readonly<Ref<HTMLElement | null>>,
   place: () => void,
   /** What belongs to the card: taps there leave it open. */
@@ -107,7 +107,7 @@ export function useFloating(
  * A card beside its field. In the browser's top layer no edge of a window cuts it, while it stays
  * inside that window for the focus.
  */
-export function useCard(
+export function useFieldPopover(
   root: Readonly<Ref<HTMLElement | null>>,
   card: Readonly<Ref<HTMLElement | null>>,
   mayScroll: () => boolean,
@@ -120,11 +120,11 @@ export function useCard(
     style.setProperty('--field-width', `${field.width}px`)
     style.maxHeight = 'none'
     const { offsetWidth, offsetHeight } = card.value
-    Object.assign(style, cardPlace(field, offsetHeight, innerHeight, mayScroll()))
+    Object.assign(style, popoverPlace(field, offsetHeight, innerHeight, mayScroll()))
     const { top, bottom } = card.value.getBoundingClientRect()
     const isCovering = top < field.bottom && bottom > field.top
     const wanted = isCovering ? field.right + gap : field.left
     style.left = `${Math.max(edge, Math.min(wanted, innerWidth - offsetWidth - edge))}px`
   }
-  return useFloating(card, place, () => root.value, close)
+  return usePopover(card, place, () => root.value, close)
 }

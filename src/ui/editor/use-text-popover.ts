@@ -1,8 +1,8 @@
 import type { Ref } from 'vue'
-import { cardPlace, useFloating } from '@/ui/inputs/use-card'
+import { popoverPlace, usePopover } from '@/ui/inputs/use-popover'
 
 /** A small card beside a place in a text: under it, or above it near the foot of the screen. */
-export function useTextCard(
+export function useTextPopover(
   card: Readonly<Ref<HTMLElement | null>>,
   target: () => DOMRect,
   close: () => void,
@@ -17,8 +17,8 @@ export function useTextCard(
     Object.assign(
       style,
       { left: `${left}px` },
-      cardPlace(words, offsetHeight, visualViewport?.height ?? innerHeight, true),
+      popoverPlace(words, offsetHeight, visualViewport?.height ?? innerHeight, true),
     )
   }
-  return { ...useFloating(card, place, text, close), place }
+  return { ...usePopover(card, place, text, close), place }
 }
