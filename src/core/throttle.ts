@@ -1,4 +1,4 @@
-import { coalesce } from './in-turn'
+import { coalesce } from './serial-queue'
 
 /**
  * Throttle for loads that somebody else causes: the first call runs at once, those that come before

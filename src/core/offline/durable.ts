@@ -1,4 +1,4 @@
-import type { inTurn } from '@/core/in-turn'
+import type { serialQueue } from '@/core/serial-queue'
 import { isUnanswered } from '@/core/portal/http'
 import type { StoreAction } from '@/core/store/actions'
 import { useNetworkStore } from './network'
@@ -14,8 +14,8 @@ export interface DurableOptions<Result> {
    * there is an answer, so the next start sends it. Only for what may arrive twice.
    */
   isDurable?: boolean
-  /** It comes after older ones (`inTurn()`), and is kept while it waits for them, too. */
-  turn?: ReturnType<typeof inTurn>
+  /** It comes after older ones (`serialQueue()`), and is kept while it waits for them, too. */
+  turn?: ReturnType<typeof serialQueue>
   /**
    * For answers that are kept in a draft and saved as they change: sends them now. The action itself sends
    * what the draft holds by then, so it waits only once, whatever has held them up.

@@ -3,7 +3,7 @@ import { effectScope, nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
 import { restartApp } from '@/test-setup'
-import { inTurn } from '@/core/in-turn'
+import { serialQueue } from '@/core/serial-queue'
 import { connectPortalClient } from '@/core/portal/connect'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient } from '@/core/portal/http'
@@ -224,7 +224,7 @@ test('a value that is set while the older one is on its way is kept at once and 
   let settle = () => {}
   const sent = new Promise<void>((resolve) => (settle = resolve))
   const asked = answerWith({ 'POST /api/v1/note': () => sent.then(() => ({ status: 200 })) })
-  const turn = inTurn()
+  const turn = serialQueue()
   const writes = ['60', '90'].map((text) =>
     sendQuery('set', useNotes().save, text, { isDurable: true, turn }),
   )

@@ -11,7 +11,7 @@ import {
 } from 'vue'
 import { keptFiles, refusalOf } from '@/core/drafts/files'
 import { Failure } from '@/core/failure'
-import { inTurn } from '@/core/in-turn'
+import { serialQueue } from '@/core/serial-queue'
 import { showError } from '@/core/portal/show-error'
 import { whenOnlineAgain } from '@/core/offline/online-again'
 import { isRetryable } from '@/core/offline/offline-error'
@@ -123,7 +123,7 @@ export function useUploads<Stored extends { id: Id }>({
   const taken = computed(() => {
     return files ? files.value.length + running.value.filter((one) => !one.hasFailed).length : 0
   })
-  const start = oneByOne ? inTurn() : <Result>(run: () => Promise<Result>) => run()
+  const start = oneByOne ? serialQueue() : <Result>(run: () => Promise<Result>) => run()
   const kept = keptUploads()
 
   function begin(file: File, key?: number): Upload {

@@ -1,7 +1,7 @@
 import { Failure } from '@/core/failure'
-import { inTurn } from '@/core/in-turn'
+import { serialQueue } from '@/core/serial-queue'
 
-const afterOthers = inTurn()
+const afterOthers = serialQueue()
 
 /**
  * A small copy of a photo that the phone has just taken. Shown as it is, each takes some 30 MB of

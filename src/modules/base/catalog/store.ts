@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { inTurn } from '@/core/in-turn'
+import { serialQueue } from '@/core/serial-queue'
 import { sendOnce } from '@/core/offline/send-once'
 import { dropWaiting } from '@/core/offline/waiting'
 import { coerceTo, toArray, recordIn, withId } from '@/core/portal/answer'
@@ -49,7 +49,7 @@ const cartAfter = async (sent: CatalogCart | null) => {
   return cart ? newestFirst(cart) : fetchCart()
 }
 
-const afterOthers = inTurn()
+const afterOthers = serialQueue()
 let changes = 0
 
 function changeCart<Result>(change: () => Promise<Result>): Promise<Result> {

@@ -1,7 +1,7 @@
 import { computed, effectScope, shallowReactive, shallowRef, watch } from 'vue'
 import { draftNow, keepDraft } from '@/core/drafts/drafts'
 import { draftsWithFiles, forgetFilesOf } from '@/core/drafts/files'
-import { inTurn } from '@/core/in-turn'
+import { serialQueue } from '@/core/serial-queue'
 import { sendQuery } from '@/core/offline/send-query'
 import { showError } from '@/core/portal/show-error'
 import { sameId, type Id } from '@/core/store/entities'
@@ -83,7 +83,7 @@ function answer(exam: ExamAddress, questionId: Id, entry: ChecklistAnswerEntry):
 }
 
 /** Pictures of a phone are large: one at a time. */
-const afterOthers = inTurn()
+const afterOthers = serialQueue()
 
 function begin(exam: ExamAddress, questionId: Id, draft: string) {
   const store = useChecklistsStore()

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { inTurn } from '@/core/in-turn'
+import { serialQueue } from '@/core/serial-queue'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { isRetryable } from '@/core/offline/offline-error'
 import { toArray, withId } from '@/core/portal/answer'
@@ -58,8 +58,8 @@ const choicesOf = (answers: DialogElement['answers']) =>
 
 /** Whoever leaves in the middle of a step and comes back goes on from where it has led, and starts nothing anew. */
 const afterLastStep = <Result>(id: Id, run: () => Promise<Result>) =>
-  (steps[String(id)] ??= inTurn())(run)
-const steps: Record<string, ReturnType<typeof inTurn>> = {}
+  (steps[String(id)] ??= serialQueue())(run)
+const steps: Record<string, ReturnType<typeof serialQueue>> = {}
 
 export const useDialogStore = defineStore('dialog', {
   persist: ['ownAttempts'],

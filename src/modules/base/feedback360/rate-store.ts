@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
-import { coalesce } from '@/core/in-turn'
+import { coalesce } from '@/core/serial-queue'
 import { isQueued } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { waitingWrites } from '@/core/offline/waiting'

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { coalesce } from '@/core/in-turn'
+import { coalesce } from '@/core/serial-queue'
 import { isQueued } from '@/core/offline/offline-error'
 import { showError } from '@/core/portal/show-error'
 import { sendQuery } from '@/core/offline/send-query'

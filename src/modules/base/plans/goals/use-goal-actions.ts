@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { inTurn } from '@/core/in-turn'
+import { serialQueue } from '@/core/serial-queue'
 import { showError } from '@/core/portal/show-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { trackPage } from '@/core/router/current'
@@ -37,7 +37,7 @@ export function goalQuestion(name: 'complete' | 'delete_goal' | 'delete_keyresul
 }
 
 /** Of quick changes the last one arrives last. */
-const progressTurn = inTurn()
+const progressTurn = serialQueue()
 
 /** The menu of a goal or key result, and its progress. */
 export function useGoalActions(row: () => Row) {

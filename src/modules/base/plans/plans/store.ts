@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { inTurn } from '@/core/in-turn'
+import { serialQueue } from '@/core/serial-queue'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { isRetryable } from '@/core/offline/offline-error'
 import { hasSameWords } from '@/core/offline/same-words'
@@ -43,7 +43,7 @@ const shown = new Map<string, number>()
 let count = 0
 
 /** Of two writes to one person's plan the later answer holds both. */
-const writes: Record<string, ReturnType<typeof inTurn>> = {}
+const writes: Record<string, ReturnType<typeof serialQueue>> = {}
 
 export const usePlansPlansStore = defineStore('plansPlans', {
   state: () => ({
@@ -90,7 +90,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
     },
     async changeActive({ userId }: WhosePlans, run: () => Promise<Changed>) {
       const refetch = () => this.getUserPlans({ type: 'active', userId }).catch(() => {})
-      const answer = await (writes[userId ?? ''] ??= inTurn())(run).catch((error: unknown) => {
+      const answer = await (writes[userId ?? ''] ??= serialQueue())(run).catch((error: unknown) => {
         // Somebody may have completed or deleted the plan: it no longer stands there.
         if (!isRetryable(error)) void refetch()
         throw error
