@@ -13,7 +13,7 @@ import { bringModuleTexts, holdForModuleTexts } from '@/app/module-texts'
 import { tellUncaughtFailures } from '@/app/uncaught-failures'
 import { build } from '@/core/build'
 import { dropOldDrafts } from '@/core/drafts/drafts'
-import { firstScreen } from '@/core/first-screen'
+import { afterFirstRender } from '@/core/first-render'
 import { followFocus } from '@/core/lost-focus'
 import { setAppModules } from '@/core/modules/registry'
 import { followKeyboard } from '@/core/phone/keyboard'
@@ -87,9 +87,9 @@ async function start() {
   keepLateTaps()
   app.use(router)
   await isMounted
-  void firstScreen().then(bringModuleTexts)
-  void firstScreen().then(defineLateElements)
-  void firstScreen().then(dropOldDrafts)
+  void afterFirstRender().then(bringModuleTexts)
+  void afterFirstRender().then(defineLateElements)
+  void afterFirstRender().then(dropOldDrafts)
   // Last, so that the link or the tap that started the app leads on from its first page.
   followAppLinks()
   void registerPushListeners()

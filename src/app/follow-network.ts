@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { firstScreen } from '@/core/first-screen'
+import { afterFirstRender } from '@/core/first-render'
 import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { dropAbandonedWrites } from '@/core/offline/waiting'
@@ -35,7 +35,7 @@ export async function followNetwork(): Promise<void> {
   addEventListener('storage', ({ key }) => {
     if (key?.startsWith('quorvane.queue/')) network.readRequests()
   })
-  void firstScreen().then(dropAbandonedWrites)
+  void afterFirstRender().then(dropAbandonedWrites)
   // What was written before a session ended goes out when its person is back.
   watch(
     () => auth.userId,

@@ -1,4 +1,4 @@
-import { expectFirstScreen, firstScreen } from '@/core/first-screen'
+import { expectFirstRender, afterFirstRender } from '@/core/first-render'
 import { transport } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 
@@ -10,11 +10,11 @@ import { useAuthStore } from '@/core/session/auth'
 export function showBeforeAsking(page: Promise<unknown>): void {
   const isSignIn = location.pathname === '/login' && !useAuthStore().isSignedIn
   const holdCalls = location.pathname === '/' || isSignIn
-  expectFirstScreen(page, holdCalls)
+  expectFirstRender(page, holdCalls)
   if (!holdCalls) return
   const { pass } = transport
   transport.pass = async (request, next) => {
-    await firstScreen()
+    await afterFirstRender()
     return pass(request, next)
   }
 }

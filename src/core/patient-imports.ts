@@ -1,7 +1,7 @@
 // @ts-expect-error The build's own way to import late parts; it exists in builds only.
 import { __vitePreload as importNow } from 'vite-import-helper'
 import { filesArrive } from './code-files'
-import { isFirstScreenThere } from './first-screen'
+import { isFirstRenderDone } from './first-render'
 import { isNative } from './phone/app'
 import { ChunkLoadError, offerReload } from './reload'
 
@@ -17,7 +17,7 @@ addEventListener('click', () => (lastTap = Date.now()), true)
 
 /** Somebody looks at the place where it is missing. What comes behind the first screen may take its time. */
 function isAwaited(): boolean {
-  const isStart = !document.querySelector('#app > *') || !isFirstScreenThere()
+  const isStart = !document.querySelector('#app > *') || !isFirstRenderDone()
   return isStart || Date.now() - lastTap < 1000
 }
 

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { reportFault } from '@/core/failure'
-import { callsAreHeld, firstScreen } from '@/core/first-screen'
+import { areRequestsHeld, afterFirstRender } from '@/core/first-render'
 import type { AppModule } from '@/core/modules/module'
 import { useModulesStore } from '@/core/modules/modules'
 import { appModules, tellModules } from '@/core/modules/registry'
@@ -54,8 +54,8 @@ async function resumeFiles(resumes: AppModule['resumes'] = {}): Promise<void> {
  * What needs the network waits for the first page opened with one.
  */
 export function startFirstBootLoads(): void {
-  if (callsAreHeld()) {
-    void firstScreen().then(startFirstBootLoads)
+  if (areRequestsHeld()) {
+    void afterFirstRender().then(startFirstBootLoads)
     return
   }
   const firstboot = useFirstbootStore()
@@ -68,7 +68,7 @@ export function startFirstBootLoads(): void {
   if (firstboot.local) {
     firstboot.local = false
     if (isKnown) users.setUser(me)
-    void firstScreen().then(() => tellModules('onFirstBoot'))
+    void afterFirstRender().then(() => tellModules('onFirstBoot'))
   }
 
   if (isOnline) start(...firstboot.missed.splice(0))
@@ -84,7 +84,7 @@ export function startFirstBootLoads(): void {
       () => useModulesStore().getModules(),
     )
     if (isKnown) start(() => users.getUserDataById(me.id!))
-    void firstScreen().then(() => {
+    void afterFirstRender().then(() => {
       for (const { onFirstBootOnline, resumes } of appModules())
         start(
           () => onFirstBootOnline?.(),

@@ -1,6 +1,6 @@
 import type { PiniaPluginContext } from 'pinia'
 import { getCurrentScope, nextTick, toRaw, watch } from 'vue'
-import { firstScreen, isFirstScreenThere } from '@/core/first-screen'
+import { afterFirstRender, isFirstRenderDone } from '@/core/first-render'
 import { whenIdle } from '@/core/idle'
 import { localTable, onFullStorage, readEntry, writeEntry } from './local-table'
 
@@ -69,7 +69,7 @@ function write(): void {
   if (isWaiting) return
   isWaiting = true
   if (document.hidden) writeNow()
-  else void firstScreen().then(() => whenIdle(writeNow))
+  else void afterFirstRender().then(() => whenIdle(writeNow))
 }
 
 /** Stores aren't watched before the first screen: these copy their states into the record until then. */
@@ -204,14 +204,14 @@ export function persistence({ store, options }: PiniaPluginContext): void {
       },
       { deep: true, immediate },
     )
-  if (isFirstScreenThere()) {
+  if (isFirstRenderDone()) {
     watchState(false)
     return
   }
   // Watching a state begins by reading all of it, which would hold up the first screen.
   const scope = getCurrentScope()
   unwatched.add(note)
-  void firstScreen().then(() => {
+  void afterFirstRender().then(() => {
     unwatched.delete(note)
     scope?.run(() => watchState(true))
   })

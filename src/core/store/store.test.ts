@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { nextTick } from 'vue'
 import { expect, test, vi } from 'vitest'
-import { expectFirstScreen, firstScreen } from '@/core/first-screen'
+import { expectFirstRender, afterFirstRender } from '@/core/first-render'
 import { restartApp } from '@/test-setup'
 import { lastSeen } from '@/core/offline/last-seen'
 import { useAuthStore } from '@/core/session/auth'
@@ -110,7 +110,7 @@ test('what changes while the app is out of sight is written at once', async () =
 
 test('what changes before the first screen is kept, and what changes after it', async () => {
   let draw = () => {}
-  expectFirstScreen(new Promise<void>((drawn) => (draw = drawn)), false)
+  expectFirstRender(new Promise<void>((drawn) => (draw = drawn)), false)
   const store = useWhole()
   store.name = 'early'
   await saved()
@@ -118,7 +118,7 @@ test('what changes before the first screen is kept, and what changes after it', 
   expect(useWhole().name).toBe('early')
 
   draw()
-  await firstScreen()
+  await afterFirstRender()
   useWhole().deep.kept = 'later'
   await saved()
   restartApp()

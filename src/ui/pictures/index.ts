@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { firstScreen } from '@/core/first-screen'
+import { afterFirstRender } from '@/core/first-render'
 
 /** Pictures that come in one chunk and share one box. */
 function group<Name extends string>(
@@ -131,7 +131,7 @@ async function load(group: (typeof groups)[number]) {
   loading.add(group)
   try {
     // It is asked for while a page is drawn; the first one doesn't wait for it.
-    await firstScreen()
+    await afterFirstRender()
     group.drawings.value = await group.load()
   } catch {
     // Without a connection the box stays empty; the next picture that is asked for tries again.

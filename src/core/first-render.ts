@@ -9,7 +9,7 @@ const waiting: (() => void)[] = []
  * The app has started: whoever asks for the first screen waits until its page is drawn. With `holdCalls`
  * the portal is asked for nothing before, either.
  */
-export function expectFirstScreen(ready: Promise<unknown>, holdCalls: boolean): void {
+export function expectFirstRender(ready: Promise<unknown>, holdCalls: boolean): void {
   holdsCalls = holdCalls
   const drawn = () => new Promise<void>(whenIdle)
   isThere = false
@@ -35,12 +35,12 @@ async function letFollow(): Promise<void> {
 }
 
 /** What the first screen shows at its lower edge, if at all: drawn as soon as the rest of it is seen. */
-export const firstFrame = (): Promise<void> => frame
+export const afterFirstFrame = (): Promise<void> => frame
 
 /** What can wait until the first screen is there; later in a run it waits for nothing. */
-export const firstScreen = (): Promise<void> =>
+export const afterFirstRender = (): Promise<void> =>
   isThere ? Promise.resolve() : new Promise((go) => waiting.push(go))
 
-export const isFirstScreenThere = (): boolean => isThere
+export const isFirstRenderDone = (): boolean => isThere
 
-export const callsAreHeld = (): boolean => holdsCalls && !isThere
+export const areRequestsHeld = (): boolean => holdsCalls && !isThere
