@@ -13,7 +13,7 @@ import { keptFiles, refusalOf } from '@/core/drafts/files'
 import { Failure } from '@/core/failure'
 import { serialQueue } from '@/core/serial-queue'
 import { showError } from '@/core/portal/show-error'
-import { whenOnlineAgain } from '@/core/offline/online-again'
+import { onReconnect } from '@/core/offline/on-reconnect'
 import { isRetryable } from '@/core/offline/offline-error'
 import { portalReason } from '@/core/portal/api-error'
 import { isCancel, isHttpError } from '@/core/portal/http'
@@ -256,7 +256,7 @@ export function useUploads<Stored extends { id: Id }>({
     for (const { id } of running.value) remove(id)
   }
 
-  whenOnlineAgain(() => {
+  onReconnect(() => {
     for (const { id, hasFailed } of running.value) if (hasFailed) void retry(id)
   })
 

@@ -5,7 +5,7 @@ import { latest } from '@/core/latest'
 import { showsOwnErrors } from '@/core/portal/shown-failures'
 import { showLoadError } from '@/core/portal/show-error'
 import { backoff } from '@/core/offline/backoff'
-import { whenOnlineAgain } from '@/core/offline/online-again'
+import { onReconnect } from '@/core/offline/on-reconnect'
 import { isPortalDown } from '@/core/offline/offline-error'
 import { isHttpError } from '@/core/portal/http'
 import { clock } from '@/core/texts'
@@ -62,7 +62,7 @@ export function useOptionalLoad(
   }
   const nextTry = useNextTry(run)
   if (ageOf(cached?.() ?? {}) > 500) void run()
-  whenOnlineAgain(() => hasFailed && run())
+  onReconnect(() => hasFailed && run())
   whenOutdated(run)
   return run
 }
@@ -120,7 +120,7 @@ export function usePageLoad(
   const nextTry = useNextTry(() => run(true))
 
   void refresh()
-  whenOnlineAgain(() => (hasFailed.value || !hasContent()) && refresh())
+  onReconnect(() => (hasFailed.value || !hasContent()) && refresh())
   onScopeDispose(newest.drop)
 
   return { isLoading, hasFailed, refresh }

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
-import { whenOnlineAgain } from '@/core/offline/online-again'
+import { onReconnect } from '@/core/offline/on-reconnect'
 import { showError } from '@/core/portal/show-error'
 import { announceFound } from '@/ui/states/announce'
 
@@ -89,7 +89,7 @@ export function useSearch<Item = never>({
     },
     { flush: 'sync' },
   )
-  whenOnlineAgain(() => {
+  onReconnect(() => {
     if (!hasFailed.value) return
     reset()
     begin(text.value.trim())

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
-import { whenOnlineAgain } from '@/core/offline/online-again'
+import { onReconnect } from '@/core/offline/on-reconnect'
 import { showError } from '@/core/portal/show-error'
 import { findByTitle, joinOptions, type SearchMethod, type SelectOption } from './option'
 
@@ -43,7 +43,7 @@ export function useOptionSearch<Option extends SelectOption>(
     hasFailed.value = false
   }
   onScopeDispose(cancel)
-  whenOnlineAgain(() => hasFailed.value && search(text.value))
+  onReconnect(() => hasFailed.value && search(text.value))
 
   function search(typed: string) {
     cancel()

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { showLoadError } from '@/core/portal/show-error'
 import { giveUpArrived } from '@/core/offline/lane'
-import { whenOnlineAgain } from '@/core/offline/online-again'
+import { onReconnect } from '@/core/offline/on-reconnect'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlatformStore } from '@/core/portal/platform'
 import { currentUserId } from '@/core/session/auth'
@@ -66,7 +66,7 @@ export function useChat(isReadingAbove: () => boolean) {
     }
   }
   void open()
-  whenOnlineAgain(() => isLoaded.value || open())
+  onReconnect(() => isLoaded.value || open())
 
   useEventStream(
     () =>

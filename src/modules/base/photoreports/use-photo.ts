@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { latest } from '@/core/latest'
 import { showLoadError } from '@/core/portal/show-error'
-import { whenOnlineAgain } from '@/core/offline/online-again'
+import { onReconnect } from '@/core/offline/on-reconnect'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { useForm } from '@/patterns/forms/use-form'
@@ -58,7 +58,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
     { immediate: true },
   )
 
-  whenOnlineAgain(() => hasFailed.value && load())
+  onReconnect(() => hasFailed.value && load())
 
   async function judge(verdict: 'accept' | 'decline') {
     if (!photo.value) return

@@ -6,7 +6,7 @@ import { useNetworkStore } from './network'
  * What failed or had to wait goes on: runs each time the network comes back, or a portal that has moved says
  * where it is, while its caller is there.
  */
-export function whenOnlineAgain(run: () => unknown): void {
+export function onReconnect(run: () => unknown): void {
   const network = useNetworkStore()
   const platform = usePlatformStore()
   watch(
