@@ -1,5 +1,5 @@
 import { isOlderThan, lastDay } from '@/core/elapsed'
-import { currentOwner } from '@/core/session/owner'
+import { accountKey } from '@/core/session/account-key'
 import { localTable } from '@/core/store/local-table'
 
 interface StoredDraft {
@@ -15,7 +15,7 @@ const month = 30 * 24 * 60 * 60_000
 
 /** On the pages before a session nobody is known: what is typed there stays until somebody signs in. */
 const nobody = 'nobody'
-export const author = () => currentOwner() || nobody
+export const author = () => accountKey() || nobody
 const hour = 60 * 60_000
 
 export interface OpenDraft {
@@ -37,18 +37,18 @@ document.addEventListener('visibilitychange', saveDrafts)
 /** A draft as it is at this moment, whether its form is open or not. */
 export function storedDraft(name: string): Omit<StoredDraft, 'time'> | undefined {
   saveDrafts()
-  return keptDrafts.get(`${currentOwner()} ${name}`)
+  return keptDrafts.get(`${accountKey()} ${name}`)
 }
 export const draftNow = (name: string): unknown => storedDraft(name)?.value
 
 /** Whether somebody has its form before them. */
 export const isDraftOpen = (name: string) => formsOf(name).length > 0
 const formsOf = (name: string) =>
-  [...openDrafts].filter(({ id }) => id() === `${currentOwner()} ${name}`)
+  [...openDrafts].filter(({ id }) => id() === `${accountKey()} ${name}`)
 
 /** For what is written without an open form. */
 export function keepDraft(name: string, value: unknown, from?: string): void {
-  const owner = currentOwner()
+  const owner = accountKey()
   if (owner) keptDrafts.put(`${owner} ${name}`, { value, from, time: Date.now() })
 }
 
@@ -70,7 +70,7 @@ export function moveDraft(name: string, to: string): void {
 
 /** The portal has taken it while its form was closed. */
 export function dropDraft(name: string): void {
-  keptDrafts.remove(`${currentOwner()} ${name}`)
+  keptDrafts.remove(`${accountKey()} ${name}`)
 }
 
 /** Somebody signs in, who needn't be the one that was typing. */

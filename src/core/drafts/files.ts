@@ -1,5 +1,5 @@
 import { earliestTime } from '@/core/elapsed'
-import { currentOwner } from '@/core/session/owner'
+import { accountKey } from '@/core/session/account-key'
 import { databaseTable } from '@/core/store/database'
 import { localTable } from '@/core/store/local-table'
 
@@ -26,7 +26,7 @@ interface Entry extends Pick<File, 'name' | 'type' | 'lastModified'> {
 /** Safari's private windows keep only bytes, no files. Those of a video would fill a phone's memory. */
 const mostBytes = 20 * 1024 * 1024
 
-const idOf = (draft: string) => `${currentOwner()} ${draft}`
+const idOf = (draft: string) => `${accountKey()} ${draft}`
 
 /** Gives the key by which it is forgotten; nothing where the phone has no room for it. */
 export async function keepFile(draft: string, file: File): Promise<number | undefined> {

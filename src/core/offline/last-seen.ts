@@ -1,4 +1,4 @@
-import { currentOwner } from '@/core/session/owner'
+import { accountKey } from '@/core/session/account-key'
 import { isPageOver, seen } from '@/core/store/persistence'
 
 /**
@@ -8,7 +8,7 @@ import { isPageOver, seen } from '@/core/store/persistence'
  */
 export function lastSeen<State>(name: string, tell: () => State): () => Partial<State> {
   function keep() {
-    const owner = currentOwner()
+    const owner = accountKey()
     if (owner && !isPageOver()) seen.put(name, { owner, state: tell() })
   }
   addEventListener('pagehide', keep)
@@ -19,6 +19,6 @@ export function lastSeen<State>(name: string, tell: () => State): () => Partial<
     // A store that is emptied stays so.
     const last = isTaken ? undefined : seen.get(name)
     isTaken = true
-    return last?.owner === currentOwner() ? (last.state as State) : {}
+    return last?.owner === accountKey() ? (last.state as State) : {}
   }
 }

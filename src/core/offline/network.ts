@@ -19,7 +19,7 @@ export interface StoredRequest<Payload = unknown> {
   query: Payload
   time: number
   id: string
-  /** `currentOwner()` */
+  /** `accountKey()` */
   owner: string
   /** When it was first sent in vain, in milliseconds. */
   triedSince?: number

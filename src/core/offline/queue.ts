@@ -1,6 +1,6 @@
 import { toRaw } from 'vue'
 import { storedDraft } from '@/core/drafts/drafts'
-import { currentOwner } from '@/core/session/owner'
+import { accountKey } from '@/core/session/account-key'
 import { canBeFound, nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type SentDraft } from './network'
 
@@ -22,7 +22,7 @@ export function queue(
   { id = randomId(), draft, refetch, ifGone, lane }: QueueOptions = {},
 ): string | undefined {
   const name = nameOfAction(action)
-  const owner = currentOwner()
+  const owner = accountKey()
   if (!name || !canBeFound(name) || !isPlain(query) || !owner) return undefined
   const network = useNetworkStore()
   const isKept = network.pushRequest({

@@ -3,7 +3,7 @@ import { elapsedSince } from '@/core/elapsed'
 import { SilentFailure } from '@/core/failure'
 import { isNotFound, isHttpError } from '@/core/portal/http'
 import { showReason } from '@/core/portal/show-error'
-import { currentOwner } from '@/core/session/owner'
+import { accountKey } from '@/core/session/account-key'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
 import { isPortalDown, isRetryable, OfflineError, Outdated } from './offline-error'
@@ -19,7 +19,7 @@ export async function sendAll(lane: string): Promise<void> {
   const network = useNetworkStore()
   /** Stores with a write that has to wait: their later writes may build on it, so they wait, too. */
   const held = new Set<string>()
-  const owner = currentOwner()
+  const owner = accountKey()
   // A window that was asleep hasn't heard yet what another one has sent.
   network.readRequests()
   for (const request of requestsToSend(lane)) {
@@ -27,7 +27,7 @@ export async function sendAll(lane: string): Promise<void> {
     if (held.has(store)) continue
     // Meanwhile somebody else may have signed in, or the network gone.
     const isWaiting = network.storedRequests.some(({ id }) => id === request.id)
-    if (network.isOffline || !isWaiting || currentOwner() !== owner) break
+    if (network.isOffline || !isWaiting || accountKey() !== owner) break
     const failure = await send(request)
     const wait = failure && waitAfter(failure.error, request)
     if (wait === 'all') break

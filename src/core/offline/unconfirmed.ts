@@ -1,11 +1,11 @@
 import { isHttpError, type IfUnanswered } from '@/core/portal/http'
-import { currentOwner } from '@/core/session/owner'
+import { accountKey } from '@/core/session/account-key'
 import { localTable } from '@/core/store/local-table'
 import { showNotice } from '@/core/windows/alert'
 
 /** When it was sent, until there is an answer. */
 const sent = localTable<number>('unconfirmed')
-const idOf = (name: string) => `${currentOwner()} ${name}`
+const idOf = (name: string) => `${accountKey()} ${name}`
 
 /** Whoever has heard nothing after this time means a new one. */
 const patience = 3 * 24 * 60 * 60_000

@@ -1,5 +1,5 @@
 import { isOlderThan, lastDay } from '@/core/elapsed'
-import { currentOwner } from '@/core/session/owner'
+import { accountKey } from '@/core/session/account-key'
 import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
 import { tellOutcome } from './outcomes'
@@ -9,7 +9,7 @@ export const sentFromHere = new Set<string>()
 
 /** The queued writes of the person who is here. */
 export function ownRequests(): StoredRequest[] {
-  const here = currentOwner()
+  const here = accountKey()
   return useNetworkStore().storedRequests.filter(
     ({ id, owner }) => owner === here && !sentFromHere.has(id),
   )

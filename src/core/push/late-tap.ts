@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { watch } from 'vue'
 import { currentRouter } from '@/core/router/current'
 import { useAuthStore } from '@/core/session/auth'
-import { currentOwner } from '@/core/session/owner'
+import { accountKey } from '@/core/session/account-key'
 
 type Push = Record<string, unknown>
 
@@ -34,7 +34,7 @@ export function followLateTaps(open: (push: Push) => void): void {
   const auth = useAuthStore()
   const tap = useLateTapStore()
   watch(
-    () => (auth.isSignedIn ? currentOwner() : ''),
+    () => (auth.isSignedIn ? accountKey() : ''),
     (person, before) => {
       const { push } = tap
       if (person) {

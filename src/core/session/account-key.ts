@@ -6,7 +6,7 @@ import { useAuthStore } from './auth'
  * portal. That is the host which was chosen: the address where it says to live may change while they wait.
  * An empty text while nobody is known.
  */
-export function currentOwner(): string {
+export function accountKey(): string {
   const { userId } = useAuthStore()
   return userId === '' ? '' : `${userId}@${usePlatformStore().name}`
 }
