@@ -17,7 +17,7 @@ import { reopenPersistence } from '@/core/store/persistence'
 import { t } from '@/core/texts'
 import { modalsStack } from '@/core/windows/stack'
 import { sendInLane, sendToList } from './lane'
-import { lastSeen } from './last-seen'
+import { restartSnapshot } from './restart-snapshot'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
 import { replayStoredRequests } from './replay'
@@ -415,7 +415,7 @@ test('a full phone gives up copies before what somebody writes, and says so when
   })
   const copies = () => phone.getItem('quorvane')!.length
   // One copy takes the place of no other.
-  lastSeen('reports', () => 'y'.repeat(2000))
+  restartSnapshot('reports', () => 'y'.repeat(2000))
   dispatchEvent(new Event('pagehide'))
   expect(copies()).toBeGreaterThan(room / 2)
   await writeOffline('kept')

@@ -88,19 +88,19 @@ const lasting = new Set<string>()
 /** Stores that aren't kept any more, as the phone's storage is full: they start empty next time. */
 const givenUp = new Set<string>()
 
-/** Copies that stand beside the record, read with their stores alone: see `lastSeen`. */
-export const seen = localTable<{ owner: string; state: unknown }>('last-seen', { isCopy: true })
+/** Copies that stand beside the record, read with their stores alone: see `restartSnapshot`. */
+export const snapshots = localTable<{ owner: string; state: unknown }>('restart-snapshot', { isCopy: true })
 
 /** Removes them all, and tells whether there were any. */
-function forgetSeen(): boolean {
-  const all = seen.all()
-  for (const [name] of all) seen.remove(name)
+function dropSnapshots(): boolean {
+  const all = snapshots.all()
+  for (const [name] of all) snapshots.remove(name)
   return all.length > 0
 }
 
 /** When the phone's storage is full, the largest copy makes room for what somebody writes. */
 onFullStorage(() => {
-  if (forgetSeen()) return true
+  if (dropSnapshots()) return true
   const sizes = Object.entries(kept())
     .filter(([id]) => !lasting.has(id))
     .map(([id, saved]): [string, number] => [id, JSON.stringify(saved)?.length ?? 0])
@@ -222,7 +222,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
  * once: whoever signs out and closes the app must leave nothing behind.
  */
 export function forgetKept(except: (id: string) => boolean): void {
-  forgetSeen()
+  dropSnapshots()
   for (const id of Object.keys(kept())) {
     if (!except(id)) delete kept()[id]
   }

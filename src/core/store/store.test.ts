@@ -3,7 +3,7 @@ import { nextTick } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { expectFirstRender, afterFirstRender } from '@/core/first-render'
 import { restartApp } from '@/test-setup'
-import { lastSeen } from '@/core/offline/last-seen'
+import { restartSnapshot } from '@/core/offline/restart-snapshot'
 import { useAuthStore } from '@/core/session/auth'
 import { entityTable } from './entities'
 import { emptyStores, isAlive } from './lifetime'
@@ -168,7 +168,7 @@ test('a page that the browser kept shows nothing, and writes nothing, of who has
   expect(document.documentElement.checkVisibility()).toBe(false)
   useWhole().name = 'still mine'
   useAuthStore().userId = 1
-  lastSeen('reports', () => 'mine')
+  restartSnapshot('reports', () => 'mine')
   await saved()
   expect(seen.all()).toEqual([])
   expect(localStorage.getItem('quorvane')).toBe(theirs)

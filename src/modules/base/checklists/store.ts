@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { endsOf, checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
-import { lastSeen } from '@/core/offline/last-seen'
+import { restartSnapshot } from '@/core/offline/restart-snapshot'
 import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
@@ -70,7 +70,7 @@ async function fetchEmployees(list: 'team' | 'assigned', { page, term }: ListQue
   return { items: rowsOfPeople(items), hasMore: hasMoreAfter(pagination) }
 }
 
-const last: () => object = lastSeen('checklists', () => lastOpened(useChecklistsStore()))
+const last: () => object = restartSnapshot('checklists', () => lastOpened(useChecklistsStore()))
 
 export const useChecklistsStore = defineStore('checklists', {
   state: () => ({

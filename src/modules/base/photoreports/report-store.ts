@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { lastSeen } from '@/core/offline/last-seen'
+import { restartSnapshot } from '@/core/offline/restart-snapshot'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { toArray, withId } from '@/core/portal/answer'
 import { toFormData, toUrlEncoded } from '@/core/portal/form'
@@ -31,7 +31,7 @@ interface Last {
   photos: Photo[]
 }
 /** The reports that were opened last. */
-const last: () => Partial<Last> = lastSeen('photoreport', () => {
+const last: () => Partial<Last> = restartSnapshot('photoreport', () => {
   const opened = Object.entries(useReportStore().zones).slice(-5)
   const blocks = opened.flatMap(([, zones]) => zones).flatMap((zone) => zone.blocks)
   return {

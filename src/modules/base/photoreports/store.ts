@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { hasSameWords } from '@/core/offline/same-words'
-import { lastSeen } from '@/core/offline/last-seen'
+import { restartSnapshot } from '@/core/offline/restart-snapshot'
 import { toArray, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -42,7 +42,7 @@ async function fetchReports({ departmentId, ...params }: ReportsQuestion & { pag
   return data.data
 }
 
-const last: () => { records?: PhotoReport[] } = lastSeen('photoreports', () => {
+const last: () => { records?: PhotoReport[] } = restartSnapshot('photoreports', () => {
   const { questions, departments, cards, reports: list } = usePhotoReportsStore()
   const shown = shortened(list)
   return {

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { lastSeen } from '@/core/offline/last-seen'
+import { restartSnapshot } from '@/core/offline/restart-snapshot'
 import { coerceTo, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -66,17 +66,20 @@ export const activeQuestion = ({ questions, questionsAnswered }: TestSession) =>
 type Running = Record<string, Attempt>
 
 /** Whoever's phone has ended the app hears at the next start, too, that the clock runs. */
-const last: () => { running?: Running; records?: TestRecord[] } = lastSeen('attempts', () => {
-  const running = Object.entries(useAttemptsStore().running).flatMap(([id, attempt]) => {
-    const { session, address, endsAt, isEnding } = attempt
-    return isEnding || !endsAt ? [] : [[id, { session, address, endsAt }] as const]
-  })
-  return {
-    running: Object.fromEntries(running),
-    // Without a network the question shows by what is known of its test.
-    records: running.flatMap(([id]) => tests.get(id) ?? []),
-  }
-})
+const last: () => { running?: Running; records?: TestRecord[] } = restartSnapshot(
+  'attempts',
+  () => {
+    const running = Object.entries(useAttemptsStore().running).flatMap(([id, attempt]) => {
+      const { session, address, endsAt, isEnding } = attempt
+      return isEnding || !endsAt ? [] : [[id, { session, address, endsAt }] as const]
+    })
+    return {
+      running: Object.fromEntries(running),
+      // Without a network the question shows by what is known of its test.
+      records: running.flatMap(([id]) => tests.get(id) ?? []),
+    }
+  },
+)
 const stillRunning = (running: Running) =>
   Object.fromEntries(Object.entries(running).filter(([, { endsAt = 0 }]) => endsAt > Date.now()))
 

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
 import { restartApp } from '@/test-setup'
-import { lastSeen } from './last-seen'
+import { restartSnapshot } from './restart-snapshot'
 
 vi.mock('@/core/session/restart', () => ({ restartAt: vi.fn() }))
 
@@ -10,7 +10,7 @@ test('what was seen last is there for the same person after a restart, until the
   const begin = (userId: number) => {
     restartApp()
     useAuthStore().userId = userId
-    return lastSeen('reports', () => ({ opened: [5] }))()
+    return restartSnapshot('reports', () => ({ opened: [5] }))()
   }
   const hide = () => dispatchEvent(new Event('pagehide'))
   expect(begin(1)).toEqual({})

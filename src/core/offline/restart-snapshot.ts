@@ -1,15 +1,15 @@
 import { accountKey } from '@/core/session/account-key'
-import { isPageOver, seen } from '@/core/store/persistence'
+import { isPageOver, snapshots } from '@/core/store/persistence'
 
 /**
  * What a store begins with after a restart: cheap phones end the app when the camera opens, and whoever
  * stands in a basement then goes on without a network. Other than what is persisted it is read with its store
- * alone, so that home doesn't wait for it. `tell` gives what is worth keeping, the last things only.
+ * alone, so that home doesn't wait for it. `state` gives what is worth keeping, the last things only.
  */
-export function lastSeen<State>(name: string, tell: () => State): () => Partial<State> {
+export function restartSnapshot<State>(name: string, state: () => State): () => Partial<State> {
   function keep() {
     const owner = accountKey()
-    if (owner && !isPageOver()) seen.put(name, { owner, state: tell() })
+    if (owner && !isPageOver()) snapshots.put(name, { owner, state: state() })
   }
   addEventListener('pagehide', keep)
   document.addEventListener('visibilitychange', () => document.hidden && keep())
@@ -17,7 +17,7 @@ export function lastSeen<State>(name: string, tell: () => State): () => Partial<
   let isTaken = false
   return () => {
     // A store that is emptied stays so.
-    const last = isTaken ? undefined : seen.get(name)
+    const last = isTaken ? undefined : snapshots.get(name)
     isTaken = true
     return last?.owner === accountKey() ? (last.state as State) : {}
   }
