@@ -7,7 +7,7 @@ import { restartSnapshot } from '@/core/offline/restart-snapshot'
 import { useAuthStore } from '@/core/session/auth'
 import { entityTable } from './entities'
 import { emptyStores, isAlive } from './lifetime'
-import { forgetKept, seen } from './persistence'
+import { forgetKept, snapshots } from './persistence'
 
 const useWhole = defineStore('whole', {
   persist: true,
@@ -170,7 +170,7 @@ test('a page that the browser kept shows nothing, and writes nothing, of who has
   useAuthStore().userId = 1
   restartSnapshot('reports', () => 'mine')
   await saved()
-  expect(seen.all()).toEqual([])
+  expect(snapshots.all()).toEqual([])
   expect(localStorage.getItem('quorvane')).toBe(theirs)
 })
 

@@ -47,7 +47,7 @@ interface CommentList {
   data: { items: PortalComment[]; pagination: Pagination } | null
 }
 
-export const itemKey = ({ model, id }: Commented) => `${model}/${id}`
+export const threadKey = ({ model, id }: Commented) => `${model}/${id}`
 
 /** Repeated names are how the portal takes the files of a comment. */
 function contentForm({ text, files }: { text: string; files: Id[] }): FormData {
@@ -82,15 +82,15 @@ export const useCommentsStore = defineStore('comments', {
   state: () => ({ threads: {} as Record<string, Thread> }),
   actions: {
     openThread(item: Commented): Thread {
-      this.threads[itemKey(item)] ??= { list: emptyList(), written: [] }
-      return this.threads[itemKey(item)]!
+      this.threads[threadKey(item)] ??= { list: emptyList(), written: [] }
+      return this.threads[threadKey(item)]!
     },
 
     async getCommentsList({ page, ...item }: Commented & { page: number }): Promise<Page<Id>> {
-      const before = this.threads[itemKey(item)]?.written ?? []
+      const before = this.threads[threadKey(item)]?.written ?? []
       const { items, pagination } = await fetchComments(item, page)
       comments.put(items.map(readComment))
-      const thread = this.threads[itemKey(item)]
+      const thread = this.threads[threadKey(item)]
       if (thread) {
         const newer = thread.written.filter((id) => !before.includes(id))
         // A first page that was asked for after they had arrived holds them.
@@ -106,7 +106,7 @@ export const useCommentsStore = defineStore('comments', {
     /** Of a comment that stands in its place already: `sendInLane`. */
     async sendComment(comment: SentComment) {
       const { item, localId, text, files } = comment
-      const { list, written = [] } = this.threads[itemKey(item)] ?? {}
+      const { list, written = [] } = this.threads[threadKey(item)] ?? {}
       const rows = list?.items.flatMap((id) => comments.get(id) ?? []) ?? []
       const isEnough = list?.hasMore === false || isNewestFirst(rows)
       const fetchPage = (page: number) => fetchComments(item, page)
@@ -117,7 +117,7 @@ export const useCommentsStore = defineStore('comments', {
         write: () => postComment(item, { text, files: files.map(({ id }) => id) }),
         take: (arrived) => {
           comments.put({ ...readComment(arrived), localId })
-          const thread = this.threads[itemKey(item)]
+          const thread = this.threads[threadKey(item)]
           if (!thread || thread.list.items.some((id) => sameId(id, arrived.id))) return
           thread.written = [arrived.id, ...thread.written]
           if (thread.total !== undefined) thread.total += 1
@@ -134,7 +134,7 @@ export const useCommentsStore = defineStore('comments', {
           pages: pagination?.totalPages ?? 1,
         }
       }
-      const { items = [], page: read = 1 } = this.threads[itemKey(item)]?.list ?? {}
+      const { items = [], page: read = 1 } = this.threads[threadKey(item)]?.list ?? {}
       const place = items.findIndex((one) => sameId(one, id))
       const first = place < 0 ? 1 : Math.ceil(((place + 1) * read) / items.length)
       let { found, pages } = await find(first)
@@ -203,5 +203,5 @@ export const useCommentsStore = defineStore('comments', {
 /** What the portal doesn't have yet, the oldest first. */
 export const unsentIn = (item: Commented) =>
   waitingRequests(useCommentsStore().sendComment).filter(
-    ({ query }) => itemKey(query.item) === itemKey(item),
+    ({ query }) => threadKey(query.item) === threadKey(item),
   )

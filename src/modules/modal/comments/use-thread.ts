@@ -8,7 +8,7 @@ import { t } from '@/core/texts'
 import { showUndoToast } from '@/core/windows/toast'
 import { usePagedList, type PagedListView } from '@/patterns/lists/use-paged-list'
 import { blankComment, comments, type Comment, type CommentContent } from './comment'
-import { keyOf, unsentIn, useCommentsStore, type Commented, type SentComment } from './store'
+import { threadKey, unsentIn, useCommentsStore, type Commented, type SentComment } from './store'
 
 /** Its key stays when the portal gives a new comment its id. */
 export interface CommentRow {
@@ -26,7 +26,7 @@ export function useThread(item: Commented) {
   const store = useCommentsStore()
   const thread = store.openThread(item)
   /** The name of what is being written here. */
-  const draft = `comments/${keyOf(item)}`
+  const draft = `comments/${threadKey(item)}`
   /** Deleting moves the later pages up: the next one alone would leave out a comment. */
   let isShifted = false
 
