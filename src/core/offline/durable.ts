@@ -3,7 +3,7 @@ import { isUnanswered } from '@/core/portal/http'
 import type { StoreAction } from '@/core/store/actions'
 import { useNetworkStore } from './network'
 import { isRetryable, isQueued, OfflineError } from './offline-error'
-import { queue, randomId } from './queue'
+import { enqueue, randomId } from './enqueue'
 import { replayStoredRequests } from './replay'
 import { sentFromHere, waitingWrites } from './waiting'
 
@@ -49,7 +49,7 @@ export async function keepWhile<Result>(
   let isForQueue = false
   const waits = () => waitingWrites(action).some((one) => isSame(one, payload))
   // With `now` one waiting write sends the whole draft; it is looked up anew, as it may have gone out since.
-  const keep = () => (now && waits()) || (isKept ||= queue(action, payload, { id }) !== undefined)
+  const keep = () => (now && waits()) || (isKept ||= enqueue(action, payload, { id }) !== undefined)
   sentFromHere.add(id)
   unfinished.add(keep)
   if (document.hidden) keep()

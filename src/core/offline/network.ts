@@ -27,8 +27,8 @@ export interface StoredRequest<Payload = unknown> {
   draft?: SentDraft
   /** The action that reads what it changes anew, as "comments/getComment". */
   refetch?: string
-  /** Its own queue, as "chat/5": see `sendInLane`. */
-  lane?: string
+  /** Its own queue, as "chat/5": see `sendInQueue`. */
+  queue?: string
   /** Only its writer sends it again; false once they have. */
   isRefused?: boolean
 }
@@ -61,9 +61,9 @@ export const useNetworkStore = defineStore('network', {
       if (status && !this.status) this.returns += 1
       this.status = status
     },
-    /** Tells whether it waits now. What the phone has no room for waits only in a lane, where it is shown. */
+    /** Tells whether it waits now. What the phone has no room for waits only in a queue, where it is shown. */
     pushRequest(request: StoredRequest): boolean {
-      const waits = table.put(keyOf(request), request) || request.lane !== undefined
+      const waits = table.put(keyOf(request), request) || request.queue !== undefined
       if (waits) this.storedRequests = markRaw([...this.storedRequests, request])
       else table.remove(keyOf(request))
       return waits

@@ -16,7 +16,7 @@ import { provideStores } from '@/core/store/actions'
 import { reopenPersistence } from '@/core/store/persistence'
 import { t } from '@/core/texts'
 import { modalsStack } from '@/core/windows/stack'
-import { sendInLane, sendToList } from './lane'
+import { sendInQueue, sendToList } from './own-queue'
 import { restartSnapshot } from './restart-snapshot'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
@@ -260,8 +260,8 @@ test('a refused write gives its words back, and says which they were', async () 
 
 test('messages that are refused long after they were written are told at once by their words, in one notice', async () => {
   useNetworkStore().setStatus(false)
-  await sendInLane('chat/5', useNotes().save, { text: 'On my way', files: [] })
-  await sendInLane('chat/6', useNotes().save, { text: 'Me too', files: [] })
+  await sendInQueue('chat/5', useNotes().save, { text: 'On my way', files: [] })
+  await sendInQueue('chat/6', useNotes().save, { text: 'Me too', files: [] })
   vi.useFakeTimers({ now: Date.now() + 120_000 })
   useNetworkStore().setStatus(true)
   let settle = () => {}
@@ -424,7 +424,7 @@ test('a full phone gives up copies before what somebody writes, and says so when
   await expect(sendQuery('set', useNotes().save, 'b')).rejects.toMatchObject({ queued: false })
 
   // What shows in its place goes out all the same, but not after a restart.
-  await sendInLane('chat/5', useNotes().save, { text: 'c', files: [] })
+  await sendInQueue('chat/5', useNotes().save, { text: 'c', files: [] })
   expect(toasts).toHaveBeenLastCalledWith(
     expect.objectContaining({ message: t('services.sendQuery.unkept') }),
   )

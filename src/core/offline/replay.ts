@@ -7,22 +7,22 @@ import { ownRequests, requestsToSend } from './waiting'
 /**
  * Sends the writes that were made offline, one after the other, so that two of the same thing arrive
  * in the order in which they were meant. What is left is tried again, with growing pauses and whenever
- * the user takes up the phone. Those of a lane wait for no others.
+ * the user takes up the phone. Those of a queue wait for no others.
  */
 export async function replayStoredRequests(): Promise<void> {
-  const names = new Set(ownRequests().map(({ lane = '' }) => lane))
-  await Promise.all([...names].map(replayLane))
+  const names = new Set(ownRequests().map(({ queue = '' }) => queue))
+  await Promise.all([...names].map(replayQueue))
 }
 
-const lanes = new Map<string, () => Promise<void>>()
+const queues = new Map<string, () => Promise<void>>()
 
-export async function replayLane(name: string): Promise<void> {
-  const replay = lanes.get(name) ?? newLane(name)
-  lanes.set(name, replay)
+export async function replayQueue(name: string): Promise<void> {
+  const replay = queues.get(name) ?? newQueue(name)
+  queues.set(name, replay)
   await replay()
 }
 
-function newLane(name: string): () => Promise<void> {
+function newQueue(name: string): () => Promise<void> {
   let replaying: Promise<void> | undefined
   /** Another round was asked for since this one began: the network is back, or somebody has signed in. */
   let isWanted = false
@@ -54,11 +54,11 @@ function newLane(name: string): () => Promise<void> {
 }
 
 /** Most starts have nothing to send, so the code comes with the first round, or a later one if it gets lost. */
-async function sendAll(lane: string): Promise<void> {
+async function sendAll(queue: string): Promise<void> {
   const round = await import('./round').catch((error: unknown) => {
     if (error instanceof ChunkLoadError) throw error
   })
-  await round?.sendAll(lane)
+  await round?.sendAll(queue)
 }
 
 let readsMayGo: Promise<unknown> = Promise.resolve()

@@ -12,17 +12,17 @@ import { tellRefused } from './refused'
 import { requestsToSend } from './waiting'
 
 /**
- * Sends what waits in a lane, one after the other. A write leaves the queue when the portal has taken or
+ * Sends what waits in a queue, one after the other. A write leaves the queue when the portal has taken or
  * refused it. Its code comes when something waits: see `replay.ts`.
  */
-export async function sendAll(lane: string): Promise<void> {
+export async function sendAll(queue: string): Promise<void> {
   const network = useNetworkStore()
   /** Stores with a write that has to wait: their later writes may build on it, so they wait, too. */
   const held = new Set<string>()
   const owner = accountKey()
   // A window that was asleep hasn't heard yet what another one has sent.
   network.readRequests()
-  for (const request of requestsToSend(lane)) {
+  for (const request of requestsToSend(queue)) {
     const store = request.action.split('/')[0]!
     if (held.has(store)) continue
     // Meanwhile somebody else may have signed in, or the network gone.
@@ -35,7 +35,7 @@ export async function sendAll(lane: string): Promise<void> {
     else {
       const isDecided = failure?.error instanceof Outdated
       if (failure && !isDecided && !isSeen(request)) tellRefused({ request, error: failure.error })
-      if (failure && lane) network.changeRequest(request.id, { isRefused: true })
+      if (failure && queue) network.changeRequest(request.id, { isRefused: true })
       else settle(request, failure?.error)
     }
   }
@@ -66,9 +66,9 @@ async function send(request: StoredRequest): Promise<{ error: unknown } | undefi
   }
 }
 
-/** Its writer is still there and sees it marked as not sent in its lane: a notice isn't needed. */
-const isSeen = ({ lane, time, isRefused }: StoredRequest) =>
-  lane && (isRefused === false || elapsedSince(time) < 60_000)
+/** Its writer is still there and sees it marked as not sent in its queue: a notice isn't needed. */
+const isSeen = ({ queue, time, isRefused }: StoredRequest) =>
+  queue && (isRefused === false || elapsedSince(time) < 60_000)
 
 const patience = 3 * 24 * 60 * 60_000
 
@@ -77,9 +77,9 @@ const patience = 3 * 24 * 60 * 60_000
  * refusal: trying again would block the queue for good.
  */
 function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | undefined {
-  const { id, lane, triedSince = Date.now() } = request
+  const { id, queue, triedSince = Date.now() } = request
   if (isSeen(request) && !request.triedSince) showReason(error)
-  if (!(lane ? isPortalDown : isRetryable)(error)) return undefined
+  if (!(queue ? isPortalDown : isRetryable)(error)) return undefined
   const isSessionOver = isHttpError(error) && error.response?.status === 401
   if (error instanceof OfflineError || isSessionOver) return 'all'
   useNetworkStore().changeRequest(id, { triedSince })

@@ -6,7 +6,7 @@ import { showToast } from '@/core/windows/toast'
 import { keepWhile, type DurableOptions } from './durable'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
-import { queue, sentDraft } from './queue'
+import { enqueue, sentDraft } from './enqueue'
 import { replayDone, replayStoredRequests } from './replay'
 import { waitingWrites } from './waiting'
 
@@ -68,7 +68,7 @@ async function sendNow<Payload, Result>(
     }
   }
   if (tryCache) await action(payload).catch(() => {})
-  const id = (kind === 'set' || follows) && queue(action as StoreAction, payload, options)
+  const id = (kind === 'set' || follows) && enqueue(action as StoreAction, payload, options)
   if (id) {
     if (network.status) void replayStoredRequests()
     const message = t('services.sendQuery.error_message_set')

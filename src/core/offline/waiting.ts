@@ -15,9 +15,9 @@ export function ownRequests(): StoredRequest[] {
   )
 }
 
-/** Those of a lane, '' for all that has none; what was refused there waits for its writer. */
+/** Those of a queue, '' for all that has none; what was refused there waits for its writer. */
 export const requestsToSend = (name: string): StoredRequest[] =>
-  ownRequests().filter(({ lane = '', isRefused }) => lane === name && !isRefused)
+  ownRequests().filter(({ queue = '', isRefused }) => queue === name && !isRefused)
 
 /**
  * What an action was asked to do without a network and hasn't sent yet, also before a restart. A form

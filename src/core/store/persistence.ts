@@ -89,7 +89,9 @@ const lasting = new Set<string>()
 const givenUp = new Set<string>()
 
 /** Copies that stand beside the record, read with their stores alone: see `restartSnapshot`. */
-export const snapshots = localTable<{ owner: string; state: unknown }>('restart-snapshot', { isCopy: true })
+export const snapshots = localTable<{ owner: string; state: unknown }>('restart-snapshot', {
+  isCopy: true,
+})
 
 /** Removes them all, and tells whether there were any. */
 function dropSnapshots(): boolean {

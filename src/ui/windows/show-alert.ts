@@ -22,7 +22,7 @@ export interface AlertOptions {
   onBeforeClosed?: (answer: unknown) => unknown
 }
 
-/** A message or a question over whatever is open. `show-confirm` waits for the answer. */
+/** A message or a question over whatever is open. `showConfirm` waits for the answer. */
 export function showAlert({
   content = '',
   onClosed = () => {},

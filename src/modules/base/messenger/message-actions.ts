@@ -1,5 +1,5 @@
 import type { InjectionKey } from 'vue'
-import { giveUp, hasFailed, sendAgain } from '@/core/offline/lane'
+import { giveUp, hasFailed, sendAgain } from '@/core/offline/own-queue'
 import { sendQuery } from '@/core/offline/send-query'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'

@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { hasFailed, sendInLane } from '@/core/offline/lane'
+import { hasFailed, sendInQueue } from '@/core/offline/own-queue'
 import { useNetworkStore } from '@/core/offline/network'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
@@ -224,7 +224,7 @@ test('a message without an answer keeps its place: what follows it waits, other 
     [5, 'b'],
     [6, 'c'],
   ] as const) {
-    await sendInLane(`chat/${chatId}`, sendMessage, { chatId, text, files: [] })
+    await sendInQueue(`chat/${chatId}`, sendMessage, { chatId, text, files: [] })
   }
   expect([arrived, outgoing()]).toEqual([['c'], [true, false]])
   isAway[5] = false

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 import { latest } from '@/core/latest'
 import { currentUserId } from '@/core/session/auth'
-import { sendToList } from '@/core/offline/lane'
+import { sendToList } from '@/core/offline/own-queue'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { hasSameContent } from '@/core/offline/same-words'
 import { coerceTo } from '@/core/portal/answer'
@@ -195,7 +195,7 @@ export const useMessengerStore = defineStore('messenger', {
       return (await uploadForm<{ file: FileItem }>('/api/v1/file/upload', form, options)).file
     },
 
-    /** Of a message that shows in its chat already: `sendInLane`. */
+    /** Of a message that shows in its chat already: `sendInQueue`. */
     async sendMessage(message: SentMessage) {
       const { chatId, text, files } = message
       const page = this.pages[String(chatId)]

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, watch } from 'vue'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { useDraft } from '@/core/drafts/use-draft'
-import { sendInLane } from '@/core/offline/lane'
+import { sendInQueue } from '@/core/offline/own-queue'
 import { sendQuery } from '@/core/offline/send-query'
 import {
   cleanHtmlString,
@@ -67,7 +67,7 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
       editing.value = null
       return edit(edited, message)
     }
-    const sending = sendInLane(`chat/${chatId}`, messenger.sendMessage, { chatId, ...message })
+    const sending = sendInQueue(`chat/${chatId}`, messenger.sendMessage, { chatId, ...message })
     Object.assign(written.value, { text: '', files: [] })
     await sending
   }

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { endsOf, endsOn, findSent, isNewestFirst } from '@/core/offline/check-saved-in-list'
-import { giveUpArrived, sendToList } from '@/core/offline/lane'
+import { giveUpArrived, sendToList } from '@/core/offline/own-queue'
 import { waitingRequests } from '@/core/offline/waiting'
 import { hasSameContent } from '@/core/offline/same-words'
 import { toArray, recordIn } from '@/core/portal/answer'
@@ -103,7 +103,7 @@ export const useCommentsStore = defineStore('comments', {
       return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
     },
 
-    /** Of a comment that stands in its place already: `sendInLane`. */
+    /** Of a comment that stands in its place already: `sendInQueue`. */
     async sendComment(comment: SentComment) {
       const { item, localId, text, files } = comment
       const { list, written = [] } = this.threads[threadKey(item)] ?? {}

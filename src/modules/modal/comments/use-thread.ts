@@ -1,5 +1,5 @@
 import { computed, reactive, toRefs, watch } from 'vue'
-import { hasFailed, sendInLane } from '@/core/offline/lane'
+import { hasFailed, sendInQueue } from '@/core/offline/own-queue'
 import { isKept, useNetworkStore, type StoredRequest } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
@@ -83,7 +83,7 @@ export function useThread(item: Commented) {
     waiting: () => unsentIn(item).filter((one) => !hasFailed(one)).length,
 
     write: (content: CommentContent): Promise<void> =>
-      sendInLane(draft, store.sendComment, { item, ...content }),
+      sendInQueue(draft, store.sendComment, { item, ...content }),
 
     /** Whether the change stands. */
     edit: ({ id }: Comment, { text, files }: CommentContent): Promise<boolean> =>

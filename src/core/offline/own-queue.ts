@@ -6,8 +6,8 @@ import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { findNew, type Ends } from './check-saved-in-list'
 import { isKept, useNetworkStore, type StoredRequest } from './network'
-import { queue } from './queue'
-import { replayLane } from './replay'
+import { enqueue } from './enqueue'
+import { replayQueue } from './replay'
 import { hasSameContent } from './same-words'
 import { sendOnce } from './send-once'
 
@@ -29,31 +29,31 @@ interface Arrived {
 
 /**
  * Sends what stands in its place at once, as a message in its chat: `waitingRequests(action)` shows it
- * until the portal has it. The writes of a lane go out in their order and wait for no other lane's. One
+ * until the portal has it. The writes of a queue go out in their order and wait for no other queue's. One
  * that is refused stays, and its writer sends it again or gives it up. Settles after the first try.
  */
-export async function sendInLane<Payload extends Written>(
-  lane: string,
+export async function sendInQueue<Payload extends Written>(
+  queue: string,
   action: StoreAction<Payload>,
   payload: Omit<Payload, 'localId'>,
 ): Promise<void> {
   const id = `${Date.now()}-${Math.random().toString(36).slice(2)}`
-  queue(action as StoreAction, { ...payload, localId: id }, { lane, id })
+  enqueue(action as StoreAction, { ...payload, localId: id }, { queue, id })
   const { isOffline, storedRequests } = useNetworkStore()
   if (isOffline) {
     const lasts = storedRequests.some((one) => one.id === id && isKept(one))
     const message = t(`services.sendQuery.${lasts ? 'error_message_set' : 'unkept'}`)
     void showToast({ message, duration: lasts ? 2000 : 5000 })
   }
-  await replayLane(lane)
+  await replayQueue(queue)
 }
 
 export const hasFailed = ({ triedSince, isRefused }: StoredRequest) =>
   triedSince !== undefined || isRefused === true
 
-export async function sendAgain({ id, lane = '' }: StoredRequest): Promise<void> {
+export async function sendAgain({ id, queue = '' }: StoredRequest): Promise<void> {
   useNetworkStore().changeRequest(id, { triedSince: undefined, isRefused: false })
-  await replayLane(lane)
+  await replayQueue(queue)
 }
 
 export function giveUp({ id }: StoredRequest): void {
@@ -64,7 +64,7 @@ export function giveUp({ id }: StoredRequest): void {
 const isSent = (sent: Words) => (one: Arrived) =>
   sameId(one.author?.id, currentUserId()) && hasSameContent(one, sent)
 
-/** `sendOnce` for the action of a lane, whose writes get a place in a list. */
+/** `sendOnce` for the action of a queue, whose writes get a place in a list. */
 export async function sendToList<Item extends Arrived>(
   { localId, text, files }: Written,
   {

@@ -9,17 +9,17 @@ interface QueueOptions {
   draft?: string
   refetch?: StoreAction<never, object>
   ifGone?: string
-  lane?: string
+  queue?: string
 }
 
 /**
  * Puts a write into the offline queue and returns its id; nothing when the phone has no room to keep it.
- * Without room only the writes of a lane wait all the same, as long as the app is open (`isKept`).
+ * Without room only the writes of a queue wait all the same, as long as the app is open (`isKept`).
  */
-export function queue(
+export function enqueue(
   action: StoreAction,
   query: unknown,
-  { id = randomId(), draft, refetch, ifGone, lane }: QueueOptions = {},
+  { id = randomId(), draft, refetch, ifGone, queue }: QueueOptions = {},
 ): string | undefined {
   const name = nameOfAction(action)
   const owner = accountKey()
@@ -33,7 +33,7 @@ export function queue(
     owner,
     draft: draft ? { ...sentDraft(draft), ifGone } : undefined,
     refetch: refetch && nameOfAction(refetch),
-    lane,
+    queue,
   })
   return isKept ? id : undefined
 }
