@@ -5,7 +5,7 @@ import { localTable } from '@/core/store/local-table'
 interface StoredDraft {
   value: unknown
   /** What the fields held before, as JSON. */
-  from?: string
+  base?: string
   time: number
 }
 
@@ -47,16 +47,16 @@ const formsOf = (name: string) =>
   [...openDrafts].filter(({ id }) => id() === `${accountKey()} ${name}`)
 
 /** For what is written without an open form. */
-export function keepDraft(name: string, value: unknown, from?: string): void {
+export function keepDraft(name: string, value: unknown, base?: string): void {
   const owner = accountKey()
-  if (owner) keptDrafts.put(`${owner} ${name}`, { value, from, time: Date.now() })
+  if (owner) keptDrafts.put(`${owner} ${name}`, { value, base, time: Date.now() })
 }
 
 /** Puts words back that the portal has refused when nobody waited for its answer any more. */
-export function returnDraft(name: string, value: unknown, from?: string): void {
+export function returnDraft(name: string, value: unknown, base?: string): void {
   // Words that were begun since stay.
   if (draftNow(name) !== undefined) return
-  keepDraft(name, value, from)
+  keepDraft(name, value, base)
   for (const form of formsOf(name)) form.take(value)
 }
 

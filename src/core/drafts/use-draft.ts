@@ -11,7 +11,7 @@ import {
 import { debounce } from '@/core/debounce'
 import { contentOf } from './content'
 import { author, keptDrafts, openDrafts, type OpenDraft } from './drafts'
-import { askWhose, isFields, mergeNewer } from './newer'
+import { askMineOrTheirs, isFields, threeWayMerge } from './merge'
 
 export interface Draft<T> {
   /** What the fields hold. */
@@ -58,7 +58,7 @@ export function useDraft<T>(
   const isOver = () => owner !== author()
   let id = idOf(toValue(name))
   let written = ''
-  const from = ref('')
+  const base = ref('')
   const draft = ref() as Ref<T>
   const isRestored = ref(false)
   const isSent = ref(false)
@@ -73,9 +73,9 @@ export function useDraft<T>(
     const kept = id ? keptDrafts.get(id) : undefined
     isRestored.value = kept !== undefined
     isSent.value = false
-    const begun = mergeNewer(untouched(), kept ?? { value: untouched() })
+    const begun = threeWayMerge(untouched(), kept ?? { value: untouched() })
     draft.value = begun.value
-    from.value = begun.from
+    base.value = begun.base
     written = JSON.stringify(draft.value)
     if (begun.hasConflict) void settle()
   }
@@ -90,8 +90,8 @@ export function useDraft<T>(
   /** The record has changed while somebody is writing. */
   function mergeRecord(): void {
     if (isSent.value || isOver()) return
-    const merged = mergeNewer(untouched(), { value: draft.value, from: from.value })
-    from.value = merged.from
+    const merged = threeWayMerge(untouched(), { value: draft.value, base: base.value })
+    base.value = merged.base
     show(merged.value)
     if (merged.hasConflict) void settle()
   }
@@ -102,10 +102,10 @@ export function useDraft<T>(
     const idBefore = id
     // The window that the form stands in opens first.
     await nextTick()
-    const takesNewer = await askWhose()
+    const takesNewer = await askMineOrTheirs()
     // Left open, the question comes back with the form.
     if (takesNewer === undefined || id !== idBefore || isOver()) return false
-    from.value = JSON.stringify(untouched())
+    base.value = JSON.stringify(untouched())
     written = ''
     if (takesNewer) {
       givenUp()
@@ -120,15 +120,15 @@ export function useDraft<T>(
     const text = JSON.stringify(draft.value)
     if (!id || text === written || isOver()) return
     written = text
-    if (text === from.value) keptDrafts.remove(id)
-    else keptDrafts.put(id, { value: draft.value, from: from.value, time: Date.now() })
+    if (text === base.value) keptDrafts.remove(id)
+    else keptDrafts.put(id, { value: draft.value, base: base.value, time: Date.now() })
   }
 
   function taken(name?: string): void {
     const isPast = name !== undefined && idOf(name) !== id
     if (isPast) return keptDrafts.remove(idOf(name))
     isRestored.value = false
-    written = from.value = JSON.stringify(draft.value)
+    written = base.value = JSON.stringify(draft.value)
     if (id && !isOver()) keptDrafts.remove(id)
   }
   function discard(): void {
@@ -165,8 +165,8 @@ export function useDraft<T>(
     return asking ?? true
   }
   function take(value: unknown): void {
-    const returned = mergeNewer(untouched(), { value })
-    from.value = returned.from
+    const returned = threeWayMerge(untouched(), { value })
+    base.value = returned.base
     show(returned.value)
   }
   const entry: OpenDraft = { id: () => id, save, take }
@@ -178,7 +178,7 @@ export function useDraft<T>(
   }, true)
 
   const isChanged = computed(
-    () => contentOf(draft.value) !== contentOf(JSON.parse(from.value ?? 'null')),
+    () => contentOf(draft.value) !== contentOf(JSON.parse(base.value ?? 'null')),
   )
   return { draft, isRestored, isChanged, discard, taken, isSent, holds }
 }

@@ -7,7 +7,7 @@ export interface SentDraft {
   name: string
   value: unknown
   /** What the fields held before, as JSON. */
-  from?: string
+  base?: string
   /** The draft that takes them when their record is gone. */
   ifGone?: string
 }

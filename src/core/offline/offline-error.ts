@@ -19,7 +19,7 @@ export class OfflineError extends Failure {
 }
 
 /** A change wasn't sent: its record was changed elsewhere since it was begun, and that holds for now. */
-export class Outdated extends Failure {
+export class EditConflict extends Failure {
   constructor(
     readonly newest: object,
     /** Its writer takes the newer words; otherwise they haven't decided yet. */

@@ -6,7 +6,7 @@ import { showReason } from '@/core/portal/show-error'
 import { accountKey } from '@/core/session/account-key'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
-import { isPortalDown, isRetryable, OfflineError, Outdated } from './offline-error'
+import { isPortalDown, isRetryable, OfflineError, EditConflict } from './offline-error'
 import { tellOutcome } from './outcomes'
 import { tellRefused } from './refused'
 import { requestsToSend } from './waiting'
@@ -33,7 +33,7 @@ export async function sendAll(queue: string): Promise<void> {
     if (wait === 'all') break
     if (wait === 'store') held.add(store)
     else {
-      const isDecided = failure?.error instanceof Outdated
+      const isDecided = failure?.error instanceof EditConflict
       if (failure && !isDecided && !isSeen(request)) tellRefused({ request, error: failure.error })
       if (failure && queue) network.changeRequest(request.id, { isRefused: true })
       else settle(request, failure?.error)
@@ -54,7 +54,7 @@ async function send(request: StoredRequest): Promise<{ error: unknown } | undefi
     const run = await actionOf(action)
     const read = refetch && (await actionOf(refetch))
     if (read && draft) {
-      const { assertCurrent } = await import('@/core/drafts/newer').catch(outOfReach)
+      const { assertCurrent } = await import('@/core/drafts/merge').catch(outOfReach)
       const current = await assertCurrent(draft, async () => Object(await read(query)))
       // Asked once, however often it is sent.
       useNetworkStore().changeRequest(id, { draft: current })
@@ -88,11 +88,11 @@ function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | un
 }
 
 function settle({ id, draft }: StoredRequest, refusal: unknown): void {
-  const isGivenUp = refusal instanceof Outdated && refusal.isGivenUp
+  const isGivenUp = refusal instanceof EditConflict && refusal.isGivenUp
   if (refusal && draft && !isGivenUp) {
-    const { name, value, from, ifGone } = draft
+    const { name, value, base, ifGone } = draft
     if (ifGone && isNotFound(refusal)) returnDraft(ifGone, value)
-    else returnDraft(name, value, from)
+    else returnDraft(name, value, base)
   }
   useNetworkStore().removeRequest(id)
   tellOutcome(id, refusal)

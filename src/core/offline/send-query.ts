@@ -58,7 +58,7 @@ async function sendNow<Payload, Result>(
     const { draft, refetch, ifGone } = options
     try {
       if (draft && refetch) {
-        const { assertCurrent } = await import('@/core/drafts/newer')
+        const { assertCurrent } = await import('@/core/drafts/merge')
         await assertCurrent(sentDraft(draft), () => refetch(payload))
       }
       return await action(payload)

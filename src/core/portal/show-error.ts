@@ -1,6 +1,6 @@
 import { reportFault, SilentFailure } from '@/core/failure'
 import { escapeHtml } from '@/core/html/text'
-import { isQueued, OfflineError, Outdated } from '@/core/offline/offline-error'
+import { isQueued, OfflineError, EditConflict } from '@/core/offline/offline-error'
 import { portalReason, reportApiError } from '@/core/portal/api-error'
 import { isHttpError } from '@/core/portal/http'
 import { useThemingStore } from '@/core/portal/theming'
@@ -42,7 +42,7 @@ const statusOf = (error: unknown) => (isHttpError(error) ? error.response?.statu
 function isSilent(error: unknown): boolean {
   reportFault(error)
   if (error instanceof ChunkLoadError) offerReload()
-  const isKnown = error instanceof SilentFailure || error instanceof Outdated
+  const isKnown = error instanceof SilentFailure || error instanceof EditConflict
   return error instanceof ChunkLoadError || isKnown || isQueued(error)
 }
 

@@ -1,5 +1,5 @@
 import { showError } from '@/core/portal/show-error'
-import { isQueued, Outdated } from '@/core/offline/offline-error'
+import { isQueued, EditConflict } from '@/core/offline/offline-error'
 import { refusalOf } from '@/core/offline/outcomes'
 import { isCancel, isNotFound } from '@/core/portal/http'
 import { olderAnswers } from '@/core/portal/in-flight'
@@ -35,7 +35,8 @@ interface Place<T extends object> {
 }
 
 /** What the portal holds in place of a change that doesn't go over it. */
-const newestIn = (refusal: unknown) => (refusal instanceof Outdated ? refusal.newest : undefined)
+const newestIn = (refusal: unknown) =>
+  refusal instanceof EditConflict ? refusal.newest : undefined
 
 /** A change on its way, with the values that hold if it is refused. */
 interface Pending {
