@@ -10,7 +10,7 @@ const names = {
     answerOptions widgets banners polls discuss news mentors responsibles
     questionProgresses inspectors templates badges smiles`,
   /** No list says something else than an empty one; some of these may be a record, too. */
-  rows: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
+  arrayOrRecord: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
   /** To choose from; what was answered has the same name and may stand by the ids of the questions. */
   options: 'answers',
   texts: 'texts',
@@ -21,7 +21,7 @@ const names = {
   text: `
     title name text summary firstName lastName label message description post type model link url`,
   /** Null isn't an empty one: a portal that says nothing of its bot keeps it. */
-  handle: 'telegram whatsapp',
+  nullableString: 'telegram whatsapp',
   /** An empty one is 0. */
   count: `
     count karma membersCount childsTeamCount questionsAnswered questionsTotal questionsCompleted questionNumber
@@ -29,7 +29,7 @@ const names = {
     inWorkAmount inModificationAmount
     currentPage totalPages totalRecords`,
   /** Without one it isn't known or isn't limited, which 0 wouldn't tell. */
-  figure: `
+  nullableNumber: `
     score scoreFull scoreTotal scoreInTime scoreThreshold percent timer limit gameLimit price totalPrice
     quantity cartQuantity gender timeAvailableFrom timeAvailableTo secondsLeft secondsTotal remains points
     maxPoint maxPoints scaleQuestionMinValue scaleQuestionMaxValue free attempt attempts attemptsTotal
@@ -99,7 +99,7 @@ const readIds = (value: unknown) => (Array.isArray(value) ? value.map(readId) : 
 const readText = (value: unknown) => (typeof value === 'number' ? String(value) : value)
 
 /** Some records count what others only say yes or no to, as `new`. */
-const readFigure = (value: unknown) =>
+const readNullableNumber = (value: unknown) =>
   value === 'true' || value === 'false' ? readFlag(value) : readNumber(value)
 
 const hasId = (value: unknown) => typeof value === 'object' && value !== null && 'id' in value
@@ -107,7 +107,7 @@ const hasId = (value: unknown) => typeof value === 'object' && value !== null &&
 const read: Record<Kind | 'id', (value: unknown) => unknown> = {
   id: readIds,
   list: readList,
-  rows: (value) => value && readList(value),
+  arrayOrRecord: (value) => value && readList(value),
   options: (value) =>
     Array.isArray(value) || Object.values(value ?? {}).some(hasId)
       ? readIds(readList(value))
@@ -115,9 +115,9 @@ const read: Record<Kind | 'id', (value: unknown) => unknown> = {
   texts: (value) => toArray(value as unknown[]).map(read.text),
   record: (value) => (isNothing(value) ? null : value),
   text: (value) => (isNothing(value) ? '' : readText(value)),
-  handle: readText,
+  nullableString: readText,
   count: (value) => (isNothing(value) || value === '' ? 0 : readNumber(value)),
-  figure: readFigure,
+  nullableNumber: readNullableNumber,
   flag: readFlag,
 }
 
