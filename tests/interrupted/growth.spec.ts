@@ -19,7 +19,7 @@ interrupted({
     },
     send: 'Сохранить',
     call: 'POST /api/v1/goals/create',
-    kept: ({ developmentPlans }) => developmentPlans,
+    savedData: ({ developmentPlans }) => developmentPlans,
   },
   'a comment on a plan’s goal': {
     address: '/plans/my_plans',
@@ -27,7 +27,7 @@ interrupted({
     write: (page, words) => page.getByRole('dialog').getByLabel('Комментарий').fill(words),
     send: 'Сохранить',
     call: 'POST /api/v1/development_plan/goal/*/comment',
-    kept: ({ developmentPlans }) => developmentPlans,
+    savedData: ({ developmentPlans }) => developmentPlans,
   },
   'a change of a goal': {
     address: '/plans/my_goals',
@@ -40,8 +40,8 @@ interrupted({
     write: (page, words) => page.getByRole('dialog').getByLabel('Название цели').fill(words),
     send: 'Сохранить',
     call: 'POST /api/v1/goals/*/edit',
-    kept: ({ developmentPlans }) => developmentPlans,
-    elsewhere: {
+    savedData: ({ developmentPlans }) => developmentPlans,
+    concurrentEdit: {
       change: ({ developmentPlans: { goals } }) => (goals[0]!.title = 'Новее'),
       remove: ({ developmentPlans: { goals } }) => goals.shift(),
     },
@@ -61,8 +61,8 @@ interrupted({
     write: (page, words) => page.getByRole('dialog').getByLabel('Комментарий').fill(words),
     send: 'Сохранить',
     call: 'POST /api/v1/development_plan/goal/*/comment',
-    kept: ({ developmentPlans }) => developmentPlans,
-    elsewhere: {
+    savedData: ({ developmentPlans }) => developmentPlans,
+    concurrentEdit: {
       change: ({ developmentPlans: { plans } }) =>
         (plans[0]!.goals[0]!.comments[0]!.text = 'Новее'),
       remove: ({ developmentPlans: { plans } }) => (plans[0]!.goals[0]!.comments = []),
@@ -89,8 +89,8 @@ interrupted({
     },
     send: 'Сохранить',
     call: 'POST /api/v1/development_plan/create',
-    kept: ({ developmentPlans }) => developmentPlans,
-    thanks: 'Новый план создан!',
+    savedData: ({ developmentPlans }) => developmentPlans,
+    successText: 'Новый план создан!',
   },
   'a change of a development plan': {
     address: '/plans/modify/77/1',
@@ -105,9 +105,9 @@ interrupted({
     write: (page, words) => page.getByLabel('Название плана').fill(words),
     send: 'Сохранить',
     call: 'POST /api/v1/development_plan/77/edit',
-    kept: ({ developmentPlans }) => developmentPlans,
-    thanks: 'Изменения сохранены!',
-    elsewhere: {
+    savedData: ({ developmentPlans }) => developmentPlans,
+    successText: 'Изменения сохранены!',
+    concurrentEdit: {
       change: ({ developmentPlans: { plans } }) => (plans[0]!.title = 'Новее'),
       remove: ({ developmentPlans: { plans } }) => plans.shift(),
     },
@@ -116,10 +116,10 @@ interrupted({
     address: '/plans/team/2/my_plans',
     send: 'Согласовать',
     call: 'POST /api/v1/development_plan/*/approve',
-    kept: ({ developmentPlans: { plans } }) =>
+    savedData: ({ developmentPlans: { plans } }) =>
       plans.filter(({ userId, approvedAt }) => userId === 2 && approvedAt).length === 1,
     choice: 'true',
-    thanks: 'План развития согласован',
+    successText: 'План развития согласован',
   },
   'a goal that is completed': {
     address: '/plans/my_goals',
@@ -132,7 +132,7 @@ interrupted({
       await page.getByRole('alertdialog').getByRole('button', { name: 'Завершить' }).click()
     },
     call: 'POST /api/v1/goals/*/complete',
-    kept: ({ developmentPlans: { goals } }) => Boolean(goals[0]!.completedAt),
+    savedData: ({ developmentPlans: { goals } }) => Boolean(goals[0]!.completedAt),
     choice: 'true',
   },
   'the result of a plan': {
@@ -141,6 +141,6 @@ interrupted({
     write: (page, words) => page.getByLabel('Результат').fill(words),
     send: 'Завершить',
     call: 'POST /api/v1/development_plan/*/complete',
-    kept: ({ developmentPlans }) => developmentPlans,
+    savedData: ({ developmentPlans }) => developmentPlans,
   },
 })

@@ -126,7 +126,7 @@ const interruptions = {
   async 'the record is changed elsewhere'(writer: Writer) {
     const { page, portal, place, start, drafts, isWritten } = writer
     await expect.poll(drafts).toContain(words)
-    place.elsewhere!.change(portal.world)
+    place.concurrentEdit!.change(portal.world)
     await start()
     await press(page, 'Мои правки')
     // Asked once.
@@ -135,7 +135,7 @@ const interruptions = {
     await expect(page.getByRole('alertdialog')).toHaveCount(0)
   },
   async 'the record is changed elsewhere as it stands open'({ page, portal, place, send }: Writer) {
-    place.elsewhere!.change(portal.world)
+    place.concurrentEdit!.change(portal.world)
     await send()
     await press(page, 'Мои правки')
   },
@@ -145,13 +145,13 @@ const interruptions = {
     await send()
     await expect(page.getByText('Данные отправятся позже').first()).toBeVisible()
     await page.goto(place.address)
-    place.elsewhere!.change(portal.world)
+    place.concurrentEdit!.change(portal.world)
     await setOnline(true)
     await press(page, 'Мои правки')
   },
   async 'the record is deleted elsewhere'(writer: Writer) {
     const { page, portal, place, send, arrived, isWritten, expectThanks } = writer
-    place.elsewhere!.remove(portal.world)
+    place.concurrentEdit!.remove(portal.world)
     await send()
     // It arrives as a new one, or stays where it can be copied from.
     const isTold = page.getByText(/Не найдено|больше нет/).first()
@@ -194,7 +194,7 @@ async function signInAgain(writer: Writer) {
 export type Interruption = keyof typeof interruptions
 
 const hasForm = ({ write }: Place) => write
-const isChange = ({ elsewhere }: Place) => elsewhere
+const isChange = ({ concurrentEdit }: Place) => concurrentEdit
 
 /** Those that not every form can meet. */
 const onlyWhere: Partial<Record<Interruption, (place: Place) => unknown>> = {
@@ -206,8 +206,8 @@ const onlyWhere: Partial<Record<Interruption, (place: Place) => unknown>> = {
   'an earlier one still waits': ({ waits }) => waits,
   'the record is changed elsewhere': isChange,
   'the record is changed elsewhere as it stands open': isChange,
-  'the record is changed elsewhere as it waits for the network': ({ elsewhere, isQueued }) =>
-    elsewhere && isQueued,
+  'the record is changed elsewhere as it waits for the network': ({ concurrentEdit, isQueued }) =>
+    concurrentEdit && isQueued,
   'the record is deleted elsewhere': isChange,
   'the phone is turned, its keyboard open': ({ write, choice, shown }) =>
     write && !choice && !shown,
@@ -269,7 +269,7 @@ export function interruptionsOf(place: Place) {
     const isMet = onlyWhere[name as Interruption] ?? (() => true)
     if (isMet(place) && !place.except?.[name as Interruption]) found.set(name, interrupt)
   }
-  for (const [upload, attach] of Object.entries(place.along ?? {})) {
+  for (const [upload, attach] of Object.entries(place.attachments ?? {})) {
     const what = upload.includes('tinymce') ? 'a pasted picture' : 'a file'
     for (const [end, interrupt] of Object.entries(interruptedFiles)) {
       found.set(`${what} ${end}`, (writer) =>

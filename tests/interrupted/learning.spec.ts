@@ -7,11 +7,11 @@ interrupted({
     address: '/task/3',
     open: (page) => press(page, 'Взяться за задание'),
     write: inWindow,
-    along: { 'POST /api/v1/task/uploadFile': attach(/^Файл/) },
+    attachments: { 'POST /api/v1/task/uploadFile': attach(/^Файл/) },
     send: 'Отправить',
     call: 'POST /api/v1/task/3',
-    kept: ({ quests }) => quests,
-    thanks: 'Задание отправлено на проверку',
+    savedData: ({ quests }) => quests,
+    successText: 'Задание отправлено на проверку',
   },
   'a mentor’s word on a task': {
     address: '/quest/mentor/181/student/12',
@@ -22,10 +22,10 @@ interrupted({
       await press(page, 'Да, конечно!')
     },
     write: inWindow,
-    along: { 'POST /api/v1/task/uploadFile': attach(/^Файл/) },
+    attachments: { 'POST /api/v1/task/uploadFile': attach(/^Файл/) },
     send: 'Отправить',
     call: 'POST /api/v1/quest/mentor/*',
-    kept: ({ quests }) => quests,
+    savedData: ({ quests }) => quests,
   },
   'an answer in a survey': {
     address: '/quiz/215',
@@ -36,7 +36,7 @@ interrupted({
     },
     send: 'Следующий вопрос',
     call: 'POST /api/v1/quiz/*',
-    kept: ({ quizzes }) => quizzes,
+    savedData: ({ quizzes }) => quizzes,
   },
   'an open question of a test': {
     address: '/test/51',
@@ -47,7 +47,7 @@ interrupted({
     write: (page, words) => page.getByPlaceholder('Напишите что-нибудь').fill(words),
     send: 'Завершить',
     call: 'POST /api/v1/test/51/pass',
-    kept: ({ tests }) => tests,
+    savedData: ({ tests }) => tests,
   },
   'an event for the stage of a quest': {
     address: '/quest/student/176/stage/1762',
@@ -55,7 +55,7 @@ interrupted({
     write: (page) => page.getByRole('radio', { name: /ответы$/ }).check(),
     send: 'Подтвердить',
     call: 'POST /api/v1/quest/*',
-    kept: ({ quests }) => quests.choices,
+    savedData: ({ quests }) => quests.choices,
     choice: '"1/17622"',
     isQueued: true,
   },
@@ -63,7 +63,7 @@ interrupted({
     address: '/event/19',
     send: 'Записаться',
     call: 'POST /api/v1/event/*/signUp',
-    kept: ({ events }) => events.items[18]!.requests.has(1),
+    savedData: ({ events }) => events.items[18]!.requests.has(1),
     choice: 'true',
   },
   'a place at an event that is given up': {
@@ -71,7 +71,7 @@ interrupted({
     prepare: ({ events }) => events.items[18]!.requests.set(1, 'registration_accepted'),
     send: 'Отменить запись',
     call: 'POST /api/v1/event/*/signDown',
-    kept: ({ events }) => events.items[18]!.requests.has(1),
+    savedData: ({ events }) => events.items[18]!.requests.has(1),
     choice: 'false',
   },
 })

@@ -20,8 +20,8 @@ interrupted({
     write: inWindow,
     send: 'Отправить',
     call: 'POST /api/v1/birthday/*',
-    kept: ({ birthdays }) => birthdays,
-    thanks: 'Поздравление отправлено!',
+    savedData: ({ birthdays }) => birthdays,
+    successText: 'Поздравление отправлено!',
   },
   'an award': {
     address: '/stars/user/12',
@@ -29,8 +29,8 @@ interrupted({
     write: (page, words) => page.getByLabel('За что?').fill(words),
     send: 'Наградить',
     call: 'POST /api/v1/stars/reward',
-    kept: ({ stars }) => stars,
-    thanks: 'Награда отправлена',
+    savedData: ({ stars }) => stars,
+    successText: 'Награда отправлена',
   },
   'a change of an award': {
     address: '/stars/user/11',
@@ -38,9 +38,9 @@ interrupted({
     write: (page, words) => page.getByLabel('За что?').fill(words),
     send: 'Изменить награду',
     call: 'POST /api/v1/stars/reward/*',
-    kept: ({ stars }) => stars,
-    thanks: 'Награда изменена',
-    elsewhere: {
+    savedData: ({ stars }) => stars,
+    successText: 'Награда изменена',
+    concurrentEdit: {
       change: (world) => (award(world).text = 'Тимур, спасибо за утро без паники! Новее'),
       remove: ({ stars }) => (stars.awards = stars.awards.filter(({ text }) => !isAward(text))),
     },
@@ -51,8 +51,8 @@ interrupted({
     write: (page, words) => page.getByLabel('Сообщение').fill(words),
     send: 'Отправить',
     call: 'POST /v2/email/send',
-    kept: ({ mails }) => mails,
-    thanks: 'Спасибо за обращение!',
+    savedData: ({ mails }) => mails,
+    successText: 'Спасибо за обращение!',
     except: {
       'the answer is lost': 'letters are to be seen nowhere: the app says so, their writer decides',
       'the portal refuses': 'the service that sends letters has no words for people',
@@ -69,7 +69,7 @@ interrupted({
       await choosePhoto(page, words)
     },
     call: 'POST /api/v1/user/avatar/upload',
-    kept: ({ people }) =>
+    savedData: ({ people }) =>
       people[0]!.avatars.map(({ image }) => decodeURIComponent(image.split('/').at(-1)!)),
     except: {
       'the portal fails': 'nothing was written: a photo is chosen again',

@@ -41,11 +41,11 @@ interrupted({
     open: (page) => press(page, /^Комментарии/),
     write: inWindow,
     waits: true,
-    along: { 'POST /api/v1/comment/upload/file': attach('Прикрепить файл') },
+    attachments: { 'POST /api/v1/comment/upload/file': attach('Прикрепить файл') },
     send: 'Отправить',
     again: (page) => press(page, 'Повторить'),
     call: 'POST /api/v1/comment',
-    kept: ({ comments }) => comments,
+    savedData: ({ comments }) => comments,
   },
   'a change of a comment': {
     address: '/lesson/lix45',
@@ -60,8 +60,8 @@ interrupted({
     isQueued: true,
     send: 'Сохранить',
     call: 'POST /api/v1/comment/*',
-    kept: ({ comments }) => comments,
-    elsewhere: {
+    savedData: ({ comments }) => comments,
+    concurrentEdit: {
       change: (world) => (ownComment(world).text = 'Новее'),
       remove: ({ comments }) => comments.threads.set(commented, []),
     },
@@ -70,13 +70,13 @@ interrupted({
     address: '/pulse',
     open: (page) => press(page, /Анна, что нового/),
     write: inWindow,
-    along: {
+    attachments: {
       'POST /api/v1/pulse/uploadFile': attach(/^Файл/),
       'POST /api/tinymce/upload': paste,
     },
     send: 'Отправить',
     call: 'POST /api/v1/pulse',
-    kept: ({ pulse }) => pulse,
+    savedData: ({ pulse }) => pulse,
   },
   'a change of a pulse post': {
     address: '/pulse',
@@ -89,8 +89,8 @@ interrupted({
     write: inWindow,
     send: 'Отправить',
     call: 'POST /api/v1/pulse/*',
-    kept: ({ pulse }) => pulse,
-    elsewhere: {
+    savedData: ({ pulse }) => pulse,
+    concurrentEdit: {
       change: ({ pulse }) => (ownPulse(pulse).text = '<p>Новее</p>'),
       remove: ({ pulse }) => pulse.posts.splice(pulse.posts.indexOf(ownPulse(pulse)), 1),
     },
@@ -103,28 +103,28 @@ interrupted({
       await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
       await writeIn(page.locator('[contenteditable=true]'), words)
     },
-    along: {
+    attachments: {
       'POST /api/v1/blogs/uploadFile': attachToPost,
       'POST /api/tinymce/upload': paste,
     },
     send: 'Опубликовать',
     call: 'POST /api/v1/blogs',
-    kept: ({ blogs }) => blogs,
-    thanks: 'Пост создан',
+    savedData: ({ blogs }) => blogs,
+    successText: 'Пост создан',
   },
   'a change of a blog post': {
     address: '/blogs/edit/499',
     asks: true,
     write: (page, words) => page.getByLabel('Заголовок').fill(words),
-    along: {
+    attachments: {
       'POST /api/v1/blogs/uploadFile': attachToPost,
       'POST /api/tinymce/upload': paste,
     },
     send: 'Опубликовать',
     call: 'POST /api/v1/blogs/499',
-    kept: ({ blogs }) => blogs,
-    thanks: 'Пост изменён',
-    elsewhere: {
+    savedData: ({ blogs }) => blogs,
+    successText: 'Пост изменён',
+    concurrentEdit: {
       change: ({ blogs }) => (blogs.posts.find(({ id }) => id === 499)!.title = 'Новее'),
       remove: ({ blogs }) => (blogs.posts = blogs.posts.filter(({ id }) => id !== 499)),
     },
@@ -136,13 +136,13 @@ interrupted({
       await page.getByLabel('Заголовок').fill('Обмен книгами')
       await writeIn(page.locator('[contenteditable=true]'), words)
     },
-    along: {
+    attachments: {
       'POST /api/v1/community/uploadFile': attachToPost,
       'POST /api/tinymce/upload': paste,
     },
     send: 'Отправить',
     call: 'POST /api/v1/community/1/recordContentCreate',
-    kept: ({ communities }) => communities,
+    savedData: ({ communities }) => communities,
   },
   'a change of a community post': {
     address: '/community/1/record/100/edit',
@@ -150,8 +150,8 @@ interrupted({
     write: (page, words) => page.getByLabel('Заголовок').fill(words),
     send: 'Отправить',
     call: 'POST /api/v1/community/1/recordContentEdit/*',
-    kept: ({ communities }) => communities,
-    elsewhere: {
+    savedData: ({ communities }) => communities,
+    concurrentEdit: {
       change: ({ communities }) => (communityPost(communities).title = 'Новее'),
       remove: ({ communities }) =>
         communities.posts.splice(communities.posts.indexOf(communityPost(communities)), 1),
@@ -166,14 +166,14 @@ interrupted({
     write: (page, words) =>
       writeIn(page.getByRole('textbox', { name: 'Написать сообщение' }), words),
     waits: true,
-    along: { 'POST /api/v1/file/upload': attachPhoto },
+    attachments: { 'POST /api/v1/file/upload': attachPhoto },
     send: 'Отправить',
     async again(page, words) {
       await page.getByRole('log').getByText(words).click()
       await press(page, 'Отправить ещё раз')
     },
     call: 'POST /api/v1/messenger/chat/8/messages',
-    kept: ({ messenger }) => messenger.chats[7]!.messages,
+    savedData: ({ messenger }) => messenger.chats[7]!.messages,
   },
   'a change of a message': {
     address: '/',
@@ -200,8 +200,8 @@ interrupted({
     isQueued: true,
     send: 'Сохранить',
     call: 'POST /api/v1/messenger/message/*',
-    kept: ({ messenger }) => messenger.chats[1]!.messages,
-    elsewhere: {
+    savedData: ({ messenger }) => messenger.chats[1]!.messages,
+    concurrentEdit: {
       change: (world) => (ownMessage(world).text += ' Новее'),
       remove: (world) => (ownMessage(world).deleted = true),
     },
@@ -215,17 +215,17 @@ interrupted({
     },
     send: 'Отправить',
     call: 'POST /api/v1/pulse/*/complain',
-    kept: ({ pulse }) => pulse.posts.map(({ complaints }) => complaints),
+    savedData: ({ pulse }) => pulse.posts.map(({ complaints }) => complaints),
     choice: 'Недостоверная информация',
-    thanks: 'Жалоба отправлена',
+    successText: 'Жалоба отправлена',
     isUntold: true,
   },
   'a subscription to a community': {
     address: '/community/3',
     send: 'Вступить',
     call: 'POST /api/v1/community/3/join',
-    kept: ({ communities }) => communities.all[2]!.members.has(1),
+    savedData: ({ communities }) => communities.all[2]!.members.has(1),
     choice: 'true',
-    thanks: 'Вы вступили в сообщество',
+    successText: 'Вы вступили в сообщество',
   },
 })

@@ -8,9 +8,9 @@ interrupted({
     write: (page) => expect(page.getByRole('button', { name: 'Установить статус' })).toBeVisible(),
     send: ['Установить статус', 'На обучении'],
     call: 'POST /api/v1/user/status/update',
-    kept: ({ people }) => [people[0]!.statusId],
+    savedData: ({ people }) => [people[0]!.statusId],
     choice: '[3]',
-    thanks: 'Статус установлен',
+    successText: 'Статус установлен',
   },
   'what one follows of a colleague': {
     address: '/profile/user/5',
@@ -20,7 +20,7 @@ interrupted({
     },
     send: 'Применить',
     call: 'POST /api/v1/user/*/subscribe',
-    kept: ({ profiles }) => [profiles.follows.get('1 5')],
+    savedData: ({ profiles }) => [profiles.follows.get('1 5')],
     choice: '["blogs"]',
     except: {
       'the app ends while they are on their way': 'the same taps take it back once it has arrived',
@@ -37,8 +37,8 @@ interrupted({
         .check(),
     send: 'Сохранить',
     call: 'POST /api/v1/notification_manager/configs',
-    kept: ({ notificationManager }) => notificationManager.switched,
+    savedData: ({ notificationManager }) => notificationManager.switched,
     choice: '"quest_news.push":true',
-    thanks: 'Изменения сохранены',
+    successText: 'Изменения сохранены',
   },
 })

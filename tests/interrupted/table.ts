@@ -32,17 +32,17 @@ export interface Place {
   again?: (page: Page, words: string) => Promise<unknown>
   /** The call that brings the words to the portal, and what of its world then holds them. */
   call: string
-  kept: (world: World, words: string) => unknown
+  savedData: (world: World, words: string) => unknown
   /** Where people choose instead of writing: the choice as the portal keeps it. */
   choice?: string
   /** What the app says only once the portal has them. */
-  thanks?: string
+  successText?: string
   /** The portal tells nobody whether it has them: without an answer the app can't say it either. */
   isUntold?: boolean
   /** What can go along with the words, by the call that takes it: `attach`, `pastePicture`. */
-  along?: Record<string, (page: Page) => Promise<unknown>>
+  attachments?: Record<string, (page: Page) => Promise<unknown>>
   /** For a form that changes a record: what is done to the same words on the portal's website meanwhile. */
-  elsewhere?: { change: (world: World) => unknown; remove: (world: World) => unknown }
+  concurrentEdit?: { change: (world: World) => unknown; remove: (world: World) => unknown }
   /** What is meant to be otherwise here, and why. */
   except?: Partial<Record<Interruption, string>>
 }

@@ -44,11 +44,11 @@ interrupted({
   'a document request': {
     address: '/document/27',
     write: (page, words) => page.getByLabel('Комментарий').fill(words),
-    along: { 'POST /api/v1/documents/uploadFile': attach(/^Прикрепить/) },
+    attachments: { 'POST /api/v1/documents/uploadFile': attach(/^Прикрепить/) },
     send: 'Отправить заявку',
     call: 'POST /api/v1/documents/27/send',
-    kept: ({ documents }) => documents,
-    thanks: 'Заявка отправлена',
+    savedData: ({ documents }) => documents,
+    successText: 'Заявка отправлена',
     except: {
       'the answer is lost':
         'the portal tells nobody what it has: the app says so, its writer decides',
@@ -60,9 +60,9 @@ interrupted({
     write: (page) => page.getByRole('dialog').getByText('Ценники на месте').click(),
     send: 'На доработку',
     call: 'POST /api/v1/photo-report/photo/*',
-    kept: (world) => photosOf(world).map(({ marks }) => marks),
+    savedData: (world) => photosOf(world).map(({ marks }) => marks),
     choice: '[2]',
-    thanks: 'Отправлено на доработку',
+    successText: 'Отправлено на доработку',
   },
   'a comment on a photo': {
     address: '/photoreports/inspect/department/2',
@@ -72,10 +72,10 @@ interrupted({
     },
     write: (page, words) =>
       writeIn(page.getByRole('dialog').locator('[contenteditable=true]'), words),
-    along: { 'POST /api/v1/photo-report/photo/*/comments/upload': attach('Прикрепить файл') },
+    attachments: { 'POST /api/v1/photo-report/photo/*/comments/upload': attach('Прикрепить файл') },
     send: 'Отправить',
     call: 'POST /api/v1/photo-report/photo/*/comments',
-    kept: ({ photoReports }) => photoReports,
+    savedData: ({ photoReports }) => photoReports,
   },
   'a change of a comment on a photo': {
     address: '/photoreports/my/department/1/report/130',
@@ -88,8 +88,8 @@ interrupted({
       writeIn(page.getByRole('dialog').locator('[contenteditable=true]'), words),
     send: 'Сохранить',
     call: 'PATCH /api/v1/photo-report/comment/*',
-    kept: photoComments,
-    elsewhere: {
+    savedData: photoComments,
+    concurrentEdit: {
       change: (world) => photoComments(world).forEach((one) => (one.text = '<p>Новее</p>')),
       remove: (world) => photoComments(world).forEach((one) => (one.id = 0)),
     },
@@ -105,8 +105,8 @@ interrupted({
     write: (page, words) => page.locator('textarea').fill(words),
     send: 'Сохранить название',
     call: 'PATCH /api/v1/photo-report/reports/*',
-    kept: ({ photoReports }) => photoReports.reports[0]!.title,
-    elsewhere: {
+    savedData: ({ photoReports }) => photoReports.reports[0]!.title,
+    concurrentEdit: {
       change: ({ photoReports }) => (photoReports.reports[0]!.title = 'Новее'),
       remove: ({ photoReports }) => photoReports.reports.shift(),
     },
@@ -121,21 +121,21 @@ interrupted({
     },
     send: 'Создать',
     call: 'POST /api/v1/photo-report/departments/*',
-    kept: ({ photoReports }) => photoReports,
+    savedData: ({ photoReports }) => photoReports,
   },
   'an order of prizes': {
     address: '/catalog/cart',
     send: 'Оформить заказ',
     call: 'POST /api/v1/catalog/cart',
-    kept: ({ catalog }) => catalog.orders,
+    savedData: ({ catalog }) => catalog.orders,
     choice: '"status":"new"',
-    thanks: 'Заказ оформлен',
+    successText: 'Заказ оформлен',
   },
   'words in a checklist': {
     ...checklist,
     send: (page, words) => page.getByPlaceholder('Добавьте комментарий').fill(words),
     call: 'POST /api/v1/checklist/*',
-    kept: checklistAnswers,
+    savedData: checklistAnswers,
   },
   'a choice in a checklist': {
     ...checklist,
@@ -143,14 +143,14 @@ interrupted({
     shown: (page) => page.getByRole('radio', { name: 'Частично' }).first(),
     again: (page) => press(page, 'Повторить'),
     call: 'POST /api/v1/checklist/*',
-    kept: (world, words) => checklistAnswers(world).map(({ value }) => value && words),
+    savedData: (world, words) => checklistAnswers(world).map(({ value }) => value && words),
   },
   'a photo in a checklist': {
     ...checklist,
     open: (page) => press(page, 'Раздел 2'),
     send: (page, words) => choosePhoto(page, words, 'Загрузите файл'),
     call: 'POST /api/v1/checklist/file/upload',
-    kept: (world) =>
+    savedData: (world) =>
       checklistAnswers(world).map(
         ({ value }) => world.files.find(({ id }) => String(id) === String(value))?.name,
       ),
@@ -169,6 +169,6 @@ interrupted({
       await press(page, 'Отправить')
     },
     call: 'PATCH /api/v1/photo-report/photo/*',
-    kept: (world) => photosOf(world).map(({ image }) => image.name),
+    savedData: (world) => photosOf(world).map(({ image }) => image.name),
   },
 })

@@ -16,7 +16,7 @@ export function writerAt(place: Place, journey: Journey) {
   const held = () => {
     const plain = (_: string, value: unknown) =>
       value instanceof Map || value instanceof Set ? [...value] : value
-    return JSON.stringify(place.kept(portal.world, words), plain)
+    return JSON.stringify(place.savedData(portal.world, words), plain)
   }
 
   const buttons = (typeof place.send === 'function' ? [] : [place.send].flat()).map((name) =>
@@ -100,8 +100,8 @@ export function writerAt(place: Place, journey: Journey) {
         return !waits && !document.querySelector('[aria-busy=true]')
       }),
     async expectThanks(visible: boolean) {
-      if (place.thanks)
-        await expect(page.getByText(place.thanks, { exact: true })).toBeVisible({ visible })
+      if (place.successText)
+        await expect(page.getByText(place.successText, { exact: true })).toBeVisible({ visible })
     },
   }
 }
