@@ -85,10 +85,10 @@ test.each([
   ['/enter?returnUrl=https://evil.ru/1.pdf', true],
   ['//school.bereg.ru.evil.ru/1', true],
   ['https://video.ru/1', true],
-])('a frame of %s is held back from the app’s window: %s', (address, isHeld) => {
+])('a frame of %s is held back from the app’s window: %s', (address, isSandboxed) => {
   const html = readableContent(`<iframe src="${address}"></iframe>`, portal)
   expect(html).toContain('<iframe')
-  expect(html.includes('sandbox=')).toBe(isHeld)
+  expect(html.includes('sandbox=')).toBe(isSandboxed)
   expect(html).not.toMatch(/allow-(top-navigation|modals|downloads)/)
 })
 

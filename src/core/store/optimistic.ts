@@ -90,7 +90,7 @@ export function optimisticRecords<T extends object>({
       )
       current.last = sent
       const isLast = () => current.last === sent
-      let isHeld = false
+      let isQueuedWrite = false
       try {
         const answer = await sent
         current.fallback = { ...patch, ...confirmed?.(answer) }
@@ -100,7 +100,7 @@ export function optimisticRecords<T extends object>({
         if (isQueued(error)) {
           void holdQueued(id, patch, current.fallback as Partial<T>, error.id)
           current.fallback = patch
-          isHeld = true
+          isQueuedWrite = true
           return true
         }
         if (!isLast() || isCancel(error)) return false
@@ -112,7 +112,7 @@ export function optimisticRecords<T extends object>({
       } finally {
         if (isLast()) {
           pending.delete(key)
-          if (!isHeld) protect(id, fields, olderAnswers())
+          if (!isQueuedWrite) protect(id, fields, olderAnswers())
         }
       }
     },

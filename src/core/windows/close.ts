@@ -20,7 +20,7 @@ export async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
 export function closeTopmost(): boolean {
   const window = layers.at(-1)
   const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
-  if (window) void (window.isHeld() || window.close())
+  if (window) void (window.ignoresBack() || window.close())
   else if (menu) void closeMenu(menu)
   return Boolean(window ?? menu)
 }

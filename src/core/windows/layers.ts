@@ -5,7 +5,7 @@ export interface Layer {
   /** Without an answer; the window may still refuse. `isLedAway`: for another page. */
   close: (isLedAway?: boolean) => unknown
   /** The back button finds it and leaves it open. */
-  isHeld: () => boolean
+  ignoresBack: () => boolean
 }
 
 /** The topmost is the last. */

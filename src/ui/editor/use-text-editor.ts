@@ -58,7 +58,7 @@ export function useTextEditor(
   }
 
   /** The first change would take away what this editor doesn't know: its writer has to agree first. */
-  const isHeld = ref(false)
+  const isLocked = ref(false)
 
   const complete = (html: string) => prefixContentUrls(html, usePlatformStore().baseUrl)
 
@@ -70,7 +70,7 @@ export function useTextEditor(
     editor.value.setContent(complete(content))
     editor.value.undoManager.reset()
     lastContent = editor.value.getContent()
-    isHeld.value = props.type === 'default' && isSimplified(html, lastContent)
+    isLocked.value = props.type === 'default' && isSimplified(html, lastContent)
     isBusy = false
     read()
   }
@@ -173,5 +173,5 @@ export function useTextEditor(
     editor.value?.focus()
   }
 
-  return { editor, count, focus, hasFailed, isHeld, start }
+  return { editor, count, focus, hasFailed, isLocked, start }
 }

@@ -35,9 +35,9 @@ export function useDragOrder<T>({
   /** Waits until the pointer means the row and not the page. */
   function press(event: PointerEvent, index: number) {
     if (event.button !== 0 || end || !(event.target instanceof Element)) return
-    const isHeld = event.pointerType !== 'mouse' && !event.target.closest('[data-handle]')
+    const needsLongPress = event.pointerType !== 'mouse' && !event.target.closest('[data-handle]')
     const stop = new AbortController()
-    const timer = isHeld ? setTimeout(() => take(event, index), hold) : undefined
+    const timer = needsLongPress ? setTimeout(() => take(event, index), hold) : undefined
     end = () => {
       clearTimeout(timer)
       stop.abort()
@@ -46,7 +46,7 @@ export function useDragOrder<T>({
     const options = { signal: stop.signal }
     const moved = ({ clientX, clientY }: PointerEvent) => {
       if (Math.hypot(clientX - event.clientX, clientY - event.clientY) < 6) return
-      if (isHeld) end?.()
+      if (needsLongPress) end?.()
       else take(event, index)
     }
     addEventListener('pointermove', moved, options)

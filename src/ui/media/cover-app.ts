@@ -16,7 +16,7 @@ export function coverApp(viewer: PhotoSwipe, element: HTMLElement): void {
     if (viewer.opener.isOpen) viewer.close()
     else viewer.on('openingAnimationEnd', close)
   }
-  const layer = { close, isHeld: () => false }
+  const layer = { close, ignoresBack: () => false }
   const leaveLayers = addLayer(layer)
   const isCovered = () => layers.includes(layer) && layers.at(-1) !== layer
   leadBack(element)

@@ -24,7 +24,7 @@ export function useWindow(
 
   const { enter, leave, isTop, place } = useLayer(element, {
     close: (isLedAway) => closeModal(undefined, { closeByButton: false, isLedAway }),
-    isHeld: () => props().checkBeforeClose !== undefined && !props().asksOnBack,
+    ignoresBack: () => props().checkBeforeClose !== undefined && !props().asksOnBack,
   })
 
   function show() {
