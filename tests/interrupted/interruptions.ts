@@ -155,8 +155,8 @@ const interruptions = {
     await send()
     // It arrives as a new one, or stays where it can be copied from.
     const isTold = page.getByText(/Не найдено|больше нет/).first()
-    const isKept = async () => (await isTold.isVisible()) && (await isWritten())
-    await expect.poll(async () => arrived() === 1 || (await isKept())).toBe(true)
+    const isStillThere = async () => (await isTold.isVisible()) && (await isWritten())
+    await expect.poll(async () => arrived() === 1 || (await isStillThere())).toBe(true)
     if (arrived() === 0) await expectThanks(false)
     return 'over'
   },

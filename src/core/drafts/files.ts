@@ -52,7 +52,7 @@ export async function findFiles(draft: string): Promise<{ key: number; file: Fil
 export const keptFiles = (draft: string) => findFiles(draft).catch(() => [])
 
 /** Another window may have sent it. */
-export async function isKept(key: number): Promise<boolean> {
+export async function hasFile(key: number): Promise<boolean> {
   return step('readonly', (store) => store.count(key)).then(Boolean, () => true)
 }
 

@@ -45,20 +45,21 @@ export async function keepWhile<Result>(
   send: () => Promise<Result>,
 ): Promise<Result> {
   const id = randomId()
-  let isKept = false
+  let wasQueued = false
   let isForQueue = false
   const waits = () => waitingWrites(action).some((one) => isSame(one, payload))
   // With `now` one waiting write sends the whole draft; it is looked up anew, as it may have gone out since.
-  const keep = () => (now && waits()) || (isKept ||= enqueue(action, payload, { id }) !== undefined)
+  const keep = () =>
+    (now && waits()) || (wasQueued ||= enqueue(action, payload, { id }) !== undefined)
   sentFromHere.add(id)
   unfinished.add(keep)
   if (document.hidden) keep()
   try {
     return await turn(now ?? send)
   } catch (error) {
-    if (!now && !isKept && isUnanswered(error))
+    if (!now && !wasQueued && isUnanswered(error))
       await new Promise((go) => setTimeout(go, leaveTaking))
-    isForQueue = isRetryable(error) && !isQueued(error) && (now ? keep() : isKept)
+    isForQueue = isRetryable(error) && !isQueued(error) && (now ? keep() : wasQueued)
     throw isForQueue ? new OfflineError('', true, id) : error
   } finally {
     unfinished.delete(keep)

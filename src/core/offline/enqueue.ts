@@ -14,7 +14,7 @@ interface QueueOptions {
 
 /**
  * Puts a write into the offline queue and returns its id; nothing when the phone has no room to keep it.
- * Without room only the writes of a queue wait all the same, as long as the app is open (`isKept`).
+ * Without room only the writes of a queue wait all the same, as long as the app is open (`isStored`).
  */
 export function enqueue(
   action: StoreAction,
@@ -25,7 +25,7 @@ export function enqueue(
   const owner = accountKey()
   if (!name || !canBeFound(name) || !isPlain(query) || !owner) return undefined
   const network = useNetworkStore()
-  const isKept = network.pushRequest({
+  const isStored = network.pushRequest({
     action: name,
     query: query === undefined ? undefined : JSON.parse(JSON.stringify(query)),
     time: Math.max(Date.now(), (network.storedRequests.at(-1)?.time ?? 0) + 1),
@@ -35,7 +35,7 @@ export function enqueue(
     refetch: refetch && nameOfAction(refetch),
     queue,
   })
-  return isKept ? id : undefined
+  return isStored ? id : undefined
 }
 
 export const sentDraft = (name: string): SentDraft => ({

@@ -38,7 +38,7 @@ const table = localTable<StoredRequest>('queue')
 const keyOf = ({ time, id }: StoredRequest) => `${time}-${id}`
 
 /** Whether it is sent later also when the app ends before: a full phone takes nothing any more. */
-export const isKept = (request: StoredRequest): boolean => table.isKept(keyOf(request))
+export const isStored = (request: StoredRequest): boolean => table.isStored(keyOf(request))
 
 const readQueue = (): readonly StoredRequest[] => markRaw(table.all().map(([, request]) => request))
 

@@ -5,7 +5,7 @@ import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { findNew, type Ends } from './check-saved-in-list'
-import { isKept, useNetworkStore, type StoredRequest } from './network'
+import { isStored, useNetworkStore, type StoredRequest } from './network'
 import { enqueue } from './enqueue'
 import { replayQueue } from './replay'
 import { hasSameContent } from './same-words'
@@ -41,7 +41,7 @@ export async function sendInQueue<Payload extends Written>(
   enqueue(action as StoreAction, { ...payload, localId: id }, { queue, id })
   const { isOffline, storedRequests } = useNetworkStore()
   if (isOffline) {
-    const lasts = storedRequests.some((one) => one.id === id && isKept(one))
+    const lasts = storedRequests.some((one) => one.id === id && isStored(one))
     const message = t(`services.sendQuery.${lasts ? 'error_message_set' : 'unkept'}`)
     void showToast({ message, duration: lasts ? 2000 : 5000 })
   }

@@ -38,8 +38,8 @@ export async function sendQuery<Payload, Result>(
     : [payload: Payload, options?: QueryOptions<Payload, Result>]
 ): Promise<Result> {
   const send = () => sendNow(kind, action, payload as Payload, options)
-  const isKept = options.isDurable || options.now
-  return isKept ? keepWhile(action as StoreAction, payload, options, send) : send()
+  const isDurable = options.isDurable || options.now
+  return isDurable ? keepWhile(action as StoreAction, payload, options, send) : send()
 }
 
 async function sendNow<Payload, Result>(

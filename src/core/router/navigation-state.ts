@@ -78,8 +78,8 @@ export function trackNavigationState(router: Router): void {
     const isForward = Number(now) > position
     position = Number(now)
     if (key === currentKey) return
-    const isKept = isForward && currentKey !== undefined && waiting.get(currentKey)?.lasts
-    if (currentKey !== undefined && !isKept) waiting.delete(currentKey)
+    const staysForBack = isForward && currentKey !== undefined && waiting.get(currentKey)?.lasts
+    if (currentKey !== undefined && !staysForBack) waiting.delete(currentKey)
     currentKey = key
     current.value = (key !== undefined && waiting.get(key)?.state) || {}
   })

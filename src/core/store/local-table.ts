@@ -10,7 +10,7 @@ export interface LocalTable<T> {
   /** Whether the phone has kept it. */
   put(id: string, record: T): boolean
   /** Whether a record that is there outlives the app. */
-  isKept(id: string): boolean
+  isStored(id: string): boolean
   remove(id: string): void
 }
 
@@ -33,12 +33,12 @@ export function localTable<T>(name: string, { isCopy = false } = {}): LocalTable
     },
     put(id, record) {
       const text = JSON.stringify(record)
-      const isKept = writeEntry(prefix + id, () => text, !isCopy)
-      if (isKept) unkept.delete(prefix + id)
+      const isStored = writeEntry(prefix + id, () => text, !isCopy)
+      if (isStored) unkept.delete(prefix + id)
       else if (!isCopy) unkept.set(prefix + id, text)
-      return isKept
+      return isStored
     },
-    isKept: (id) => !unkept.has(prefix + id),
+    isStored: (id) => !unkept.has(prefix + id),
     remove(id) {
       unkept.delete(prefix + id)
       // A forbidden storage holds none.

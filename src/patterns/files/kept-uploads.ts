@@ -1,5 +1,5 @@
 import { saveDrafts } from '@/core/drafts/drafts'
-import { forgetFile, isKept, keepFile, keepRefusal } from '@/core/drafts/files'
+import { forgetFile, hasFile, keepFile, keepRefusal } from '@/core/drafts/files'
 import { takeTurn } from '@/core/one-window'
 import type { Id } from '@/core/store/entities'
 
@@ -30,7 +30,7 @@ export function keptUploads() {
       const key = await keys.get(id)
       if (!key) return true
       turns.set(id, await takeTurn(`file/${key}`))
-      return isKept(key)
+      return hasFile(key)
     },
     endTurn,
 

@@ -1,6 +1,6 @@
 import { computed, reactive, toRefs, watch } from 'vue'
 import { hasFailed, sendInQueue } from '@/core/offline/own-queue'
-import { isKept, useNetworkStore, type StoredRequest } from '@/core/offline/network'
+import { isStored, useNetworkStore, type StoredRequest } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
 import type { Id } from '@/core/store/entities'
@@ -123,7 +123,7 @@ function unsentRow(unsent: StoredRequest<SentComment>): CommentRow {
   const { localId: id, text, files } = unsent.query
   const { me } = useUsersStore()
   const name = String(me.name || `${me.firstName ?? ''} ${me.lastName ?? ''}`)
-  const waits = useNetworkStore().isOffline && (isKept(unsent) ? 'waiting' : 'unkept')
+  const waits = useNetworkStore().isOffline && (isStored(unsent) ? 'waiting' : 'unkept')
   const comment: Comment = {
     ...blankComment(),
     id,

@@ -73,11 +73,11 @@ export function isComplete({ title, deadline, goals }: PlanForm): boolean {
 export function planData(form: PlanForm, plan?: DevelopmentPlan): PlanData {
   const write = <Item extends Part>(items: readonly Item[], parts: (item: Item) => object) =>
     items.map((item) => (item.isRemoved ? {} : { title: item.title.trim(), ...parts(item) }))
-  const isKept = plan && form.deadline === dayOf(plan)
+  const isSameDeadline = plan && form.deadline === dayOf(plan)
   return {
     id: plan?.id,
     title: form.title.trim(),
-    deadlineAt: (isKept && plan.deadlineAt) || writeDeadline(form.deadline),
+    deadlineAt: (isSameDeadline && plan.deadlineAt) || writeDeadline(form.deadline),
     developmentPlanGoals: write(form.goals, ({ competence, blocks }) => ({
       competence,
       developmentPlanBlocks: write(blocks, ({ actions }) => ({
