@@ -14,7 +14,7 @@ const forgotten = localTable<true>('forgotten-files')
 /** Why the portal doesn't take a file, by its key: whoever has chosen it still has to see that. */
 const refusals = localTable<string>('refused-files')
 export const keepRefusal = (key: number, refusal: string) => refusals.put(String(key), refusal)
-export const refusalOf = (key: number) => refusals.get(String(key))
+export const fileRefusal = (key: number) => refusals.get(String(key))
 
 interface Entry extends Pick<File, 'name' | 'type' | 'lastModified'> {
   key: number

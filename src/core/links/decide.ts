@@ -45,7 +45,7 @@ const bareAddress = new RegExp(
 )
 
 /** The link as an address of the web. Whatever names no host is a page of the portal. */
-function readAddress(link: string, { portal, page }: LinkSurroundings): URL | undefined {
+function resolveLink(link: string, { portal, page }: LinkSurroundings): URL | undefined {
   const withoutSlashes = link.replace(/^\/\//, '')
   let address = `${portal.baseUrl}/${link.replace(/^\/+/, '')}`
   if (/^https?:\/\//i.test(link)) address = link
@@ -91,7 +91,7 @@ export function decideLink(
   }
   if (isSystemLink(link)) return isDeepLink ? nowhere : { way: 'outside', url: link }
 
-  const url = readAddress(link, surroundings)
+  const url = resolveLink(link, surroundings)
   if (!url) return nowhere
   if (isTargetBlank && !isDeepLink) return { way: 'outside', url: url.href }
 

@@ -10,7 +10,7 @@ function portalLinkUrl(address: string): string {
 }
 
 /** An address without a host is the portal's. */
-function readAddress(address: string): URL | undefined {
+function parseUrl(address: string): URL | undefined {
   try {
     return new URL(address, usePlatformStore().baseUrl)
   } catch {
@@ -19,8 +19,8 @@ function readAddress(address: string): URL | undefined {
 }
 
 export function isOnPortal(address: string): boolean {
-  const url = readAddress(address)
-  const ownHosts = [readAddress('/')?.host, usePlatformStore().name.toLowerCase()]
+  const url = parseUrl(address)
+  const ownHosts = [parseUrl('/')?.host, usePlatformStore().name.toLowerCase()]
   return url !== undefined && (ownHosts.includes(url.host) || ownHosts.includes(url.hostname))
 }
 
@@ -29,7 +29,7 @@ export function isOnPortal(address: string): boolean {
  * host opens as it is: the token is the portal's only.
  */
 export function openPortalLink(address: string, isTargetBlank = false): void {
-  const url = isOnPortal(address) ? portalLinkUrl(address) : readAddress(address)?.href
+  const url = isOnPortal(address) ? portalLinkUrl(address) : parseUrl(address)?.href
   if (!url || !/^https?:/.test(url)) return
   if (isTargetBlank) openOutside(url)
   else openInAppBrowser(url)

@@ -11,7 +11,7 @@ export class OfflineError extends Failure {
   constructor(
     message: string,
     readonly queued: boolean,
-    /** By this `refusalOf` tells how the write has ended. */
+    /** By this `waitForRefusal` tells how the write has ended. */
     readonly id = '',
   ) {
     super(message)

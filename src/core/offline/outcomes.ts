@@ -8,7 +8,7 @@ const waiting = new Map<string, Outcome>()
  * Why the portal has refused a queued write, once it has answered, for whoever shows it already; nothing
  * when it has taken it.
  */
-export function refusalOf(id: string): Promise<unknown> {
+export function waitForRefusal(id: string): Promise<unknown> {
   let outcome = waiting.get(id)
   if (!outcome) {
     let settle: Outcome['settle'] = () => {}

@@ -1,6 +1,6 @@
 import { showError } from '@/core/portal/show-error'
 import { isQueued, EditConflict } from '@/core/offline/offline-error'
-import { refusalOf } from '@/core/offline/outcomes'
+import { waitForRefusal } from '@/core/offline/outcomes'
 import { isCancel, isNotFound } from '@/core/portal/http'
 import { olderAnswers } from '@/core/portal/in-flight'
 import { t } from '@/core/texts'
@@ -62,7 +62,7 @@ export function optimisticRecords<T extends object>({
 
   /** It shows until the queue has brought it to the portal, and goes back when that refuses it. */
   async function holdQueued(id: Id, patch: Partial<T>, before: Partial<T>, request: string) {
-    const refusal = await refusalOf(request)
+    const refusal = await waitForRefusal(request)
     if (remove && isNotFound(refusal)) return remove(id)
     protect(id, Object.keys(patch), olderAnswers())
     const present = (read(id) ?? {}) as Partial<T>

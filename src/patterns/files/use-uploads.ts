@@ -9,7 +9,7 @@ import {
   type MaybeRefOrGetter,
   type Ref,
 } from 'vue'
-import { keptFiles, refusalOf } from '@/core/drafts/files'
+import { keptFiles, fileRefusal } from '@/core/drafts/files'
 import { Failure } from '@/core/failure'
 import { serialQueue } from '@/core/serial-queue'
 import { showError } from '@/core/portal/show-error'
@@ -131,7 +131,7 @@ export function useUploads<Stored extends { id: Id }>({
     const id = `upload-${count}`
     const name = toValue(draft)
     if (name) kept.keep(id, name, file, key)
-    const refusal = key ? refusalOf(key) : undefined
+    const refusal = key ? fileRefusal(key) : undefined
     const one: Upload = reactive({
       id,
       file: markRaw(file),

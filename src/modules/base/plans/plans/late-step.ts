@@ -5,12 +5,12 @@ import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import type { WhosePlans } from '../person/store'
 import type { DevelopmentPlan } from './plan'
-import { planSteps, type PlanStep } from './rights'
+import { planSteps, type PlanAction } from './rights'
 import { usePlansPlansStore } from './store'
 
 /** A refused step may come too late: the plan is read anew, and its state tells why. */
 export async function takeStep<Answer>(
-  step: PlanStep,
+  step: PlanAction,
   { planId, userId }: WhosePlans & { planId?: Id },
   run: () => Promise<Answer>,
 ): Promise<Answer> {
@@ -30,7 +30,7 @@ export async function takeStep<Answer>(
   }
 }
 
-function whyNot(step: PlanStep, plan?: DevelopmentPlan): string {
+function whyNot(step: PlanAction, plan?: DevelopmentPlan): string {
   if (!plan) return t('plans.became.gone')
   if (step === 'create') return t('plans.became.exists')
   const state = t(`plans.became.${plan.approvedAt ? 'approved' : 'sent'}`)

@@ -3,14 +3,14 @@ import { parseDay } from '@/core/texts'
 import type { Dayjs } from '@/core/texts/dayjs'
 import type { DevelopmentPlan } from './plan'
 
-export type PlanStep = 'edit' | 'complete' | 'confirmation' | 'approve' | 'create'
+export type PlanAction = 'edit' | 'complete' | 'confirmation' | 'approve' | 'create'
 
 /** What the reader may do with the active plan; only somebody without one gets a new one. */
-export function planSteps(plan: DevelopmentPlan | undefined, readerId: Id): PlanStep[] {
+export function planSteps(plan: DevelopmentPlan | undefined, readerId: Id): PlanAction[] {
   if (!plan) return ['create']
   const { isBlockedByApprove, sentForApproveAt, approvedAt } = plan
   const isOwn = sameId(plan.userId, readerId)
-  const steps: [PlanStep, boolean][] = [
+  const steps: [PlanAction, boolean][] = [
     ['edit', !isOwn || !isBlockedByApprove],
     ['complete', !isOwn && Boolean(approvedAt)],
     ['confirmation', isOwn && !sentForApproveAt && !approvedAt],

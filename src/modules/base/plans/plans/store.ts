@@ -19,7 +19,7 @@ export interface DevelopmentPlansConfig {
   goalsRules?: string
 }
 
-type PlanStep = WhosePlans & { planId: Id }
+type PlanRef = WhosePlans & { planId: Id }
 type GoalStep = WhosePlans & { goalId: Id }
 
 /** The portal sends the changed plan along, whole. */
@@ -82,7 +82,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       delete this.people[userId]
     },
     /** Gone from every list. */
-    drop({ planId, userId = '' }: PlanStep) {
+    drop({ planId, userId = '' }: PlanRef) {
       for (const type of ['active', 'completed'] as const) {
         const plans = this.people[userId]?.[type]
         if (plans) this.expect(type, userId)(plans.filter(({ id }) => !sameId(id, planId)))
@@ -102,7 +102,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
     /** The portal may refuse a second one: without an answer the plan in its list tells whether it `isDone`. */
     async postStep(
       name: 'sendForApprove' | 'approve' | 'complete',
-      { planId, userId }: PlanStep,
+      { planId, userId }: PlanRef,
       isDone: (plan: DevelopmentPlan) => unknown,
       form?: object,
     ) {
@@ -126,17 +126,17 @@ export const usePlansPlansStore = defineStore('plansPlans', {
         .catch(() => {})
     },
 
-    sendPlanToApprove(step: PlanStep) {
+    sendPlanToApprove(step: PlanRef) {
       return this.changeActive(step, () =>
         this.postStep('sendForApprove', step, ({ sentForApproveAt }) => sentForApproveAt),
       )
     },
-    approveUserPlan(step: PlanStep) {
+    approveUserPlan(step: PlanRef) {
       return this.changeActive(step, () =>
         this.postStep('approve', step, ({ approvedAt }) => approvedAt),
       )
     },
-    async completeUserPlan({ resultComment, ...step }: PlanStep & { resultComment: string }) {
+    async completeUserPlan({ resultComment, ...step }: PlanRef & { resultComment: string }) {
       const isDone = (plan: DevelopmentPlan) => hasSameWords(plan.resultComment, resultComment)
       const form = { id: step.planId, resultComment }
       const plan = planIn(await this.postStep('complete', step, isDone, form))
