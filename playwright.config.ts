@@ -11,7 +11,7 @@ const { JOURNEY_PORT: port = '8101', JOURNEY_BUILD: build = 'dist' } = process.e
  */
 const slowness = Number(process.env.JOURNEY_SLOWNESS ?? 1)
 const pause = Number(process.env.JOURNEY_PAUSE ?? 0)
-const patience = Math.max(slowness, pause ? 3 : 1)
+const slowdown = Math.max(slowness, pause ? 3 : 1)
 
 /** Portals order and page their lists as they like: `PORTAL_LISTS=reversed,short`. */
 const lists = process.env.PORTAL_LISTS?.split(',') as ListManner[] | undefined
@@ -32,7 +32,7 @@ export default defineConfig<{ slowness: number; lists: readonly ListManner[] }>(
   retries: isCheck ? 1 : 0,
   maxFailures: isCheck ? 25 : 0,
   reporter: [['list'], ['./scripts/unsteady.ts']],
-  timeout: 60_000 * patience,
+  timeout: 60_000 * slowdown,
   expect: { timeout: (isCheck ? 12_000 : 7_000) * slowness },
   webServer: {
     command: `vite preview --outDir ${build} --port ${port} --strictPort --bypass-lock`,

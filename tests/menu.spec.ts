@@ -13,7 +13,7 @@ test('lists that are opened from the menu are whole at each visit, on a fast and
   portal,
 }) => {
   test.slow()
-  const patience = { timeout: 30_000 }
+  const slow = { timeout: 30_000 }
   await open(page, signIn, '/')
   const processor = await page.context().newCDPSession(page)
   // The menu still closes when a fast phone draws the list, or a slow one a known list.
@@ -21,13 +21,13 @@ test('lists that are opened from the menu are whole at each visit, on a fast and
     await processor.send('Emulation.setCPUThrottlingRate', { rate })
     for (const entry of ['Пульс', 'Блоги', 'Звёзды']) {
       await choose(page, entry)
-      await expect(page.getByRole('heading', { name: entry, level: 1 })).toBeVisible(patience)
+      await expect(page.getByRole('heading', { name: entry, level: 1 })).toBeVisible(slow)
       const rows = page.getByRole('main').getByRole('listitem').filter({ visible: true })
-      await expect(rows.nth(1)).toBeVisible(patience)
+      await expect(rows.nth(1)).toBeVisible(slow)
       await rows.last().scrollIntoViewIfNeeded()
       await expect
         .poll(() => page.evaluate(blankCards), {
-          ...patience,
+          ...slow,
           message: `${entry}, slower ${rate} times`,
         })
         .toBe(0)
@@ -39,9 +39,7 @@ test('lists that are opened from the menu are whole at each visit, on a fast and
   await expect(page).toHaveURL('/blogs')
   portal.world.people.find(({ id }) => id === 1)!.lastName = 'Переименованная'
   await choose(page, 'Звёзды')
-  await expect(page.getByRole('listitem').filter({ hasText: 'Переименованная' })).toBeVisible(
-    patience,
-  )
+  await expect(page.getByRole('listitem').filter({ hasText: 'Переименованная' })).toBeVisible(slow)
 })
 
 test('a like given on home stands in the feed, and is taken back there', async ({

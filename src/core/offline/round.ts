@@ -70,7 +70,7 @@ async function send(request: StoredRequest): Promise<{ error: unknown } | undefi
 const isSeen = ({ queue, time, isRefused }: StoredRequest) =>
   queue && (isRefused === false || elapsedSince(time) < 60_000)
 
-const patience = 3 * 24 * 60 * 60_000
+const retryPeriod = 3 * 24 * 60 * 60_000
 
 /**
  * Whether a write stays for a later try, and what waits with it. A fault of our own code counts as a
@@ -83,7 +83,7 @@ function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | un
   const isSessionOver = isHttpError(error) && error.response?.status === 401
   if (error instanceof OfflineError || isSessionOver) return 'all'
   useNetworkStore().changeRequest(id, { triedSince })
-  if (Date.now() - triedSince > patience) return undefined
+  if (Date.now() - triedSince > retryPeriod) return undefined
   return isPortalDown(error) ? 'all' : 'store'
 }
 

@@ -6,7 +6,7 @@ import { isHttpError } from '@/core/portal/http'
 import { isRetryable } from './offline-error'
 
 /** Within this time the same content is the same write, later a new one: phones sleep for a weekend. */
-const patience = 3 * 24 * 60 * 60_000
+const repeatPeriod = 3 * 24 * 60 * 60_000
 /**
  * A slow portal may need so long to store a write that reached it before the connection or the app ended: the
  * same isn't sent again before. Nobody waits longer, as mostly it has never arrived.
@@ -72,7 +72,7 @@ async function sendNow<Result, Before>(
   const draft = `sent/${name}`
   const last = draftNow(draft) as Note | undefined
   const words = JSON.stringify(content)
-  const isAgain = last?.words === words && Date.now() - last.time < patience
+  const isAgain = last?.words === words && Date.now() - last.time < repeatPeriod
   const state = isAgain ? (last.before as Before) : await before()
   const since = isAgain ? last.since : Date.now()
   const check = () => find(state, since)

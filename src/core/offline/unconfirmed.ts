@@ -8,7 +8,7 @@ const sent = localTable<number>('unconfirmed')
 const idOf = (name: string) => `${accountKey()} ${name}`
 
 /** Whoever has heard nothing after this time means a new one. */
-const patience = 3 * 24 * 60 * 60_000
+const repeatPeriod = 3 * 24 * 60 * 60_000
 
 /**
  * For writes that mustn't arrive twice and can't be looked up afterwards (`checkSaved` does where it can).
@@ -42,6 +42,6 @@ export function tellUnconfirmed(name: string, notice: { header: string; message:
   const id = idOf(name)
   const time = sent.get(id)
   if (time === undefined) return
-  if (Date.now() - time > patience) sent.remove(id)
+  if (Date.now() - time > repeatPeriod) sent.remove(id)
   else void showNotice({ ...notice, onOk: () => sent.remove(id) })
 }

@@ -4,7 +4,7 @@ import { Failure } from '@/core/failure'
  * Some browsers never answer, and Safari may never begin a step. Whoever wants to read or send something
  * goes on without what is kept.
  */
-const patience = 5000
+const answerTimeout = 5000
 
 /**
  * Safari keeps a page that was left, with its open steps on the database: they would block those of the next
@@ -62,7 +62,7 @@ export function databaseTable(
         resolve(database)
       })
       request.addEventListener('error', () => reject(request.error))
-      setTimeout(() => reject(new Failure('The database doesn’t answer')), patience)
+      setTimeout(() => reject(new Failure('The database doesn’t answer')), answerTimeout)
     })
   const open = async () => {
     const factory = databases()
@@ -102,7 +102,7 @@ function completed(transaction: IDBTransaction, begun: IDBRequest): Promise<void
     const timer = setTimeout(() => {
       reject(new Failure('The database doesn’t begin'))
       transaction.abort()
-    }, patience)
+    }, answerTimeout)
     begun.addEventListener('success', () => clearTimeout(timer))
     transaction.addEventListener('complete', () => resolve())
     transaction.addEventListener('abort', () => {

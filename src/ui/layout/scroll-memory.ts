@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 import { pageOf, saveScrollPosition, scrollToRestore } from '@/core/router/scroll'
 
 /** How long a page that was come back to may take to grow as long as it was. */
-const patience = 3000
+const restoreTimeout = 3000
 
 /**
  * Remembers how far the page was read and takes it up there after "back". Content arrives piece by
@@ -37,7 +37,7 @@ export function useScrollMemory(
       if (scroller.scrollTop >= offset - 1) watching?.()
     }
     const growth = new ResizeObserver(reach)
-    const timer = setTimeout(() => watching?.(), patience)
+    const timer = setTimeout(() => watching?.(), restoreTimeout)
     const giveUp = () => watching?.()
     watching = () => {
       growth.disconnect()

@@ -13,7 +13,7 @@ export function useSkeleton(part: Readonly<Ref<HTMLElement | null>>): void {
 }
 
 /** How long it waits at most, in milliseconds. */
-const patience = 2000
+const waitTimeout = 2000
 
 /**
  * A part that is ready before what stands above it would move away under a finger as soon as that comes: it waits
@@ -26,7 +26,7 @@ export function useWaitForAbove(
   const mayWait = ref(!isReady())
   const stop = watch(isReady, () => {
     stop()
-    setTimeout(() => (mayWait.value = false), patience)
+    setTimeout(() => (mayWait.value = false), waitTimeout)
   })
   return computed(() => {
     const own = part.value
