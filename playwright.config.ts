@@ -22,7 +22,7 @@ const browsers = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium']
 /** Set by `npm test`, which runs them all. */
 const isCheck = Boolean(process.env.CI)
 
-/** Journeys of users through the release build, on a phone, against the stand-in portal. */
+/** Journeys of users through the release build, on a phone, against the mock portal. */
 export default defineConfig<{ slowness: number; lists: readonly ListManner[] }>({
   testDir: 'tests',
   fullyParallel: true,

@@ -176,7 +176,7 @@ interface FaultState {
   isEnded?: boolean
 }
 
-/** The stand-in for a company's portal: a fresh world each time. */
+/** A mock portal with example data of its own. */
 export function createPortal({
   origin,
   lists = [],

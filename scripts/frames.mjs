@@ -62,7 +62,7 @@ async function scroll() {
   for (const yDistance of [-1500, 1500])
     await slow.send('Input.synthesizeScrollGesture', { x: 195, y: 500, yDistance, speed: 1200 })
 }
-// The stand-in portal's pictures are drawings: unlike photos, they cost frames when they come.
+// The mock portal's pictures are drawings: unlike photos, they cost frames when they come.
 await scroll()
 await measure('Scrolling', scroll)
 for (let list = 0; list < tablists; list++) {

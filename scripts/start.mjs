@@ -7,12 +7,12 @@ const port = Number(process.env.PORTAL_PORT ?? 8200)
 const host = `localhost:${port}`
 process.env.VITE_PORTAL_HOST = host
 process.env.VITE_MAIL_SERVICE = `http://${host}`
-process.env.VITE_MAIL_KEY = 'stand-in'
+process.env.VITE_MAIL_KEY = 'mock'
 
 const { createServer, runnerImport } = await import('vite')
 process.env.VITE_TEST_PORTALS = await standIn()
 
-/** The people of the stand-in portal, to sign in as without typing. */
+/** The people of the mock portal, to sign in as without typing. */
 async function standIn() {
   const { module } = await runnerImport('./portal/people.ts')
   const users = Object.entries(module.signIns).map(([name, { login: email, password }]) => ({
@@ -30,7 +30,7 @@ const server = await createServer({
   server: { port: appPort, strictPort: true },
 })
 
-// The stand-in portal runs in this process and starts anew when its files change. Who has signed in
+// The mock portal runs in this process and starts anew when its files change. Who has signed in
 // stays so, and a half-written file leaves the former portal running.
 let portal
 let lastFault
@@ -63,5 +63,5 @@ const { exampleSignIn } = await server.ssrLoadModule('/portal/world.ts')
 console.log(`
   Quorvane        ${server.resolvedUrls.local[0]}
   Sign in with    ${exampleSignIn.login} / ${exampleSignIn.password}
-  Stand-in portal http://${host}
+  Mock portal http://${host}
 `)

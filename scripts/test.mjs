@@ -59,7 +59,7 @@ const checks = [
 ]
 
 async function journeys() {
-  // The journeys run against the build that would be packed, talking to the stand-in portal.
+  // The journeys run against the build that would be packed, talking to the mock portal.
   const env = { CHROMIUM: browser, CI: '1' }
   return (
     (await step('release build', bin('vite'), ['build', '--mode', 'journeys'], { env })) &&

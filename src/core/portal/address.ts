@@ -1,6 +1,6 @@
 const loopback = /^(localhost|[\w-]+\.localhost|127(\.\d{1,3}){3}|\[::1\])(:\d+)?$/i
 
-/** A stand-in portal on this machine. */
+/** A mock portal on this machine. */
 export const isLoopback = (host: string) => loopback.test(host)
 
 /** By http a token would travel in the clear, and browsers hold back what the app wants to show. */
@@ -15,7 +15,7 @@ export const namedAddress = (address: string) => safeAddress(address.replace(/\/
 /** Of a picture, a player or a document that the app shows; "//host/x" would take the app's own scheme. */
 export const mediaAddress = (address: string) => safeAddress(address.replace(/^\/\//, 'https://'))
 
-/** The portal's address by its host: https, but http for a stand-in on this machine. */
+/** The portal's address by its host: https, but http for a mock portal on this machine. */
 export function portalAddress(host: string): string {
   return `${isLoopback(host) ? 'http' : 'https'}://${host}`
 }

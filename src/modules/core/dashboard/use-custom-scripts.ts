@@ -8,7 +8,7 @@ const staleAfter = 600_000
 
 const tell = (name: string) => window.dispatchEvent(new Event(`customScripts:${name}`))
 
-/** Over plain http anybody on the way could write it. The stand-in portal stands on this machine. */
+/** Over plain http anybody on the way could write it. The mock portal stands on this machine. */
 function isUntouched(address: string): boolean {
   const { protocol, hostname } = new URL(address, 'https://localhost')
   return protocol !== 'http:' || hostname === 'localhost'
