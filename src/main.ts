@@ -4,19 +4,19 @@ import { createWebHistory, type Router } from 'vue-router'
 import App from '@/app/App.vue'
 import { startActivityPing } from '@/app/activity-ping'
 import { startAnalytics } from '@/app/analytics'
-import { followAppLinks, keepWindow } from '@/app/app-links'
+import { openAppLinks, keepWindow } from '@/app/app-links'
 import { showBeforeAsking } from '@/app/show-before-asking'
-import { followNetwork } from '@/app/follow-network'
+import { watchNetwork } from '@/app/watch-network'
 import { firstRoutes, lateRoutes } from '@/app/routes'
 import { holdForLayout } from '@/app/layouts/layouts'
 import { bringModuleTexts, holdForModuleTexts } from '@/app/module-texts'
-import { tellUncaughtFailures } from '@/app/uncaught-failures'
+import { showUncaughtErrors } from '@/app/uncaught-errors'
 import { build } from '@/core/build'
 import { dropOldDrafts } from '@/core/drafts/drafts'
 import { afterFirstRender } from '@/core/first-render'
 import { followFocus } from '@/core/lost-focus'
 import { setAppModules } from '@/core/modules/registry'
-import { followKeyboard } from '@/core/phone/keyboard'
+import { watchKeyboard } from '@/core/phone/keyboard'
 import { ignoreSecondTaps } from '@/core/phone/second-tap'
 import { connectPortalClient } from '@/core/portal/connect'
 import { detectPortalByHost } from '@/core/portal/detect'
@@ -27,7 +27,7 @@ import { useSettingsStore } from '@/core/router/settings'
 import { provideStores } from '@/core/store/actions'
 import { pinia } from '@/core/store/pinia'
 import { shareWithWebTests } from '@/core/session/share-with-tests'
-import { followLanguage } from '@/core/session/language'
+import { watchLanguage } from '@/core/session/language'
 import { restoreLanguage } from '@/core/texts/locale'
 import { modules } from '@/modules'
 import { defineElements, defineLateElements } from '@/ui/elements'
@@ -59,7 +59,7 @@ function whenThereIsAPage(app: VueApp, router: Router): Promise<void> {
 async function start() {
   await pageIsRead()
   const app = createApp(App).use(pinia)
-  tellUncaughtFailures(app)
+  showUncaughtErrors(app)
   setAppModules(modules)
   provideStores({
     votes: () => import('@/patterns/likes/store').then((file) => file.useVotesStore),
@@ -72,9 +72,9 @@ async function start() {
   const isMounted = whenThereIsAPage(app, router).then(() => void app.mount('#app'))
   showBeforeAsking(Promise.all([router.isReady(), isMounted]))
   startAnalytics(router)
-  await followNetwork()
-  followLanguage()
-  followKeyboard()
+  await watchNetwork()
+  watchLanguage()
+  watchKeyboard()
   followFocus()
   keepWindow()
   ignoreSecondTaps()
@@ -91,7 +91,7 @@ async function start() {
   void afterFirstRender().then(defineLateElements)
   void afterFirstRender().then(dropOldDrafts)
   // Last, so that the link or the tap that started the app leads on from its first page.
-  followAppLinks()
+  openAppLinks()
   void registerPushListeners()
 }
 

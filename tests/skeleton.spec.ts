@@ -256,14 +256,14 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   portal,
   setOnline,
 }) => {
-  const tellModules = portal.disconnect('GET /api/v1/modules')
+  const notifyModules = portal.disconnect('GET /api/v1/modules')
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   await setOnline(false)
   await page.goto('/pulse')
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
-  tellModules()
+  notifyModules()
   await setOnline(true)
   await expect(page.getByRole('article').first()).toBeVisible()
 
@@ -289,12 +289,12 @@ test('the menu of a start whose answer about the modules got lost asks for them 
   signIn,
   portal,
 }) => {
-  const tellModules = portal.disconnect('GET /api/v1/modules')
+  const notifyModules = portal.disconnect('GET /api/v1/modules')
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   await expect.poll(() => portal.requests.some(({ path }) => path === '/api/v1/modules')).toBe(true)
-  tellModules()
+  notifyModules()
   await choose(page, 'Пульс')
   await expect(page).toHaveURL('/pulse')
 })

@@ -5,7 +5,7 @@ import { noteTap } from '@/core/push/late-tap'
 import { currentRouter } from '@/core/router/current'
 
 /** What the phone hands to the app: links of its own scheme and addresses of the portal. */
-export function followAppLinks(): void {
+export function openAppLinks(): void {
   onAppLink((link) => {
     const decision = whereLinkLeads(link, { isDeepLink: true })
     // As with a notification, somebody whose session is over gets there after signing in again.

@@ -4,7 +4,7 @@ import { createApp, h, ref } from 'vue'
 import { lazyComponent } from '@/core/lazy-component'
 import { ChunkLoadError } from '@/core/reload'
 import { toasts } from '@/core/windows/toast'
-import { tellUncaughtFailures } from './uncaught-failures'
+import { showUncaughtErrors } from './uncaught-errors'
 
 test('code that went with an older app is missed by whoever taps for it, not before', async () => {
   const isOpen = ref(false)
@@ -12,7 +12,7 @@ test('code that went with an older app is missed by whoever taps for it, not bef
   const app = createApp(() =>
     h(Window, { open: isOpen.value, 'onUpdate:open': (value: boolean) => (isOpen.value = value) }),
   )
-  tellUncaughtFailures(app)
+  showUncaughtErrors(app)
   app.mount(document.createElement('div'))
   await flushPromises()
   expect(toasts).toHaveLength(0)

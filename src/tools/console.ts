@@ -1,5 +1,5 @@
 /** For what a developer reads there: functions, rules, whole records. */
-export function tellConsole(...values: unknown[]): void {
+export function logToConsole(...values: unknown[]): void {
   // oxlint-disable-next-line no-console -- this is what the page offers
   console.info(...values)
 }

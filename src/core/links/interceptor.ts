@@ -41,7 +41,7 @@ export function completeAddress(link: string): string {
   return decision.way === 'outside' ? decision.url : link
 }
 
-/** The only way out for links. `followClickedLink` takes it for those in a block. */
+/** The only way out for links. `openClickedLink` takes it for those in a block. */
 export function linksInterceptor(link: string, options: LinkOptions = {}): void {
   if (!link) return
   const decision = whereLinkLeads(link, options)
@@ -62,7 +62,7 @@ export function linksInterceptor(link: string, options: LinkOptions = {}): void 
  * A click somewhere in a block: follows the link that it met and says whether there was one. Mail and
  * telephone take the browser's way; nothing lying under the link hears of the click.
  */
-export function followClickedLink(event: Event): boolean {
+export function openClickedLink(event: Event): boolean {
   const { target, currentTarget: block } = event
   const link =
     target instanceof Element && target.closest('a[href], area[href], [js-universal-link][href]')

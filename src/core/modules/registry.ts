@@ -22,7 +22,7 @@ interface Hooks {
 }
 
 /** Tells every module. One that fails doesn't keep the others from hearing it. */
-export function tellModules<Hook extends keyof Hooks>(hook: Hook, ...news: Hooks[Hook]): void {
+export function notifyModules<Hook extends keyof Hooks>(hook: Hook, ...news: Hooks[Hook]): void {
   for (const module of modules) {
     const listen = module[hook] as ((...news: Hooks[Hook]) => unknown) | undefined
     if (!listen) continue

@@ -18,7 +18,7 @@ export function waitForRefusal(id: string): Promise<unknown> {
   return outcome.settled
 }
 
-export function tellOutcome(id: string, refusal?: unknown): void {
+export function settleOutcome(id: string, refusal?: unknown): void {
   waiting.get(id)?.settle(refusal)
   waiting.delete(id)
 }

@@ -20,7 +20,7 @@ let told: { html: string } | undefined
  * Nobody waits for this write any more: without a word it would be lost. Whoever comes back from a place
  * without a network isn't met by a window for each: what is refused while one is open joins it.
  */
-export function tellRefused(refused: Refused): void {
+export function showRefusal(refused: Refused): void {
   const line = lineOf(refused)
   if (told) {
     if (!told.html.split('<br>').includes(line)) told.html += `<br>${line}`

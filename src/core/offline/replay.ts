@@ -1,4 +1,4 @@
-import { inOneWindow } from '@/core/one-window'
+import { inOneWindow } from '@/core/lock'
 import { ChunkLoadError } from '@/core/reload'
 import { backoff } from './backoff'
 import { useNetworkStore } from './network'

@@ -7,8 +7,8 @@ import { accountKey } from '@/core/session/account-key'
 import { findAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
 import { isPortalDown, isRetryable, OfflineError, EditConflict } from './offline-error'
-import { tellOutcome } from './outcomes'
-import { tellRefused } from './refused'
+import { settleOutcome } from './outcomes'
+import { showRefusal } from './refused'
 import { requestsToSend } from './waiting'
 
 /**
@@ -34,7 +34,7 @@ export async function sendAll(queue: string): Promise<void> {
     if (wait === 'store') held.add(store)
     else {
       const isDecided = failure?.error instanceof EditConflict
-      if (failure && !isDecided && !isSeen(request)) tellRefused({ request, error: failure.error })
+      if (failure && !isDecided && !isSeen(request)) showRefusal({ request, error: failure.error })
       if (failure && queue) network.changeRequest(request.id, { isRefused: true })
       else settle(request, failure?.error)
     }
@@ -95,5 +95,5 @@ function settle({ id, draft }: StoredRequest, refusal: unknown): void {
     else returnDraft(name, value, base)
   }
   useNetworkStore().removeRequest(id)
-  tellOutcome(id, refusal)
+  settleOutcome(id, refusal)
 }

@@ -13,7 +13,7 @@ const repeatPeriod = 3 * 24 * 60 * 60_000
 /**
  * For writes that mustn't arrive twice and can't be looked up afterwards (`checkSaved` does where it can).
  * When the answer gets lost, or the app ends before it comes, only the writer can decide whether to send
- * it again: the form calls `tellUnconfirmed` with the same name as it opens.
+ * it again: the form calls `showUnconfirmed` with the same name as it opens.
  */
 export const askUser =
   <Answer>(name: string): IfUnanswered<Answer> =>
@@ -38,7 +38,7 @@ export async function untilConfirmed<Result>(
 }
 
 /** Says once more that nobody knows whether it has arrived, until its writer has read it. */
-export function tellUnconfirmed(name: string, notice: { header: string; message: string }): void {
+export function showUnconfirmed(name: string, notice: { header: string; message: string }): void {
   const id = idOf(name)
   const time = sent.get(id)
   if (time === undefined) return

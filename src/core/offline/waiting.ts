@@ -2,7 +2,7 @@ import { isOlderThan, lastDay } from '@/core/elapsed'
 import { accountKey } from '@/core/session/account-key'
 import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
-import { tellOutcome } from './outcomes'
+import { settleOutcome } from './outcomes'
 
 /** Ids of writes that stand in the queue only in case the app ends: this window is sending them already. */
 export const sentFromHere = new Set<string>()
@@ -41,7 +41,7 @@ export function dropWaiting<Payload>(
   for (const { id, query } of waitingRequests(action)) {
     if (!isOvertaken(query)) continue
     useNetworkStore().removeRequest(id)
-    tellOutcome(id)
+    settleOutcome(id)
   }
 }
 

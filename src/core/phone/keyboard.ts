@@ -7,7 +7,7 @@ export const useKeyboardStore = defineStore('keyboard', {
   state: () => ({ visibility: false, height: 0 }),
 })
 
-export function followKeyboard(): void {
+export function watchKeyboard(): void {
   const keyboard = useKeyboardStore()
   onKeyboard(
     (height) => keyboard.$patch({ visibility: true, height }),

@@ -2,7 +2,7 @@ import { SilentFailure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { currentSession } from '@/core/session/end-session'
 import { useAuthStore } from '@/core/session/auth'
-import { followPortalZone, language } from '@/core/texts'
+import { setPortalZone, language } from '@/core/texts'
 import { portalAddress } from './address'
 import { infoPath, type PortalInfo } from './info'
 import {
@@ -21,7 +21,7 @@ import { refuseToken } from './refused-token'
 
 /** Joins the portal client to the chosen portal, the session and the language. */
 export function connectPortalClient(): void {
-  followPortalZone(() => usePlatformStore().timezone.server)
+  setPortalZone(() => usePlatformStore().timezone.server)
   transport.pass = async (request, next) => {
     addressRequest(request)
     const session = currentSession()

@@ -30,7 +30,7 @@ export function forgetTap(): void {
   useLateTapStore().push = null
 }
 
-export function followLateTaps(open: (push: Push) => void): void {
+export function openLateTaps(open: (push: Push) => void): void {
   const auth = useAuthStore()
   const tap = useLateTapStore()
   watch(

@@ -6,9 +6,9 @@ import { isRestarting } from '@/core/session/restart'
 import { askUntilAnswered } from '@/core/session/session-start'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
-import { followLateTaps, noteTap } from './late-tap'
+import { openLateTaps, noteTap } from './late-tap'
 import { usePushStore } from './push'
-import { followPush } from './tap'
+import { openPush } from './tap'
 
 let hasTold = false
 
@@ -23,7 +23,7 @@ function tellOnce(): void {
 
 /** Before the first page: its guard may end a session, and a tap meant for that person outlives it. */
 export function keepLateTaps(): void {
-  if (canReceivePushes()) followLateTaps(followPush)
+  if (canReceivePushes()) openLateTaps(openPush)
 }
 
 /** Phones sign off from pushes with a network only: who left without one gets theirs until it is back. */
@@ -44,7 +44,7 @@ export async function registerPushListeners(): Promise<void> {
     // Until the portal knows the address, nothing comes to this phone.
     registered: (token) => void askUntilAnswered(() => usePushStore().updateToken(token)),
     failed: tellOnce,
-    tapped: (push) => noteTap(push) && followPush(push),
+    tapped: (push) => noteTap(push) && openPush(push),
   })
   signOffLate()
 }

@@ -27,7 +27,7 @@ function readData(text: unknown): Record<string, unknown> {
 }
 
 /** A tapped notification leads to its link or else to what the event's module makes of it. */
-export function followPush({ url, event, data }: Record<string, unknown>): void {
+export function openPush({ url, event, data }: Record<string, unknown>): void {
   if (url) {
     linksInterceptor(String(url), { isNews: true })
     return

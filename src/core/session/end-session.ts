@@ -1,5 +1,5 @@
 import { saveDrafts } from '@/core/drafts/drafts'
-import { tellModules } from '@/core/modules/registry'
+import { notifyModules } from '@/core/modules/registry'
 import { canReceivePushes, forgetPushes } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
 import { emptyStores, isAlive } from '@/core/store/lifetime'
@@ -27,7 +27,7 @@ export function endSession(next = '/login'): void {
   emptyStores('session')
   forgetKept(isAlive)
   usePlatformStore().setCustomScripts(null)
-  tellModules('onSessionEnd')
+  notifyModules('onSessionEnd')
   if (canReceivePushes()) void forgetPushes().catch(() => {})
   if (wasSomebody) restartAt(next)
 }

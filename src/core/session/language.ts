@@ -42,7 +42,7 @@ export function catchUpWithLanguage(): void {
 }
 
 /** Also of a portal without the language of the last run, which speaks its own. */
-export function followLanguage(): void {
+export function watchLanguage(): void {
   watch(
     language,
     () => {

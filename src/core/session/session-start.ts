@@ -3,7 +3,7 @@ import { reportFault } from '@/core/failure'
 import { areRequestsHeld, afterFirstRender } from '@/core/first-render'
 import type { AppModule } from '@/core/modules/module'
 import { useModulesStore } from '@/core/modules/modules'
-import { appModules, tellModules } from '@/core/modules/registry'
+import { appModules, notifyModules } from '@/core/modules/registry'
 import { useNetworkStore } from '@/core/offline/network'
 import { isRetryable } from '@/core/offline/offline-error'
 import { canReceivePushes } from '@/core/phone/push'
@@ -68,7 +68,7 @@ export function startFirstBootLoads(): void {
   if (firstboot.local) {
     firstboot.local = false
     if (isKnown) users.setUser(me)
-    void afterFirstRender().then(() => tellModules('onFirstBoot'))
+    void afterFirstRender().then(() => notifyModules('onFirstBoot'))
   }
 
   if (isOnline) start(...firstboot.missed.splice(0))

@@ -9,6 +9,6 @@ export const turnClock = () => void (clock.value += 1)
 
 /** Where the portal stands. Its days, and its times that name no zone, are meant there. */
 export let portalZone = (): string | undefined => undefined
-export function followPortalZone(zone: typeof portalZone): void {
+export function setPortalZone(zone: typeof portalZone): void {
   portalZone = zone
 }

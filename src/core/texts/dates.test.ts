@@ -13,7 +13,7 @@ import {
   relativeTime,
   secondsOf,
 } from './dates'
-import { followPortalZone } from './clock'
+import { setPortalZone } from './clock'
 import { language } from './language'
 import { loadLanguage, setTexts } from './texts'
 
@@ -134,7 +134,7 @@ test('no time has no words, whichever way the portal leaves it out', () => {
 
 test('days and times without a zone are meant where the portal stands', () => {
   for (const zone of ['Asia/Vladivostok', '+10:00', 'UTC+10', '10']) {
-    followPortalZone(() => zone)
+    setPortalZone(() => zone)
     const midnight = Date.parse('2024-03-01T00:00:00+10:00') / 1000
     const told = [midnight, String(midnight), '2024-03-01', '2024-03-01 00:00:00']
     expect(told.map((value) => parseDay(value).format('YYYY-MM-DD HH:mm'))).toEqual(
@@ -146,5 +146,5 @@ test('days and times without a zone are meant where the portal stands', () => {
   // 14:00 UTC on the last day of February is midnight there.
   expect(parseUtc('2024-02-29 14:00:00').format('YYYY-MM-DD HH:mm')).toBe('2024-03-01 00:00')
   expect(humanizationTime('2024-03-01').text).toBe('1 March')
-  followPortalZone(() => undefined)
+  setPortalZone(() => undefined)
 })

@@ -1,4 +1,4 @@
-export { clock, followPortalZone, turnClock } from './clock'
+export { clock, setPortalZone, turnClock } from './clock'
 export { fallbackLanguage, language, languages, type Language } from './language'
 export { formatNumber, ordinal } from './numbers'
 export { wordDeclension } from './plural'

@@ -1,6 +1,6 @@
 import { saveDrafts } from '@/core/drafts/drafts'
 import { forgetFile, hasFile, keepFile, keepRefusal } from '@/core/drafts/files'
-import { takeTurn } from '@/core/one-window'
+import { takeTurn } from '@/core/lock'
 import type { Id } from '@/core/store/entities'
 
 /**

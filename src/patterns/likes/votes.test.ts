@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { OfflineError } from '@/core/offline/offline-error'
-import { tellOutcome } from '@/core/offline/outcomes'
+import { settleOutcome } from '@/core/offline/outcomes'
 import { entityTable } from '@/core/store/entities'
 import { toggleLike, type Liked } from './votes'
 
@@ -16,13 +16,13 @@ test('a like that waited for the network goes back wherever it shows when the po
   const like = (write: string) =>
     toggleLike(articles, articles.get(7)!, () => Promise.reject(new OfflineError('', true, write)))
   await like('taken')
-  tellOutcome('taken')
+  settleOutcome('taken')
   await later()
   expect(shown()).toEqual([1, 1])
   await like('refused')
   await later()
   expect(shown()).toEqual([0, 0])
-  tellOutcome('refused', new Error('Refused'))
+  settleOutcome('refused', new Error('Refused'))
   await later()
   expect(shown()).toEqual([1, 1])
 })

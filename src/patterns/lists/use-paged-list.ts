@@ -16,7 +16,7 @@ import { portalReason } from '@/core/portal/api-error'
 import { isHttpError } from '@/core/portal/http'
 import { showsOwnErrors } from '@/core/portal/shown-failures'
 import { clock } from '@/core/texts'
-import { oldPages } from './old-pages'
+import { oldPages } from './stale-pages'
 import {
   addPage,
   ageOf,

@@ -1,7 +1,7 @@
 import { effectScope, shallowRef, watchEffect, type ObjectDirective } from 'vue'
 import { cleanWords } from '@/core/html/words'
 import { plainText } from '@/core/html/text'
-import { followClickedLink } from '@/core/links/interceptor'
+import { openClickedLink } from '@/core/links/interceptor'
 import { useFieldPopover } from '../inputs/use-popover'
 import './tip.css'
 
@@ -44,7 +44,7 @@ function addTip(element: HTMLElement): Tip {
     words.addEventListener('pointerleave', leave)
     // The focus stays with the element, or the words would go before the click.
     words.addEventListener('mousedown', (event) => event.preventDefault())
-    words.addEventListener('click', followClickedLink)
+    words.addEventListener('click', openClickedLink)
     // Of the page, not of the element: that may be a picture, or drawn anew meanwhile.
     document.body.append(words)
     card.value = words

@@ -1,7 +1,7 @@
 import { computed, reactive, type Ref } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
-import { tellUnconfirmed } from '@/core/offline/unconfirmed'
+import { showUnconfirmed } from '@/core/offline/unconfirmed'
 import { returnTo } from '@/core/router/go-back'
 import { useIsMounted } from '@/core/router/is-mounted'
 import type { Id } from '@/core/store/entities'
@@ -30,7 +30,7 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
   /** A template that is asked for has to come back. */
   const isReady = ({ files }: { files: FileItem[] }) => !item.value?.hasTemplate || files.length > 0
   const form = useForm(`document/${id}`, empty, { isReady })
-  tellUnconfirmed(`document/${id}`, {
+  showUnconfirmed(`document/${id}`, {
     header: t(`${text}.no_answer_title`),
     message: t(`${text}.no_answer`),
   })

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { tellModules } from '@/core/modules/registry'
+import { notifyModules } from '@/core/modules/registry'
 import { useUsersStore } from '@/core/session/users'
 import { latest } from '@/core/latest'
 import { listTable } from '@/core/store/entities'
@@ -78,7 +78,7 @@ export const useDashboardStore = defineStore('dashboard', {
           else this.study = { ...nothing(), ...study, active: tab ?? null }
         }
         this.emptyAllData = false
-        tellModules('onHomeData', answer, requestedAt)
+        notifyModules('onHomeData', answer, requestedAt)
 
         // Reviewers of app stores don't see what people write to one another.
         if (useUsersStore().isTrustedAccount) return

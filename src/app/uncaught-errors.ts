@@ -9,7 +9,7 @@ const isOfPortal = (error: unknown) =>
   isHttpError(error) || error instanceof SilentFailure || error instanceof OfflineError
 
 /** A call to the portal whose failure nobody has caught: the user hears of it all the same. */
-export function tellUncaughtFailures(app: App): void {
+export function showUncaughtErrors(app: App): void {
   app.config.errorHandler = (error, part) => {
     // As without a handler: a fault of our own shows in the console and in tests.
     if (!isOfPortal(error)) reportError(error)

@@ -13,7 +13,7 @@ import { startFirstBootLoads } from '@/core/session/session-start'
  * Keeps the stores in step with the network and sends what waited for it. Resolves when the phone has
  * told whether there is one: the first page would else go by the last run.
  */
-export async function followNetwork(): Promise<void> {
+export async function watchNetwork(): Promise<void> {
   const network = useNetworkStore()
   const auth = useAuthStore()
   const update = (status: boolean) => {
