@@ -9,12 +9,12 @@ import { showBeforeAsking } from '@/app/show-before-asking'
 import { watchNetwork } from '@/app/watch-network'
 import { firstRoutes, lateRoutes } from '@/app/routes'
 import { holdForLayout } from '@/app/layouts/layouts'
-import { bringModuleTexts, holdForModuleTexts } from '@/app/module-texts'
+import { loadModuleTexts, holdForModuleTexts } from '@/app/module-texts'
 import { showUncaughtErrors } from '@/app/uncaught-errors'
 import { build } from '@/core/build'
 import { dropOldDrafts } from '@/core/drafts/drafts'
 import { afterFirstRender } from '@/core/first-render'
-import { followFocus } from '@/core/lost-focus'
+import { trackFocus } from '@/core/lost-focus'
 import { setAppModules } from '@/core/modules/registry'
 import { watchKeyboard } from '@/core/phone/keyboard'
 import { ignoreSecondTaps } from '@/core/phone/second-tap'
@@ -75,7 +75,7 @@ async function start() {
   await watchNetwork()
   watchLanguage()
   watchKeyboard()
-  followFocus()
+  trackFocus()
   keepWindow()
   ignoreSecondTaps()
   startActivityPing()
@@ -87,7 +87,7 @@ async function start() {
   keepLateTaps()
   app.use(router)
   await isMounted
-  void afterFirstRender().then(bringModuleTexts)
+  void afterFirstRender().then(loadModuleTexts)
   void afterFirstRender().then(defineLateElements)
   void afterFirstRender().then(dropOldDrafts)
   // Last, so that the link or the tap that started the app leads on from its first page.

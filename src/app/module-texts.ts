@@ -22,7 +22,7 @@ export function holdForModuleTexts(router: Router): void {
  * Home and the sign-in page need few texts: the others follow behind them, with the Russian ones for what a
  * language lacks.
  */
-export const bringModuleTexts = () =>
+export const loadModuleTexts = () =>
   importWithRetry(async () => {
     await loadAll()
     await loadLanguage(fallbackLanguage)

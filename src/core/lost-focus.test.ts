@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { followFocus, takeLostFocus } from './lost-focus'
+import { trackFocus, focusInstead } from './lost-focus'
 
-followFocus()
+trackFocus()
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
 const focused = () => document.activeElement?.id
@@ -45,9 +45,9 @@ test('what was off gets the focus back; whoever has gone on keeps it', async () 
   await vi.waitFor(() => expect(focused()).toBe('send'))
 
   find('#cross').focus()
-  await takeLostFocus(() => find('#close'))
+  await focusInstead(() => find('#close'))
   expect(focused()).toBe('cross')
   send.remove()
-  await takeLostFocus(() => null)
+  await focusInstead(() => null)
   expect(focused()).toBe('cross')
 })

@@ -26,10 +26,10 @@ const standsIn = (active = document.activeElement) => active !== place[0] && pla
 
 /** The focus moves on when its element goes or is disabled, and back when that can take it again. */
 const changes = new MutationObserver(() => {
-  if (place[0] && isOff(place[0]) !== standsIn()) passFocusOn()
+  if (place[0] && isOff(place[0]) !== standsIn()) restoreLostFocus()
 })
 
-export function followFocus(): void {
+export function trackFocus(): void {
   const listen = (name: 'focusin' | 'focusout', heard: (event: FocusEvent) => void) =>
     addEventListener(name, heard, { capture: true })
   listen('focusin', ({ target }) => {
@@ -38,11 +38,11 @@ export function followFocus(): void {
     changes.disconnect()
     remember(target)
   })
-  listen('focusout', ({ relatedTarget }) => relatedTarget ?? passFocusOn())
+  listen('focusout', ({ relatedTarget }) => relatedTarget ?? restoreLostFocus())
 }
 
 /** When the window goes, the focus returns to where it is now. */
-export function leadBack(window: Element): void {
+export function returnFocusHere(window: Element): void {
   openers.set(window, document.activeElement === document.body ? [] : place)
 }
 
@@ -73,7 +73,7 @@ function nearestLeft(): HTMLElement | undefined {
 
 let timer: ReturnType<typeof setTimeout> | undefined
 /** To the nearest one left, unless somebody knows a better place. */
-export function passFocusOn(): void {
+export function restoreLostFocus(): void {
   clearTimeout(timer)
   timer = setTimeout(() => {
     const [first] = place
@@ -104,7 +104,7 @@ function focus(element: HTMLElement): void {
 }
 
 /** For whoever knows a better place than the nearest, as the next question. */
-export async function takeLostFocus(find: () => HTMLElement | null | undefined): Promise<void> {
+export async function focusInstead(find: () => HTMLElement | null | undefined): Promise<void> {
   await nextTick()
   const element = find()
   if (element && (isLost() || standsIn())) focus(element)

@@ -100,7 +100,7 @@ export async function sendToList<Item extends Arrived>(
 }
 
 /** What seemed lost, or whose answer is still to come, and stands in its list all the same. */
-export function giveUpArrived(
+export function discardArrived(
   requests: readonly StoredRequest<Written>[],
   ends: Ends<Arrived>,
 ): void {

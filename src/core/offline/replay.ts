@@ -1,4 +1,4 @@
-import { inOneWindow } from '@/core/lock'
+import { withLock } from '@/core/lock'
 import { ChunkLoadError } from '@/core/reload'
 import { backoff } from './backoff'
 import { useNetworkStore } from './network'
@@ -41,7 +41,7 @@ function newQueue(name: string): () => Promise<void> {
   async function sendWhileWanted(): Promise<void> {
     while (isWanted && isLeft()) {
       isWanted = false
-      await inOneWindow(`offline-queue${name}`, () => sendAll(name))
+      await withLock(`offline-queue${name}`, () => sendAll(name))
     }
     if (isLeft()) retry.again(replay)
   }

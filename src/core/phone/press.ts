@@ -8,13 +8,13 @@ for (const end of ['click', 'pointercancel']) addEventListener(end, () => (ends 
 /** A finger lies on the screen: what changes now would be tapped in place of what it was meant for. */
 export const isPressed = () => performance.now() < ends
 
-export async function untilReleased(): Promise<void> {
+export async function whenReleased(): Promise<void> {
   while (isPressed()) await new Promise((resolve) => setTimeout(resolve, 50))
 }
 
 const isWriting = () => document.activeElement?.matches(fields) === true
 
 /** A window that comes by itself would take the keyboard away in the middle of a word. */
-export async function untilNobodyWrites(): Promise<void> {
+export async function whenNotTyping(): Promise<void> {
   while (isWriting()) await new Promise((go) => setTimeout(go, 300))
 }

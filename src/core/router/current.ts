@@ -21,7 +21,7 @@ export function currentPage(): RouteLocationNormalizedLoaded {
 
 let departures = 0
 /** A link or a push leads to another page, whose code may be long in coming. */
-export const departNow = (): void => void (departures += 1)
+export const markNavigation = (): void => void (departures += 1)
 
 /** Call it before an `await`: the returned function tells whether the user is still on this page. */
 export function trackPage(): () => boolean {

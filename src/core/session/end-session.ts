@@ -3,7 +3,7 @@ import { notifyModules } from '@/core/modules/registry'
 import { canReceivePushes, forgetPushes } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
 import { emptyStores, isAlive } from '@/core/store/lifetime'
-import { forgetKept } from '@/core/store/persistence'
+import { clearPersisted } from '@/core/store/persistence'
 import { useAuthStore } from './auth'
 import { restartAt } from './restart'
 
@@ -25,7 +25,7 @@ export function endSession(next = '/login'): void {
   session += 1
   saveDrafts()
   emptyStores('session')
-  forgetKept(isAlive)
+  clearPersisted(isAlive)
   usePlatformStore().setCustomScripts(null)
   notifyModules('onSessionEnd')
   if (canReceivePushes()) void forgetPushes().catch(() => {})

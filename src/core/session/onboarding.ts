@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { elapsedSince } from '@/core/elapsed'
 import { toArray } from '@/core/portal/answer'
-import { untilNobodyWrites } from '@/core/phone/press'
+import { whenNotTyping } from '@/core/phone/press'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { waitingWrites } from '@/core/offline/waiting'
 import { provideStores } from '@/core/store/actions'
@@ -47,7 +47,7 @@ export const useOnboardingStore = defineStore('onboarding', {
         const { data } = await portalHttpClient.get<{ presentations: OnboardingPresentation[] }>(
           portalPath`/api/v1/onboarding/${type}`,
         )
-        await untilNobodyWrites()
+        await whenNotTyping()
         // One that was finished offline is news to the portal.
         const finished = new Set([...this.completed, ...waitingWrites(this.sendCompleteSlide)])
         this.presentations = toArray(data.presentations).filter(

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
 import { isPortalDown } from '@/core/offline/offline-error'
-import { untilNobodyWrites } from '@/core/phone/press'
+import { whenNotTyping } from '@/core/phone/press'
 import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
@@ -163,7 +163,7 @@ export const useUsersStore = defineStore('users', {
           this.forgetPasswordNotice()
           throw error
         })
-      await untilNobodyWrites()
+      await whenNotTyping()
       this.needChangePassword = data.showPasswordModal ?? false
       this.passwordChangeFrequencyDaysCount = data.passwordchangefrequencydayscount ?? null
       this.titleMassage = data.title ?? ''

@@ -223,7 +223,7 @@ export function persistence({ store, options }: PiniaPluginContext): void {
  * Drops what is kept of stores that were not used since the start, except those named. It is written at
  * once: whoever signs out and closes the app must leave nothing behind.
  */
-export function forgetKept(except: (id: string) => boolean): void {
+export function clearPersisted(except: (id: string) => boolean): void {
   dropSnapshots()
   for (const id of Object.keys(kept())) {
     if (!except(id)) delete kept()[id]

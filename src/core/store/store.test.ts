@@ -7,7 +7,7 @@ import { restartSnapshot } from '@/core/offline/restart-snapshot'
 import { useAuthStore } from '@/core/session/auth'
 import { entityTable } from './entities'
 import { emptyStores, isAlive } from './lifetime'
-import { forgetKept, snapshots } from './persistence'
+import { clearPersisted, snapshots } from './persistence'
 
 const useWhole = defineStore('whole', {
   persist: true,
@@ -129,7 +129,7 @@ test('what a session leaves behind goes from the phone at once', async () => {
   useWhole().name = 'mine'
   await saved()
   emptyStores('session')
-  forgetKept(isAlive)
+  clearPersisted(isAlive)
   await nextTick()
   expect(atob(localStorage.getItem('quorvane')!)).not.toContain('mine')
 })

@@ -6,7 +6,7 @@ import { formatNumber, ordinal } from './numbers'
 import { pluralForm, wordDeclension } from './plural'
 import { portalTextTree } from './portal-texts'
 import { addTexts, loadLanguage, plural, setTexts, t, textPieces, wordFor } from './texts'
-import { layTexts } from './tree'
+import { mergeTexts } from './tree'
 
 beforeEach(() => {
   language.value = 'ru'
@@ -70,7 +70,7 @@ test('a company’s own word for points comes with its forms by number', () => {
 })
 
 test('a key of the portal cannot reach into the language itself', () => {
-  layTexts(
+  mergeTexts(
     portalTextTree({ mobile: { '__proto__.polluted': 'x', 'constructor.prototype.p': 'x' } }),
   )
   expect(({} as Record<string, unknown>).polluted).toBeUndefined()

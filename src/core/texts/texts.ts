@@ -4,7 +4,7 @@ import { build } from '@/core/build'
 import { fallbackLanguage, language, type Language } from './language'
 import { formatNumber } from './numbers'
 import { pluralForm, wordDeclension } from './plural'
-import { findText, layTexts, type TextTree } from './tree'
+import { findText, mergeTexts, type TextTree } from './tree'
 
 /**
  * Where a language's texts come from, later layers winning: the app's own, those of the modules that home
@@ -23,7 +23,7 @@ export function setTexts(of: Language, layer: Layer, tree: TextTree): void {
   const all = (layers[of] ??= {})
   all[layer] = tree
   const [own, portal] = [order.slice(0, -1).map((name) => all[name]), all.portal]
-  const laid = build.preferBuiltInTexts ? layTexts(portal, ...own) : layTexts(...own, portal)
+  const laid = build.preferBuiltInTexts ? mergeTexts(portal, ...own) : mergeTexts(...own, portal)
   // Texts that only join the others change nothing that is shown: home isn't drawn anew for them.
   const isShown = hasGaps || layer === 'portal'
   if (isShown) texts[of] = laid

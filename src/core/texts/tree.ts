@@ -11,7 +11,7 @@ function isGroup(value: unknown): value is TextTree {
  * The trees laid over one another, later ones winning. A group and a text never replace each other:
  * a stray portal key such as "menu" would otherwise take all texts of the menu away.
  */
-export function layTexts(...trees: (TextTree | undefined)[]): TextTree {
+export function mergeTexts(...trees: (TextTree | undefined)[]): TextTree {
   const result: TextTree = {}
   for (const tree of trees) {
     for (const [key, value] of Object.entries(tree ?? {})) {
@@ -19,7 +19,7 @@ export function layTexts(...trees: (TextTree | undefined)[]): TextTree {
       if (isGroup(value)) {
         // Nearly every group stands in one tree only: copying them all would hold up the start.
         if (present === undefined) result[key] = value
-        else if (isGroup(present)) result[key] = layTexts(present, value)
+        else if (isGroup(present)) result[key] = mergeTexts(present, value)
         else if (Array.isArray(present)) result[key] = layForms(present, value)
       } else if (!isGroup(present) || Array.isArray(value)) {
         result[key] = value

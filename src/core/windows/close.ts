@@ -1,4 +1,4 @@
-import { departNow } from '@/core/router/current'
+import { markNavigation } from '@/core/router/current'
 import { layers } from './layers'
 
 /** The menu is on top from its first frame, but takes orders only once it has stopped. */
@@ -27,7 +27,7 @@ export function closeTopmost(): boolean {
 
 /** Another page is to be seen: menu and windows over this one close, unless a guard objects. */
 export function closeWindows(): void {
-  departNow()
+  markNavigation()
   for (const window of [...layers].reverse()) window.close(true)
   const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
   if (menu) void closeMenu(menu)

@@ -1,6 +1,6 @@
 import { saveDrafts } from '@/core/drafts/drafts'
 import { forgetFile, hasFile, keepFile, keepRefusal } from '@/core/drafts/files'
-import { takeTurn } from '@/core/lock'
+import { acquireLock } from '@/core/lock'
 import type { Id } from '@/core/store/entities'
 
 /**
@@ -26,10 +26,10 @@ export function keptUploads() {
     has: (id: Id) => keys.has(id),
 
     /** The phone has it by then. False when another window has sent it. */
-    async takeTurn(id: Id): Promise<boolean> {
+    async acquireLock(id: Id): Promise<boolean> {
       const key = await keys.get(id)
       if (!key) return true
-      turns.set(id, await takeTurn(`file/${key}`))
+      turns.set(id, await acquireLock(`file/${key}`))
       return hasFile(key)
     },
     endTurn,

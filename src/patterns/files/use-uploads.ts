@@ -158,7 +158,7 @@ export function useUploads<Stored extends { id: Id }>({
 
   /** The portal's record; nothing when it was removed meanwhile or didn't arrive. */
   async function send(one: Upload): Promise<Stored | undefined> {
-    if (kept.has(one.id) && !(await kept.takeTurn(one.id))) stop(one.id)
+    if (kept.has(one.id) && !(await kept.acquireLock(one.id))) stop(one.id)
     if (!running.value.some(({ id }) => id === one.id)) {
       kept.endTurn(one.id)
       return undefined

@@ -67,7 +67,7 @@ export const shortened = <Item extends ListItem>(
 const readAt = new WeakMap<object, number>()
 export const markRead = (list: object) => void readAt.set(toRaw(list), Date.now())
 /** What was done just now may have changed it: whoever comes back gets it anew, however soon. */
-export const markOld = (list: object) => void readAt.delete(toRaw(list))
+export const markStale = (list: object) => void readAt.delete(toRaw(list))
 /** How long ago its first page came, in milliseconds. */
 export const ageOf = (list: object) => elapsedSince(readAt.get(toRaw(list)) ?? 0)
 

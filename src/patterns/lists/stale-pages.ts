@@ -4,7 +4,7 @@ import { addPage, itemKey, type ListItem, type Page, type Paged } from './paged'
  * Whoever comes back to a list of many pages gets the first ones anew. Those behind them stay as they were
  * read, and each is loaded again once somebody looks at it.
  */
-export function oldPages<Item extends ListItem>(
+export function useStalePages<Item extends ListItem>(
   list: () => Paged<Item>,
   load: (page: number) => Promise<Page<Item>>,
 ) {

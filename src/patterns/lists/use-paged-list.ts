@@ -16,7 +16,7 @@ import { portalReason } from '@/core/portal/api-error'
 import { isHttpError } from '@/core/portal/http'
 import { showsOwnErrors } from '@/core/portal/shown-failures'
 import { clock } from '@/core/texts'
-import { oldPages } from './stale-pages'
+import { useStalePages } from './stale-pages'
 import {
   addPage,
   ageOf,
@@ -111,7 +111,7 @@ export function usePagedList<Item extends ListItem>({
     () => isLoaded.value && items.value.length === 0 && !(isLoading.value && current.value.hasMore),
   )
   const hasMore = computed(() => isLoaded.value && current.value.hasMore)
-  const old = oldPages(() => current.value, load)
+  const old = useStalePages(() => current.value, load)
 
   if (isInWindow) showsOwnErrors(() => hasFailed.value && items.value.length === 0)
 

@@ -11,7 +11,7 @@ interface OpenText {
 }
 
 /** A text goes out with its pictures, as with its files. */
-export function goesWithItsForm({ allUploaded, uploadPictures }: OpenText): void {
+export function registerInForm({ allUploaded, uploadPictures }: OpenText): void {
   useFormAround().join({
     get allUploaded() {
       return allUploaded()

@@ -10,7 +10,7 @@ import { addCommands } from './commands'
 import { countCharacters, isTypingRefused } from './limit'
 import { engineOptions, type TextEditorProps } from './options'
 import { inParagraphs } from './paste'
-import { goesWithItsForm } from './pasted'
+import { registerInForm } from './pasted'
 import { isSimplified } from './simplified'
 
 interface TextEditorEvents {
@@ -131,7 +131,7 @@ export function useTextEditor(
   }
   let starting: Promise<void> | undefined
   onMounted(() => (starting = start()))
-  goesWithItsForm({
+  registerInForm({
     allUploaded: () =>
       editor.value
         ? !area.value?.querySelector('img:is([src^="blob:"], [src^="data:"], [src^="#"])')

@@ -12,7 +12,7 @@ export function provideAhead(isAhead: Readonly<Ref<boolean>>): void {
  * A card that is drawn ahead of the reader comes in parts, each in an idle moment of its own: a slow
  * phone misses no frame. Gives how many parts are there; what is in view has them all at once.
  */
-export function useParts(count: number): Readonly<Ref<number>> {
+export function useIncrementalRender(count: number): Readonly<Ref<number>> {
   const isAhead = inject(aheadKey, undefined)?.value
   const parts = ref(isAhead ? 1 : count)
   let isGone = false

@@ -1,6 +1,6 @@
 import type PhotoSwipe from 'photoswipe'
 import { watch } from 'vue'
-import { leadBack } from '@/core/lost-focus'
+import { returnFocusHere } from '@/core/lost-focus'
 import { setStatusBar, showStatusBar } from '@/core/phone/app'
 import { currentRouter } from '@/core/router/current'
 import { addLayer, layers } from '@/core/windows/layers'
@@ -19,7 +19,7 @@ export function coverApp(viewer: PhotoSwipe, element: HTMLElement): void {
   const layer = { close, ignoresBack: () => false }
   const leaveLayers = addLayer(layer)
   const isCovered = () => layers.includes(layer) && layers.at(-1) !== layer
-  leadBack(element)
+  returnFocusHere(element)
   element.focus({ preventScroll: true })
 
   const stopWatching = watch(isCovered, (covered) => {

@@ -1,7 +1,7 @@
 import { ref, watch, type Ref } from 'vue'
 
 /** True once a state has lasted long enough to be noticed: what passes at once needs no sign. */
-export function useLasting(state: () => boolean, enough = 150): Readonly<Ref<boolean>> {
+export function useDelayed(state: () => boolean, enough = 150): Readonly<Ref<boolean>> {
   const lasts = ref(false)
   watch(
     state,

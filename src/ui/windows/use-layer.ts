@@ -1,5 +1,5 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
-import { leadBack } from '@/core/lost-focus'
+import { returnFocusHere } from '@/core/lost-focus'
 import { addLayer, layers, type Layer } from '@/core/windows/layers'
 
 /**
@@ -22,7 +22,7 @@ export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer
     window,
     (element) => {
       if (!element) return
-      leadBack(element)
+      returnFocusHere(element)
       ;(element.querySelector<HTMLElement>('[autofocus]') ?? element).focus({ preventScroll: true })
     },
     { flush: 'post' },

@@ -2,7 +2,7 @@ import { config, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { Failure } from '@/core/failure'
-import { followFocus } from '@/core/lost-focus'
+import { trackFocus } from '@/core/lost-focus'
 import { useAuthStore } from '@/core/session/auth'
 import { closeTopmost, closeWindows } from '@/core/windows/close'
 import { layers } from '@/core/windows/layers'
@@ -18,7 +18,7 @@ import QvToasts from './QvToasts.vue'
 import { showActionSheet } from './show-action-sheet'
 
 config.global.stubs = { transition: false }
-followFocus()
+trackFocus()
 
 const nameOf = (element: Element | null) => element?.getAttribute('aria-label')
 const button = (name: string) =>

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { untilReleased } from '@/core/phone/press'
+import { whenReleased } from '@/core/phone/press'
 import { coerceTo, toArray } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -85,7 +85,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
     async getOpponents() {
       const { data } = await portalHttpClient.get<BrainbattleOpponents>('/api/v1/brainbattle')
       // They come anew by themselves: no other player slips under a finger.
-      await untilReleased()
+      await whenReleased()
       this.opponentsUsers = data
       return data
     },

@@ -7,7 +7,7 @@ const pause = 30_000
  * Loads again and again while the component exists and `load` answers true. Out of sight it rests; whoever
  * comes back gets what is new at once.
  */
-export function useKeepFresh(load: () => Promise<boolean>) {
+export function usePolling(load: () => Promise<boolean>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let isWanted = false
 

@@ -5,7 +5,7 @@ import { withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { voteAt } from '@/patterns/likes/vote-at'
-import { emptyList, markOld, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
+import { emptyList, markStale, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import { events, statusOf, type EventRecord } from './event'
 
 /** Whose events the feed shows. */
@@ -74,7 +74,7 @@ export const useEventsStore = defineStore('events', {
           throw error
         })
       registered.push(String(id))
-      markOld(this.feed)
+      markStale(this.feed)
       events.put(data.event)
     },
 

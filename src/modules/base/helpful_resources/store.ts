@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { isClosedLink } from '@/core/links/interceptor'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { untilReleased } from '@/core/phone/press'
+import { whenReleased } from '@/core/phone/press'
 import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
@@ -36,7 +36,7 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
         params: { ...query, ...(page > 1 && { page, isUpdate: true }) },
       })
       // A link that was pinned moves the others, which somebody may be tapping on.
-      await untilReleased()
+      await whenReleased()
       return {
         items: toArray(data.items).filter(({ active, url }) => active && !isClosedLink(url)),
         hasMore: hasMoreAfter(data.pagination),

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { showLoadError } from '@/core/portal/show-error'
-import { giveUpArrived } from '@/core/offline/own-queue'
+import { discardArrived } from '@/core/offline/own-queue'
 import { onReconnect } from '@/core/offline/on-reconnect'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -35,7 +35,7 @@ export function useChat(isReadingAbove: () => boolean) {
   const start = computed(() => (isLoaded.value ? (linked ?? unreadFrom.value) : undefined))
 
   const outgoing = computed(() => outgoingTo(chatId.value))
-  watch(page, (now) => now?.hasLast && giveUpArrived(outgoing.value, [[...now.items].reverse()]))
+  watch(page, (now) => now?.hasLast && discardArrived(outgoing.value, [[...now.items].reverse()]))
 
   const load = (part: Parameters<typeof messenger.getUserChat>[0]) =>
     sendQuery('get', messenger.getUserChat, { chatId: chatId.value, ...part })

@@ -4,7 +4,7 @@ import { assertRecord, toArray, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
-import { emptyList, hasMoreAfter, markOld, type Pagination } from '@/patterns/lists/paged'
+import { emptyList, hasMoreAfter, markStale, type Pagination } from '@/patterns/lists/paged'
 import {
   hasFailedTest,
   mentorQuests,
@@ -111,7 +111,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
           return studentTasks.get(taskKey(task))?.status.status === 'checking' ? undefined : {}
         }),
       })
-      markOld(this.students)
+      markStale(this.students)
       // Sent after a restart, it finds no task: the next one that is opened tells the rating.
       const cached = studentTasks.get(taskKey(task))
       if (!cached) return
@@ -142,7 +142,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
         undefined,
         { ifUnanswered: checkSaved(find) },
       )
-      markOld(this.students)
+      markStale(this.students)
       // What has become of the student's progress shows also when this had to wait for the network.
       void this.getMentorQuestStudentById({ questId, studentId }).catch(() => {})
     },

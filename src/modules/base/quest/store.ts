@@ -7,7 +7,7 @@ import { sameId, type Id } from '@/core/store/entities'
 import {
   emptyList,
   hasMoreAfter,
-  markOld,
+  markStale,
   putPage,
   type Page,
   type SentPage,
@@ -78,7 +78,7 @@ export const useQuestStore = defineStore('quest', {
       const quest = withId(data.quest, id)
       // Other quests may have waited for it.
       if (quest.status?.status !== studentQuests.get(quest.id)?.status.status) {
-        markOld(this.categories[0]!.list)
+        markStale(this.categories[0]!.list)
       }
       studentQuests.put({
         ...quest,

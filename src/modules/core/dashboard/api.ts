@@ -1,4 +1,4 @@
-import { untilReleased } from '@/core/phone/press'
+import { whenReleased } from '@/core/phone/press'
 import { toArray, unwrap } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { CanceledError, portalHttpClient, portalPath } from '@/core/portal/http'
@@ -99,7 +99,7 @@ export interface DashboardData {
 async function get<T>(address: string, params?: object): Promise<T> {
   const session = currentSession()
   const response = await portalHttpClient.get<{ data?: T } | T>(address, { params })
-  await untilReleased()
+  await whenReleased()
   if (session !== currentSession()) throw new CanceledError('The session is over')
   return unwrap(response.data)
 }

@@ -14,11 +14,11 @@ export default defineAppModule({
         import.meta.env.VITE_PLATFORM === 'desktop'
           ? () => import('./desktop/DesktopHomePage.vue')
           : async () => {
-              const [page, { firstWidgetsAreThere }] = await Promise.all([
+              const [page, { preloadFirstWidgets }] = await Promise.all([
                 import('./pages/HomePage.vue'),
                 import('./widgets'),
               ])
-              await firstWidgetsAreThere()
+              await preloadFirstWidgets()
               return page
             },
     },

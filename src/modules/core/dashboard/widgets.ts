@@ -35,7 +35,7 @@ export const homeBanners = appModules().flatMap(({ homeBanner }) =>
 export const firstWidgets = 3
 
 /** What home remembers is drawn at once, not widget by widget. */
-export async function firstWidgetsAreThere(): Promise<void> {
+export async function preloadFirstWidgets(): Promise<void> {
   const { widgets, tiles } = useDashboardStore()
   const parts = [
     ...homeBanners,

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
-import { untilReleased } from '@/core/phone/press'
+import { whenReleased } from '@/core/phone/press'
 import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
@@ -37,7 +37,7 @@ async function getNotices(params: { page: number; unread: boolean }) {
     items: NotificationRecord[]
     pagination?: Pagination
   }>('/api/v1/notice', { params })
-  await untilReleased()
+  await whenReleased()
   // A picture without its address leaves its place to the event's own sign.
   const items = toArray(data.items).map((notice) =>
     notice.extraIcon?.data ? notice : { ...notice, extraIcon: null },

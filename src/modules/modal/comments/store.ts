@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { endsOf, endsOn, findSent, isNewestFirst } from '@/core/offline/check-saved-in-list'
-import { giveUpArrived, sendToList } from '@/core/offline/own-queue'
+import { discardArrived, sendToList } from '@/core/offline/own-queue'
 import { waitingRequests } from '@/core/offline/waiting'
 import { hasSameContent } from '@/core/offline/same-words'
 import { toArray, recordIn } from '@/core/portal/answer'
@@ -96,7 +96,7 @@ export const useCommentsStore = defineStore('comments', {
         // A first page that was asked for after they had arrived holds them.
         if (page === 1) {
           thread.written = newer
-          giveUpArrived(unsentIn(item), endsOn({ items, pagination }))
+          discardArrived(unsentIn(item), endsOn({ items, pagination }))
         }
         thread.total = (pagination?.totalRecords ?? items.length) + newer.length
       }
