@@ -56,7 +56,7 @@ export async function sendAgain({ id, queue = '' }: StoredRequest): Promise<void
   await replayQueue(queue)
 }
 
-export function giveUp({ id }: StoredRequest): void {
+export function discardRequest({ id }: StoredRequest): void {
   useNetworkStore().removeRequest(id)
   dropDraft(`sent/${id}`)
 }
@@ -106,6 +106,6 @@ export function discardArrived(
 ): void {
   for (const request of requests) {
     const sent = draftNow(`sent/${request.id}`) as { before: readonly Id[] } | undefined
-    if (sent && findNew(ends, sent.before, isSent(request.query))) giveUp(request)
+    if (sent && findNew(ends, sent.before, isSent(request.query))) discardRequest(request)
   }
 }

@@ -1,5 +1,5 @@
 import type { InjectionKey } from 'vue'
-import { giveUp, hasFailed, sendAgain } from '@/core/offline/own-queue'
+import { discardRequest, hasFailed, sendAgain } from '@/core/offline/own-queue'
 import { sendQuery } from '@/core/offline/send-query'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
@@ -68,7 +68,7 @@ export function outgoingActions(message: OutgoingMessage): ActionItem[] {
       icon: 'delete',
       theme: 'danger-dim',
       title: t(`${text}.action_delete`),
-      onClick: () => giveUp(message),
+      onClick: () => discardRequest(message),
     },
   ]
 }
