@@ -26,8 +26,7 @@ const closed: Readonly<ModuleAccess> = { name: '', access: false, disabled: fals
 
 /** What the portal lets this person use. The last known state holds until it has answered. */
 export const useModulesStore = defineStore('modules', {
-  persist: true,
-  volatile: ['isAwaited'],
+  persist: ['list', 'isKnown'],
   scope: 'session',
   state: () => ({
     list: defaults(),

@@ -29,8 +29,7 @@ interface GetPresentations {
 
 /** Slideshows that the portal wants a person to see. The app root shows the first of them. */
 export const useOnboardingStore = defineStore('onboarding', {
-  persist: true,
-  volatile: ['isOnboardingOpen', 'completed'],
+  persist: ['presentations', 'actionTimer'],
   state: () => ({
     presentations: [] as OnboardingPresentation[],
     /** When the last fetch was started. */

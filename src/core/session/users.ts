@@ -55,9 +55,17 @@ function onPortal(status: UserStatus): UserStatus {
 
 /** The signed-in person, and what only they have: the password notice, avatars to choose, statuses. */
 export const useUsersStore = defineStore('users', {
-  persist: true,
-  // The portal tells at every start whether it still wants a new password; no upload outlives a run.
-  volatile: ['openModal', 'titleMassage', 'textMassage', 'progress'],
+  // Not the notice about the password: the portal tells at every start whether it still wants a new one.
+  persist: [
+    'me',
+    'needChangePassword',
+    'passwordChangeFrequencyDaysCount',
+    'currentAvatarId',
+    'copyAvatarId',
+    'userAvatars',
+    'copyUserAvatars',
+    'statusesList',
+  ],
   // Its reload after a change of language replaces it; until then the person keeps their name.
   scope: 'session',
   state: () => ({

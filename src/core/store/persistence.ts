@@ -166,22 +166,18 @@ declare module 'pinia' {
   export interface DefineStoreOptionsBase<S, Store> {
     /** Survives a restart: the whole state, or the fields named. */
     persist?: true | (keyof S & string)[]
-    /** Fields of a persisted state that start anew with every start of the app. */
-    volatile?: (keyof S & string)[]
   }
 }
 
 export function persistence({ store, options }: PiniaPluginContext): void {
-  const { persist, volatile = [] } = options
+  const { persist } = options
   if (!persist) return
   const id = store.$id
   if (options.scope) lasting.add(id)
 
   const pick = (state = store.$state as Plain): Plain => {
     const fields = persist === true ? Object.keys(state) : persist
-    return Object.fromEntries(
-      fields.filter((field) => !volatile.includes(field)).map((field) => [field, state[field]]),
-    )
+    return Object.fromEntries(fields.map((field) => [field, state[field]]))
   }
 
   const saved = kept()[id]

@@ -11,9 +11,8 @@ import { clearPersisted, snapshots } from './persistence'
 
 const useWhole = defineStore('whole', {
   persist: true,
-  volatile: ['busy'],
   scope: 'session',
-  state: () => ({ busy: false, list: [1, 2, 3], deep: { kept: 'a', added: 'new' }, name: '' }),
+  state: () => ({ list: [1, 2, 3], deep: { kept: 'a', added: 'new' }, name: '' }),
 })
 const usePartial = defineStore('partial', {
   persist: ['cache'],
@@ -28,14 +27,13 @@ async function saved() {
 
 test('what a store keeps is there after a restart, and nothing else', async () => {
   const store = useWhole()
-  store.$patch({ busy: true, list: [9], name: 'Бишкек, өлкө' })
+  store.$patch({ list: [9], name: 'Бишкек, өлкө' })
   store.deep.kept = 'b'
   usePartial().$patch({ cache: { a: '1' }, fresh: 5 })
   await saved()
 
   restartApp()
   expect(useWhole().$state).toEqual({
-    busy: false,
     list: [9],
     deep: { kept: 'b', added: 'new' },
     name: 'Бишкек, өлкө',

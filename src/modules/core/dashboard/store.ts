@@ -35,8 +35,16 @@ const newest = { post: latest(), comments: latest(), study: latest() }
 type Widget = keyof typeof newest
 
 export const useDashboardStore = defineStore('dashboard', {
-  persist: true,
-  volatile: ['isLoading', 'opening'],
+  persist: [
+    'emptyAllData',
+    'widgets',
+    'tiles',
+    'banners',
+    'post',
+    'comments',
+    'study',
+    'hasNewInCommunities',
+  ],
   state: () => ({
     /** No answer has ever come: there is nothing to show. */
     emptyAllData: true,
