@@ -36,7 +36,7 @@ document.addEventListener('visibilitychange', saveDrafts)
 
 /** A draft as it is at this moment, whether its form is open or not. */
 export function storedDraft(name: string): Omit<StoredDraft, 'time'> | undefined {
-  saveDrafts()
+  for (const { save } of formsOf(name)) save()
   return keptDrafts.get(`${accountKey()} ${name}`)
 }
 export const draftNow = (name: string): unknown => storedDraft(name)?.value
