@@ -45,7 +45,7 @@ async function isWanted(): Promise<boolean> {
   const { data } = await portalHttpClient.post<{ showPasswordModal?: boolean; text?: string }>(
     '/api/v1/user/password_update_modal',
     undefined,
-    { readsResult: true },
+    { result: 'unchecked' },
   )
   return Boolean(data.showPasswordModal || data.text)
 }

@@ -94,11 +94,11 @@ function originOf(address: string): string | undefined {
 /** Some refusals of the portal come as an answer like any other: nobody may take them for done. */
 function assertTaken(response: PortalResponse): void {
   const { data, status, config } = response
-  if (config.method === 'GET' || config.readsResult) return
+  if (config.method === 'GET' || config.result === 'unchecked') return
   const { result } = Object(data) as { result?: unknown }
   // What was deleted before (a 404 that the call accepts) has nothing left to confirm.
-  const needsResult = config.needsResult && status !== config.accepts
-  const isTaken = needsResult ? Boolean(result) : result !== false
+  const isRequired = config.result === 'required' && status !== config.accepts
+  const isTaken = isRequired ? Boolean(result) : result !== false
   if (!isTaken) throw new RequestError('The portal has not taken it', config, response)
 }
 

@@ -12,12 +12,13 @@ interface RequestOptions<Answer = unknown> {
   onUploadProgress?: (progress: { loaded: number; total: number }) => void
   /** A refusal that the caller reads like an answer. */
   accepts?: number
-  /** The caller reads `result: false` itself; else a write that the portal answers with it has failed. */
-  readsResult?: boolean
+  /**
+   * A write that is answered with `result: false` has failed. 'unchecked': the caller reads `result` itself.
+   * 'required': without `result: true` the write has failed, too.
+   */
+  result?: 'unchecked' | 'required'
   /** A GET that writes: its answer may hold nothing. */
   isWrite?: boolean
-  /** Only `result: true` says that the portal has taken it; without a word of it, it hasn't. */
-  needsResult?: boolean
   /**
    * Without an answer nobody knows whether the portal has taken a write. Where twice is the same as once, it
    * goes out 'again'; else it is looked for (`checkSaved`, `checkSavedInList`), or its writer decides (`askUser`).

@@ -16,7 +16,7 @@ export const usePushStore = defineStore('push', {
         const response = await portalHttpClient.post<{ result?: boolean; subscribed?: boolean }>(
           '/api/v1/push/subscribe',
           toFormData({ identifier: token }),
-          { readsResult: true },
+          { result: 'unchecked' },
         )
         if (response.data.result && response.data.subscribed) this.token = token
         return response

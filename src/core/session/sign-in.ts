@@ -55,7 +55,7 @@ export async function login({ email, password }: { email: string; password: stri
       { username: email.trim(), password, allowTwofactor: 'true' },
       { removeFalsyData: true },
     ),
-    { readsResult: true },
+    { result: 'unchecked' },
   )
   signIn(answer)
   auth.lockFor(answer.newAttemptTime)
@@ -116,7 +116,7 @@ export async function passwordRecovery(username: string) {
     timeout?: number
     message?: string
   }>('/api/v1/login/password_restore', toFormData({ username: username.trim() }), {
-    readsResult: true,
+    result: 'unchecked',
   })
   return data
 }

@@ -166,7 +166,7 @@ export const useUsersStore = defineStore('users', {
           passwordchangefrequencydayscount?: number | null
           title?: string
           text?: string
-        }>('/api/v1/user/password_update_modal', undefined, { readsResult: true })
+        }>('/api/v1/user/password_update_modal', undefined, { result: 'unchecked' })
         .catch((error: unknown) => {
           this.forgetPasswordNotice()
           throw error
@@ -196,7 +196,7 @@ export const useUsersStore = defineStore('users', {
     },
     async changePassword(address: string, form: object) {
       const [data, error] = await toTuple(
-        portalHttpClient.post<PasswordAnswer>(address, toFormData(form), { readsResult: true }),
+        portalHttpClient.post<PasswordAnswer>(address, toFormData(form), { result: 'unchecked' }),
       )
       // Only a password that the portal has taken ends a forced change.
       if (data?.result) this.needChangePassword = false

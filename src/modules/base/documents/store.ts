@@ -42,7 +42,7 @@ export const useDocumentsStore = defineStore('documents', {
       for (const file of files) form.append('files[]', String(file))
       // The app shows no requests, and the portal tells of none.
       await portalHttpClient.post(portalPath`/api/v1/documents/${id}/send`, form, {
-        needsResult: true,
+        result: 'required',
         ifUnanswered: askUser(`document/${id}`),
       })
     },

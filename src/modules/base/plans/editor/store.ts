@@ -45,14 +45,14 @@ export const usePlansModifyStore = defineStore('plansModify', {
       await portalHttpClient.post(
         portalPath`/api/v1/development_plan/${planId}/edit`,
         toFormData(planData),
-        { needsResult: true },
+        { result: 'required' },
       )
     },
     async deletePlan({ planId }: { planId: Id }) {
       await portalHttpClient.post(
         portalPath`/api/v1/development_plan/${planId}/delete`,
         String(planId),
-        { needsResult: true },
+        { result: 'required' },
       )
     },
   },

@@ -219,7 +219,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       const { data } = await portalHttpClient.post<GoalSaveResult>(
         '/api/v1/goals/create',
         toFormData(goalData, { removeFalsyData: true }),
-        { params: { userId }, readsResult: true, ifUnanswered: checkSaved(find, { before }) },
+        { params: { userId }, result: 'unchecked', ifUnanswered: checkSaved(find, { before }) },
       )
       if (data.result) this.followStats({ userId }, false)
       return data
@@ -233,7 +233,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       const { data } = await portalHttpClient.post<GoalSaveResult>(
         portalPath`/api/v1/goals/${goalId}/edit`,
         toFormData(goalData),
-        { readsResult: true, ifUnanswered: checkSaved(find) },
+        { result: 'unchecked', ifUnanswered: checkSaved(find) },
       )
       if (!data.result) return data
       const goal = recordIn(data.item)

@@ -114,7 +114,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
         return item && isDone(item) ? { item } : undefined
       }
       const { data } = await portalHttpClient.post<Changed>(path, form && toFormData(form), {
-        needsResult: true,
+        result: 'required',
         ifUnanswered: checkSaved(find, { isStep: true }),
       })
       return data
