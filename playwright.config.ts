@@ -1,25 +1,20 @@
-import { existsSync } from 'node:fs'
 import { defineConfig } from '@playwright/test'
 import type { ListManner } from './portal/manners'
+import { findBrowser } from './scripts/install.mjs'
 
-/** Journeys can run side by side, each with a build and a port of its own. */
+/** Several can run side by side, each with its own build and port. */
 const { JOURNEY_PORT: port = '8101', JOURNEY_BUILD: build = 'dist' } = process.env
 
-/**
- * Both ends of the machines that journeys run on. The processor that is slowed so many times: a journey
- * is ahead of the app. The pause in ms after each step: the app has long done what a journey looks at.
- */
+/** Slows the processor so many times: journeys are faster than the app then. */
 const slowness = Number(process.env.JOURNEY_SLOWNESS ?? 1)
+/** Pauses after each step, in ms: the app is faster than the journey then. */
 const pause = Number(process.env.JOURNEY_PAUSE ?? 0)
 const slowdown = Math.max(slowness, pause ? 3 : 1)
 
-/** Portals order and page their lists as they like: `PORTAL_LISTS=reversed,short`. */
+/** How the mock portal orders and pages its lists: `PORTAL_LISTS=reversed,short`. */
 const lists = process.env.PORTAL_LISTS?.split(',') as ListManner[] | undefined
 
-/** The first is made for tests and needs less of the processor. */
-const browsers = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium']
-
-/** Set by `npm test`, which runs them all. */
+/** Set by `npm test`. */
 const isCheck = Boolean(process.env.CI)
 
 /** Journeys of users through the release build, on a phone, against the mock portal. */
@@ -28,10 +23,10 @@ export default defineConfig<{ slowness: number; lists: readonly ListManner[] }>(
   fullyParallel: true,
   workers: isCheck ? '75%' : undefined,
   forbidOnly: isCheck,
-  // A busy machine may be late once; what passes only then is named at the end.
+  // A busy machine may be too slow once. The summary names such journeys as flaky.
   retries: isCheck ? 1 : 0,
   maxFailures: isCheck ? 25 : 0,
-  reporter: [['list'], ['./scripts/unsteady.ts']],
+  reporter: 'list',
   timeout: 60_000 * slowdown,
   expect: { timeout: (isCheck ? 12_000 : 7_000) * slowness },
   webServer: {
@@ -46,16 +41,16 @@ export default defineConfig<{ slowness: number; lists: readonly ListManner[] }>(
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     isMobile: true,
-    // Pages and windows that fade beside the next one would be found, too.
+    // Without transitions: a page that fades out would be found beside the next one.
     contextOptions: { reducedMotion: 'reduce' },
     locale: 'ru-RU',
     timezoneId: 'Europe/Moscow',
     screenshot: 'only-on-failure',
     trace: 'on-first-retry',
     launchOptions: {
-      // Older web views, and other browsers, never ask again for a module that the network has lost.
+      // As in older web views: a module that failed to load is never requested again.
       args: ['--disable-blink-features=ModuleMapDoNotCacheFailedFetch'],
-      executablePath: process.env.CHROMIUM || browsers.find((path) => existsSync(path)),
+      executablePath: findBrowser(),
       slowMo: pause,
     },
   },

@@ -5,12 +5,13 @@ import project from './package.json' with { type: 'json' }
 import { checkSettings } from './scripts/check-settings.ts'
 import { contentPolicy } from './scripts/content-policy.ts'
 import { licences } from './scripts/licences.ts'
-import { belowHome, firstPage, homeParts, homePosts } from './scripts/first-page.ts'
-import { scalableLetters } from './scripts/letters.ts'
+import { firstPage } from './scripts/first-page.ts'
+import { homeFiles, isIn } from './scripts/home-files.ts'
 import { moduleTexts } from './scripts/module-texts.ts'
 import { pdfAssets } from './scripts/pdf-assets.ts'
 import { olderBrowsers } from './scripts/older-browsers.ts'
 import { patientImports } from './scripts/patient-imports.ts'
+import { pxToRem } from './scripts/px-to-rem.ts'
 import { reportSizes } from './scripts/sizes.ts'
 
 export default defineConfig({
@@ -28,30 +29,28 @@ export default defineConfig({
     licences(),
     reportSizes(),
   ],
-  css: { postcss: { plugins: [scalableLetters, olderBrowsers] } },
+  css: { postcss: { plugins: [pxToRem, olderBrowsers] } },
   define: { __APP_VERSION__: JSON.stringify(project.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { port: 8100 },
   preview: { port: 8100 },
   build: {
     target: 'es2022',
-    manifest: true,
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {
-      // How long each plugin took is of no use to whoever packs the app.
       checks: { bundlerTimings: false },
       treeshake: {
-        // The package lists no side effects, yet each of its component files registers only itself:
-        // without this every component of the framework would travel to the first screen.
+        // Each component file registers only itself, but the package doesn't say that it has no other side
+        // effects: without this the first screen would load every component of the framework.
         moduleSideEffects: [
           { test: /@ionic[\\/]core[\\/]components/, sideEffects: false },
-          // Whoever imports only words from there doesn't bring the dates along.
+          // An import of texts alone doesn't load the code for dates.
           { test: /src[\\/]core[\\/]texts[\\/](index|dates)\.ts$/, sideEffects: false },
         ],
       },
       output: {
         codeSplitting: {
-          // On a slow network thirty small files take longer than one that holds a little too much.
+          // On a slow network thirty small files take longer than one that holds more than is needed.
           groups: [
             {
               name: 'vue',
@@ -60,17 +59,17 @@ export default defineConfig({
               priority: 1,
             },
             { name: 'first', tags: ['$initial'] },
-            { name: 'home', test: homeParts },
-            { name: 'home-posts', test: homePosts },
-            { name: 'below-home', test: belowHome },
-            // Small parts of many pages, those of an account among them; `pages` is for the app's own.
+            { name: 'home', test: isIn(homeFiles.firstScreen) },
+            { name: 'home-posts', test: isIn(homeFiles.posts) },
+            { name: 'below-home', test: isIn(homeFiles.below) },
+            // Small components of many pages, including the account's; `pages` has the rest.
             {
               name: 'shared',
               test: /[\\/]src[\\/](account|core|icons|ui[\\/](buttons|dates|gestures|inputs|layout|markers|pictures|progress|selects|states|tips|windows)|patterns[\\/](forms|record))[\\/]/,
               minShareCount: 4,
             },
             { name: 'pages', test: /[\\/]src[\\/]/, minShareCount: 4 },
-            // How a browser stands in for the phone.
+            // The web forms of the phone's functions.
             { name: 'browser', test: /[\\/]@capacitor[\\/][\w-]+[\\/]dist[\\/]esm[\\/]web/ },
           ],
         },
@@ -81,9 +80,9 @@ export default defineConfig({
     environment: 'happy-dom',
     include: ['src/**/*.test.ts', 'portal/**/*.test.ts'],
     setupFiles: ['src/test-setup.ts'],
-    // A busy machine may take its time; what never comes fails all the same.
+    // Generous, as the machine may be busy.
     testTimeout: 60_000,
-    // Since Node.js 25 its own storage, which has no file here, would take the place of the page's.
+    // Node.js 25 and later have a storage of their own, which would replace the test page's.
     execArgv: Number.parseInt(process.versions.node) < 25 ? [] : ['--no-experimental-webstorage'],
     restoreMocks: true,
     unstubGlobals: true,

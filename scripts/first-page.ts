@@ -1,20 +1,7 @@
 import type { Plugin, Rollup } from 'vite'
 
-/** What home shows on its first screen, with the words for it. All that these need comes in the same file. */
-export const homeParts =
-  /[\\/:]((MobileLayout|HomePage|Qv(SlideBanners|MiniWidget\w*|NewPosts|IndexHappinessBanner|MessengerButton))\.vue|texts[\\/]ru-home)$/
-
-/** What that shows at its lower edge: posts, with their dates and what cleans their words. */
-export const homePosts = /[\\/](QvNewPostsCard\.vue|texts[\\/]dates\.ts)$/
-
-/** What it usually has below that. */
-export const belowHome = /[\\/](dashboard[\\/]components[\\/]\w+|Qv(\w+Widget|NewsList))\.vue$/
-
-/**
- * Files most of which run at once: a browser that knows the mark compiles them in the background instead of
- * function by function while somebody waits.
- */
-const runsAtOnce = /^(index|vue|home)$/
+/** Most functions of these files run at the start: browsers that know the hint compile them in the background. */
+const eagerFiles = ['index', 'vue', 'home']
 
 /**
  * Runs in the page's head; the record's format is that of `src/core/store/persistence.ts`. `src/main.ts` waits
@@ -81,7 +68,7 @@ export function firstPage(): Plugin {
       order: 'post',
       handler(_options, bundle) {
         for (const file of Object.values(bundle)) {
-          if (file.type === 'chunk' && runsAtOnce.test(file.name))
+          if (file.type === 'chunk' && eagerFiles.includes(file.name))
             file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
         }
       },

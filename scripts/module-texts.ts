@@ -1,12 +1,10 @@
 import { readFileSync, readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
+import { homeModules } from './home-files.ts'
 
 const prefix = 'virtual:texts/'
 const modules = fileURLToPath(new URL('../src/modules/', import.meta.url))
-
-/** The descriptor of a module that home shows something of. */
-const isOnHome = /\bhome(Widgets|Tiles|Banner)\b/
 
 function readTexts(file: string): Record<string, { module?: object }> {
   try {
@@ -34,8 +32,8 @@ export function moduleTexts(): Plugin {
         const file = modules + path
         this.addWatchFile(file)
         const own = readTexts(file)
-        const descriptor = readFileSync(file.replace(/texts[\\/]\w+\.json$/, 'index.ts'), 'utf8')
-        if (isOnHome.test(descriptor) === (part === 'home')) Object.assign(texts, own)
+        const isOnHome = homeModules.includes(path.replaceAll('\\', '/').split('/texts/')[0]!)
+        if (isOnHome === (part === 'home')) Object.assign(texts, own)
         else if (part === 'home') {
           for (const [name, { module }] of Object.entries(own)) if (module) texts[name] = { module }
         }

@@ -1,9 +1,6 @@
-/**
- * Letters follow the size that people have set in their browser: the styles name it in pixels, browsers
- * get it in "rem".
- */
-export const scalableLetters = {
-  postcssPlugin: 'scalable-letters',
+/** Styles name font sizes in px. The app gets them in rem, so that they follow the browser's font size. */
+export const pxToRem = {
+  postcssPlugin: 'px-to-rem',
   Declaration(declaration: { prop: string; value: string }) {
     if (!/^(font|font-size|line-height|--qv-type-.+)$/.test(declaration.prop)) return
     declaration.value = declaration.value.replaceAll(
