@@ -27,7 +27,7 @@ import { lessons } from './lessons'
 import { library } from './library'
 import { loyalty } from './loyalty'
 import { mailService } from './mail-service'
-import { inOwnManner, withoutEmpty, type ListManner } from './manners'
+import { asRealPortal, withoutEmpty, type ListManner } from './manners'
 import { messenger } from './messenger'
 import { modules } from './modules'
 import { news } from './news'
@@ -283,7 +283,7 @@ function createApp(world: World, lists: readonly ListManner[], origin?: string) 
     await next()
     if (!c.res.headers.get('Content-Type')?.includes('json')) return
     const told = await c.res.json()
-    const answer = JSON.stringify(inOwnManner(lists.includes('lean') ? withoutEmpty(told) : told))
+    const answer = JSON.stringify(asRealPortal(lists.includes('lean') ? withoutEmpty(told) : told))
     // What people write to each other names the portal by its address.
     c.res = new Response(answer.replaceAll('https://bereg.example/', `${c.var.origin}/`), c.res)
   })

@@ -8,13 +8,16 @@ const numbers = names(`
   membersCount currentPage totalPages totalRecords timeAvailableFrom timeAvailableTo
   secondsLeft secondsTotal remains maxEvaluators`)
 const texts = names('summary description post label text')
-const flags = names(`
-  deleted online writable deletable modified complained subscribed active publicationDateHasCome canEdit
-  canCreate isUserCommunityMember hasBeenViewed hasBeenViewedContent inRisk isBlockedByApprove answered
-  submitted notice push email dont_know correct multiple selected hasIncompleteMaterial completionIsAvailable
-  containsNewMaterial scoreDisabled canSubmit canCleanup`)
+/** Written as 1 and 0. */
+const numberFlags = names(`
+  deleted deletable canEdit canCreate isUserCommunityMember hasBeenViewed submitted email dont_know
+  correct hasIncompleteMaterial completionIsAvailable containsNewMaterial scoreDisabled canSubmit`)
+/** Written as "1" and "0". */
+const textFlags = names(`
+  online writable modified complained subscribed active publicationDateHasCome hasBeenViewedContent
+  inRisk isBlockedByApprove answered notice push multiple selected canCleanup`)
 
-/** A list that was filtered on the way keeps its gaps, and is written as a record then. */
+/** Portals write a list with gaps as a record with numbered keys. */
 const withGaps = (list: unknown[]) =>
   Object.fromEntries(list.map((one, i) => [i === 0 ? 0 : i + 1, one]))
 
@@ -24,25 +27,24 @@ const withTextId = (row: unknown) =>
     : row
 
 /**
- * The same answer in the manners of real portals, whose versions differ: some lists are numbered, some
- * numbers are text, yes and no are 1 and 0, and some fields are null where they are empty. The id of a
- * record is a text where it stands in a list.
+ * Writes an answer as real portals of different versions do: lists as numbered records, numbers as text,
+ * booleans as 1 and 0, empty texts as null, ids in lists as text.
  */
-export function inOwnManner(value: unknown, name = ''): unknown {
+export function asRealPortal(value: unknown, name = ''): unknown {
   if (Array.isArray(value)) {
-    const list = value.map((one) => inOwnManner(withTextId(one)))
+    const list = value.map((one) => asRealPortal(withTextId(one)))
     if (!lists.has(name)) return list
     return list.length > 0 ? withGaps(list) : null
   }
   if (typeof value === 'object' && value !== null) {
     return Object.fromEntries(
-      Object.entries(value).map(([key, one]) => [key, inOwnManner(one, key)]),
+      Object.entries(value).map(([key, one]) => [key, asRealPortal(one, key)]),
     )
   }
   if (numbers.has(name) && typeof value === 'number') return String(value)
-  if (flags.has(name) && typeof value === 'boolean') {
-    const sign = Number(value)
-    return name.length % 2 > 0 ? sign : String(sign)
+  if (typeof value === 'boolean') {
+    if (numberFlags.has(name)) return Number(value)
+    if (textFlags.has(name)) return String(Number(value))
   }
   return texts.has(name) && value === '' ? null : value
 }
@@ -50,7 +52,7 @@ export function inOwnManner(value: unknown, name = ''): unknown {
 const isEmpty = (value: unknown) =>
   value === null || value === '' || (Array.isArray(value) && value.length === 0)
 
-/** The same answer of a portal that leaves out whatever is empty. */
+/** Leaves out empty fields, as some portals do. */
 export function withoutEmpty(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(withoutEmpty)
   if (typeof value !== 'object' || value === null) return value
@@ -59,5 +61,5 @@ export function withoutEmpty(value: unknown): unknown {
   )
 }
 
-/** What a portal hands out: it promises neither an order nor full pages of lists, nor fields that are empty. */
+/** Portals promise no order and no full pages of lists, and may leave out empty fields. */
 export type ListManner = 'reversed' | 'short' | 'lean'
