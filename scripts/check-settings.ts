@@ -2,7 +2,7 @@ import type { Plugin } from 'vite'
 
 const lists = ['VITE_CUSTOMER_PORTALS', 'VITE_TEST_PORTALS']
 
-/** A setting that no app could start with ends the build, not the start on every phone. */
+/** Stops the build at a setting that would keep the app from starting. */
 export function checkSettings(): Plugin {
   return {
     name: 'check-settings',

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import type { Plugin } from 'vite'
 import { isLoopback } from '../src/core/portal/address.ts'
 
-/** A portal on this machine is the only one that is called by http. */
+/** Only portals on this machine are called by http. */
 function localPortals({ VITE_PORTAL_HOST, VITE_CUSTOMER_PORTALS }: Record<string, string>) {
   const customers = JSON.parse(VITE_CUSTOMER_PORTALS || '[]') as { api: string }[]
   return [VITE_PORTAL_HOST ?? '', ...customers.map(({ api }) => api)]
@@ -11,7 +11,7 @@ function localPortals({ VITE_PORTAL_HOST, VITE_CUSTOMER_PORTALS }: Record<string
 }
 
 function policyFor(env: Record<string, string>, inline: string[]): string {
-  // The user may choose any portal, and people's texts hold pictures and players of any host.
+  // The user may choose any portal, and articles embed pictures and players of any host.
   const web = ["'self'", 'https:', ...localPortals(env)].join(' ')
   const hashes = inline.map(
     (code) => `'sha256-${createHash('sha256').update(code).digest('base64')}'`,
@@ -19,8 +19,8 @@ function policyFor(env: Record<string, string>, inline: string[]): string {
   const isOpen = env.VITE_ANY_PORTAL_SCRIPTS === 'true'
   return Object.entries({
     'default-src': "'self'",
-    // What the page itself starts runs, and what that loads; the hosts are for browsers that don't know
-    // "strict-dynamic". The PDF viewer decodes pictures by WebAssembly.
+    // Allows the page's inline scripts and what they load. 'self' is for browsers without "strict-dynamic",
+    // WebAssembly for the PDF viewer's pictures.
     'script-src': isOpen
       ? "* data: blob: 'unsafe-inline' 'unsafe-eval'"
       : `'self' 'strict-dynamic' 'wasm-unsafe-eval' ${hashes.join(' ')}`,
@@ -40,8 +40,8 @@ function policyFor(env: Record<string, string>, inline: string[]): string {
 }
 
 /**
- * Writes the content security policy into the built page. It trusts no host, as people may put files on
- * the portal's: a small script, known by its hash, starts the app, which brings everything else.
+ * Writes the content security policy into the built page. It trusts no host, as users can upload files to the
+ * portal's: an inline script, allowed by its hash, loads the app.
  */
 export function contentPolicy(): Plugin {
   let env: Record<string, string> = {}

@@ -4,13 +4,13 @@ import type { Plugin, Rollup } from 'vite'
 const eagerFiles = ['index', 'vue', 'home']
 
 /**
- * Runs in the page's head; the record's format is that of `src/core/store/persistence.ts`. `src/main.ts` waits
- * for the styles.
+ * Runs in the page's head and loads all files of the first page at once. Reads the session from the entry that
+ * `src/core/store/persistence.ts` writes. `src/main.ts` waits for the styles marked `data-is-late`.
  */
-function askForApp(app: string[], home: string[], homeTexts: Record<string, string>): void {
-  const ask = (file: string, moreTries = 0) => {
+function loadFirstPage(app: string[], home: string[], homeTexts: Record<string, string>): void {
+  const load = (file: string, retries = 0) => {
     const link = document.createElement('link')
-    // As the app asks for them, or they would be fetched twice.
+    // The same as in the app's own requests, or the browser would load the file twice.
     link.crossOrigin = ''
     link.rel = 'modulepreload'
     link.href = file
@@ -18,45 +18,42 @@ function askForApp(app: string[], home: string[], homeTexts: Record<string, stri
       link.rel = 'stylesheet'
       link.dataset.isLate = ''
       link.addEventListener('load', () => delete link.dataset.isLate)
-      // Browsers ask once for an address.
-      const askAgain = () => (link.href = `${file}?${moreTries}`)
-      // A newer app may have taken their place: nobody waits for them for ever, and the app asks for home's itself.
+      // Browsers request an address only once.
+      const retry = () => (link.href = `${file}?${retries}`)
+      // The file may have gone with a new release: `src/main.ts` must not wait for it forever.
       const giveUp = () => {
         link.remove()
         link.dispatchEvent(new Event('load'))
       }
-      link.addEventListener('error', () =>
-        moreTries-- > 0 ? setTimeout(askAgain, 1000) : giveUp(),
-      )
+      link.addEventListener('error', () => (retries-- > 0 ? setTimeout(retry, 1000) : giveUp()))
     }
     document.head.append(link)
   }
   const [script = '', ...others] = app
-  // A phone that has nothing to show yet needn't draw it: some browsers wait for what blocks that.
+  // Browsers that know `blocking` don't draw the empty page first.
   const start = { type: 'module', crossOrigin: '', blocking: 'render', src: script }
-  // Without it the page stays empty, and browsers ask once for a module.
+  // Browsers request a module only once, and without this one the page stays empty: reload.
   const onerror = () => {
-    // iPhones remember over the new start what got lost on the way to it, until somebody else asks for it.
+    // iOS remembers failed modules across a reload until another request loads them.
     for (const file of app) fetch(file).catch(() => {})
     setTimeout(() => location.reload(), 3000)
   }
   document.head.append(Object.assign(document.createElement('script'), start, { onerror }))
-  // A page without them is of no use.
-  others.forEach((file) => ask(file, 10))
+  others.forEach((file) => load(file, 10))
   try {
     if (location.pathname !== '/') return
     if (!/"token":"[^"]/.test(atob(localStorage.getItem('quorvane') ?? ''))) return
-    home.forEach((file) => ask(file))
+    home.forEach((file) => load(file))
     const texts = homeTexts[localStorage.getItem('locale') ?? '']
-    if (texts) ask(texts)
+    if (texts) load(texts)
   } catch {
-    // A forbidden storage: the page comes when the app asks for it.
+    // The storage is forbidden: the app loads home itself.
   }
 }
 
 /**
- * The sign-in page is part of the app's own files. Home has one more, for whoever is signed in, which comes side
- * by side with them, not after them. Every further file would cost a slow phone a hundredth of a second.
+ * Lets the page load its first files side by side: the app, which includes the sign-in page, and for signed-in
+ * users home. Every further file costs a slow phone 10 ms.
  */
 export function firstPage(): Plugin {
   let base = '/'
@@ -77,9 +74,9 @@ export function firstPage(): Plugin {
       order: 'post',
       handler(html, { bundle = {} }) {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-        const chunkOf = (isMeant: (chunk: Rollup.OutputChunk) => boolean) => {
-          const chunk = chunks.find(isMeant)
-          if (!chunk) throw new Error('The build lacks a first page')
+        const findChunk = (matches: (chunk: Rollup.OutputChunk) => boolean) => {
+          const chunk = chunks.find(matches)
+          if (!chunk) throw new Error('The build has no first page')
           return chunk
         }
         const filesOf = (chunk: Rollup.OutputChunk, known = new Set<string>()): Set<string> => {
@@ -92,17 +89,18 @@ export function firstPage(): Plugin {
           }
           return known
         }
-        const app = [...filesOf(chunkOf(({ isEntry }) => isEntry))]
-        const home = [...filesOf(chunkOf(({ name }) => name === 'home'))].filter(
+        const app = [...filesOf(findChunk(({ isEntry }) => isEntry))]
+        const home = [...filesOf(findChunk(({ name }) => name === 'home'))].filter(
           (file) => !app.includes(file),
         )
         const texts = ['en', 'ky', 'uz'].map((code) => {
-          const isMeant = (id: string) => id.endsWith(`virtual:texts/${code}-home`)
-          return [code, base + chunkOf(({ moduleIds }) => moduleIds.some(isMeant)).fileName]
+          const isTexts = (id: string) => id.endsWith(`virtual:texts/${code}-home`)
+          return [code, base + findChunk(({ moduleIds }) => moduleIds.some(isTexts)).fileName]
         })
         const withBase = (files: string[]) => files.map((file) => base + file)
-        const given = [withBase(app), withBase(home), Object.fromEntries(texts)]
-        const script = `(${askForApp.toString()})(${given.map((one) => JSON.stringify(one)).join(', ')})`
+        const parameters = [withBase(app), withBase(home), Object.fromEntries(texts)]
+        const list = parameters.map((parameter) => JSON.stringify(parameter)).join(', ')
+        const script = `(${loadFirstPage.toString()})(${list})`
         const page = html.replaceAll(
           / *<(script type="module"|link rel="(modulepreload|stylesheet)").*\n/g,
           '',

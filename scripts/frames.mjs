@@ -5,17 +5,16 @@ import { findBrowser } from './install.mjs'
 import { phone, signIn } from './sign-in.mjs'
 
 /**
- * Counts the frames that a slow phone misses on a page while somebody scrolls it and changes its tabs:
+ * Counts the frames that a slow phone misses while a page scrolls and changes tabs:
  *   node scripts/frames.mjs /lessons --app http://localhost:8300
- * In a company with 50 times as much of everything: --large 50
- * Only a release build tells the truth.
+ * `--large 50` makes every list 50 times as long. Measure a release build only.
  */
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
     app: { type: 'string', default: 'http://localhost:8300' },
     as: { type: 'string', default: 'sokolova:Bereg2024' },
-    /** How many times slower than this machine. */
+    /** Slows the processor so many times. */
     slower: { type: 'string', default: '4' },
     taps: { type: 'string', default: '20' },
     large: { type: 'string', default: '1' },
@@ -62,7 +61,7 @@ async function scroll() {
   for (const yDistance of [-1500, 1500])
     await slow.send('Input.synthesizeScrollGesture', { x: 195, y: 500, yDistance, speed: 1200 })
 }
-// The mock portal's pictures are drawings: unlike photos, they cost frames when they come.
+// Loads all pictures first: the mock portal's are SVGs, which take longer to draw than photos.
 await scroll()
 await measure('Scrolling', scroll)
 for (let list = 0; list < tablists; list++) {
@@ -77,6 +76,6 @@ for (let list = 0; list < tablists; list++) {
     }
   })
 }
-// Answers may still be on their way.
+// Requests may still be open.
 await page.unrouteAll({ behavior: 'ignoreErrors' })
 await browser.close()

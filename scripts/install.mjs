@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url'
 const root = fileURLToPath(new URL('..', import.meta.url))
 
 function run(command, args, options = {}) {
-  // npm is a script on Windows, which only a shell starts.
+  // On Windows npm is a script, which needs a shell.
   return spawnSync(command, args, {
     cwd: root,
     stdio: 'inherit',
@@ -14,7 +14,7 @@ function run(command, args, options = {}) {
   })
 }
 
-/** Installs the packages when there are none, or when the lock file names others than last time. */
+/** Installs the packages when the lock file has changed since the last time. */
 export function installPackages() {
   const stamp = `${root}node_modules/.installed-lock`
   const lock = readFileSync(`${root}package-lock.json`, 'utf8')
@@ -32,7 +32,7 @@ export function installPackages() {
   writeFileSync(stamp, readFileSync(`${root}package-lock.json`))
 }
 
-/** The first is made for tests: it needs half the time of a whole browser. */
+/** The first one is made for tests and needs half the processor time of the others. */
 const browsers = [
   'chromium-headless-shell',
   'chromium',
@@ -41,7 +41,7 @@ const browsers = [
   'google-chrome-stable',
 ]
 
-/** The browser for the journeys: named by CHROMIUM, found on the machine, or installed where allowed. */
+/** Returns the journeys' browser: the one named by CHROMIUM or found on the machine. Installs it as root. */
 export function findBrowser() {
   const find = () => {
     if (process.env.CHROMIUM) return process.env.CHROMIUM

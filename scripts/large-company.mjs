@@ -1,6 +1,6 @@
 /**
- * Makes the portal behind a page a large company's: every list of records that it answers, options of
- * filters included, is `times` as long. Of what a list repeats only the ids differ.
+ * Makes every list in the portal's answers `times` as long, as in a large company. The repeated records
+ * differ in their ids only.
  */
 export async function enlarge(page, times) {
   if (times <= 1) return
@@ -15,13 +15,13 @@ export async function enlarge(page, times) {
 
 function grown(value, times) {
   if (typeof value !== 'object' || value === null) return value
-  // A list with gaps is written as a record whose keys are numbers.
+  // Portals write a list with gaps as a record with numbered keys.
   const keys = Object.keys(value)
   if (!Array.isArray(value) && keys.length > 0 && keys.every((key) => /^\d+$/.test(key)))
     return grown(Object.values(value), times)
   if (!Array.isArray(value))
     return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, grown(part, times)]))
-  // What an item holds itself stays as it is: a person has no thousand photos.
+  // Lists inside a record stay short: a person has no thousand photos.
   const isList = value.length > 2 && value.every((item) => item?.id !== undefined)
   if (!isList) return value.map((item) => grown(item, times))
   return Array.from({ length: times }, (_, n) =>

@@ -12,7 +12,10 @@ function licenceOf(folder: string): string {
   return [`${name} ${version} (${license})`, ...texts].join('\n\n')
 }
 
-/** Puts the licences of the packages that a build holds beside it, as they ask. */
+/**
+ * Writes the licences of all bundled packages to `licenses.txt`. The build tool's own `build.license` leaves
+ * out the second licence of packages that have two.
+ */
 export function licences(): Plugin {
   return {
     name: 'licences',

@@ -4,9 +4,9 @@ import { findBrowser } from './install.mjs'
 import { phone, signIn } from './sign-in.mjs'
 
 /**
- * Takes a picture of a page of the app that `npm start` runs:
+ * Takes a screenshot of the app that `npm start` runs:
  *   node scripts/look.mjs /settings settings.png --lang ky --wide --full --do "click:Открыть"
- * Several pages at once cost one start: /settings a.png /saved b.png. Steps belong to the last one.
+ * Takes several pages, too: /settings a.png /saved b.png. The steps of `--do` are for the last one.
  */
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -15,9 +15,9 @@ const { values, positionals } = parseArgs({
     /** Sign-in, as login:password; "nobody" stays signed out. */
     as: { type: 'string', default: 'sokolova:Bereg2024' },
     wide: { type: 'boolean' },
-    /** The whole kit page instead of one screen. */
+    /** The whole page instead of one screen. */
     full: { type: 'boolean' },
-    /** Steps before the picture: click:<text>, press:<button>, fill:<label>=<text>, wait:<ms>, scroll:<px>. */
+    /** Steps before the screenshot: click:<text>, press:<button>, fill:<label>=<text>, wait:<ms>, scroll:<px>. */
     do: { type: 'string', multiple: true, default: [] },
     app: { type: 'string', default: 'http://localhost:8100' },
   },

@@ -15,9 +15,8 @@ function readTexts(file: string): Record<string, { module?: object }> {
 }
 
 /**
- * Every module has its words in its own `texts/`; the app gets them as two files a language. `ru-home` holds
- * those of the modules that home shows, and every module's title, as `blogs.module.title`, for the menu.
- * `ru-others` holds the rest.
+ * Joins the texts of all modules into two files a language. `ru-home` has those of the modules on home, and
+ * for the menu every module's title, as `blogs.module.title`. `ru-others` has the rest.
  */
 export function moduleTexts(): Plugin {
   return {
@@ -38,10 +37,10 @@ export function moduleTexts(): Plugin {
           for (const [name, { module }] of Object.entries(own)) if (module) texts[name] = { module }
         }
       }
-      // Read much faster than the same written as code.
+      // Browsers parse JSON much faster than the same object as code.
       return `export default JSON.parse(${JSON.stringify(JSON.stringify(texts))})`
     },
-    /** A module that is being made has its words without a new start. */
+    /** Loads new text files while `npm start` runs. */
     hotUpdate({ type, file }) {
       if (type !== 'create' || !/[\\/]texts[\\/]\w+\.json$/.test(file)) return undefined
       return [...this.environment.moduleGraph.idToModuleMap.values()].filter(({ id }) =>

@@ -5,10 +5,9 @@ import { parseArgs } from 'node:util'
 import { installPackages } from './install.mjs'
 
 /**
- * Builds the app and puts it into a project for the phone's own development tools:
+ * Builds the app and puts it into a native project, `android/` or `ios/`:
  *   npm run pack -- android --mode acme
- * The first time it makes the project, `android/` or `ios/`; later it brings the new build and what has
- * changed in the settings there.
+ * The first run creates the project, later ones update its build and settings.
  */
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -41,30 +40,30 @@ const packed = lastPacked()
 refuseOtherApp()
 run('npx', ['vite', 'build', '--mode', values.mode, '--logLevel', 'warn'])
 
-// The packing tool is the only one that needs Node.js 22: without it npx brings one along.
+// Only the packing tool needs Node.js 22: npx fetches it where an older one is installed.
 const isOld = Number.parseInt(process.versions.node) < 22
 const tools = ['@capacitor/cli@~8.6.2', ...(isOld ? ['node@22'] : [])]
 const isNew = !existsSync(`${root}${platform}`)
 const packages = tools.map((tool) => `--package=${tool}`)
-// Half made, it would pass for a finished one the next time.
+// The next run would take an unfinished project for a finished one.
 process.on('exit', (code) => {
   if (isNew && code !== 0) rmSync(`${root}${platform}`, { recursive: true, force: true })
 })
-if (packed) followSettings(packed)
+if (packed) updateSettings(packed)
 run('npx', ['--yes', '--loglevel=error', ...packages, 'cap', isNew ? 'add' : 'sync', platform])
-if (isNew) (platform === 'android' ? fitAndroid : fitIos)()
+if (isNew) (platform === 'android' ? adaptAndroid : adaptIos)()
 if (platform === 'android' && !existsSync(`${root}android/app/google-services.json`)) {
-  console.log('\nWithout android/app/google-services.json the app gets no notices.')
+  console.log('\nWithout android/app/google-services.json the app gets no push notifications.')
 }
 
-/** The settings that the project was packed with before. */
+/** The settings of the last run. */
 function lastPacked() {
   const place = platform === 'android' ? 'android/app/src/main/assets' : 'ios/App/App'
   const config = `${root}${place}/capacitor.config.json`
   return existsSync(config) ? JSON.parse(readFileSync(config, 'utf8')) : undefined
 }
 
-/** In a project made for another customer the build would go out under that one's name. */
+/** A project made for one customer would publish another's build under the first one's name. */
 function refuseOtherApp() {
   if (!packed || packed.appId === appId) return
   console.error(
@@ -73,8 +72,8 @@ function refuseOtherApp() {
   process.exit(1)
 }
 
-/** A name or scheme that has changed reaches the project, unless somebody has put another one there. */
-function followSettings(before) {
+/** Updates the app's name and URL scheme, unless they were changed by hand. */
+function updateSettings(before) {
   const now = { appName, urlScheme }
   const places = {
     android: {
@@ -90,8 +89,7 @@ function followSettings(before) {
     },
   }
   for (const [setting, [name, place]] of Object.entries(places[platform])) {
-    // Projects that an older version made tell no scheme: it was mostly the app's id.
-    const [old, next] = [before[setting] ?? appId, now[setting]].map(inXml)
+    const [old, next] = [before[setting], now[setting]].map(inXml)
     if (old === next) continue
     const file = `${platform === 'android' ? 'android/app/src/main' : 'ios/App/App'}/${name}`
     const text = readFileSync(`${root}${file}`, 'utf8')
@@ -100,11 +98,11 @@ function followSettings(before) {
     )
     writeFileSync(`${root}${file}`, changed)
     if (!changed.includes(next))
-      console.log(`\n${file} keeps its own in place of “${now[setting]}”.`)
+      console.log(`\n${file} was changed by hand and doesn't get “${now[setting]}”.`)
   }
 }
 
-/** As the packing tool writes it. */
+/** Escapes a text as the packing tool does. */
 function inXml(text) {
   const escaped = text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
   return platform === 'android'
@@ -112,7 +110,7 @@ function inXml(text) {
     : escaped.replaceAll('>', '&gt;')
 }
 
-/** Each change takes the place of a text that the made project is known to have. */
+/** Replaces texts that a new project is known to have. */
 function change(file, changes) {
   let text = readFileSync(`${root}${file}`, 'utf8')
   for (const [old, next] of changes) {
@@ -122,11 +120,11 @@ function change(file, changes) {
   writeFileSync(`${root}${file}`, text)
 }
 
-/** The app's links and the camera; no copy of its data leaves the phone, nothing goes out unencrypted. */
-function fitAndroid() {
+/** Adds the URL scheme and the camera, forbids backups of the app's data and unencrypted requests. */
+function adaptAndroid() {
   const kinds = ['root', 'file', 'database', 'sharedpref', 'external']
   const nothing = kinds.map((kind) => `<exclude domain="${kind}" />`).join('')
-  // Since Android 12 `allowBackup` alone no longer holds for a move to another phone.
+  // Since Android 12 `allowBackup="false"` still allows the transfer to another phone.
   writeFileSync(
     `${root}android/app/src/main/res/xml/data_extraction_rules.xml`,
     `<data-extraction-rules>
@@ -153,7 +151,7 @@ function fitAndroid() {
                 <data android:scheme="${urlScheme}" />
             </intent-filter>`,
     ],
-    // Since Android 11 an app sees no camera that it doesn't name: photos could only be chosen.
+    // Since Android 11 an app finds the camera only when it declares it.
     [
       '</manifest>',
       `
@@ -167,8 +165,8 @@ function fitAndroid() {
   ])
 }
 
-/** The app's links, its languages, what camera and photos are for, and the phone's address for pushes. */
-function fitIos() {
+/** Adds the URL scheme, languages, reasons for the permissions, and forwards the push token to the app. */
+function adaptIos() {
   const list = (...items) => `<array>${items.join('')}</array>`
   const text = (value) => `<string>${value}</string>`
   change('ios/App/App/Info.plist', [
@@ -192,11 +190,11 @@ function fitIos() {
       '<key>CFBundleDevelopmentRegion</key>\n\t<string>ru',
     ],
   ])
-  // As old as the oldest web view on Android: before it the system's own shows pages wrongly.
+  // The web view of iOS before 16.4 shows pages wrongly; Android's oldest one is of the same age.
   change('ios/App/App.xcodeproj/project.pbxproj', [
     ['IPHONEOS_DEPLOYMENT_TARGET = 15.0', 'IPHONEOS_DEPLOYMENT_TARGET = 16.4'],
   ])
-  const tell = (name, argument, type, event) => `
+  const forward = (name, argument, type, event) => `
     func application(_ application: UIApplication, ${name} ${argument}: ${type}) {
         NotificationCenter.default.post(name: .${event}, object: ${argument})
     }
@@ -205,12 +203,12 @@ function fitIos() {
     [
       '    var window: UIWindow?\n',
       `    var window: UIWindow?
-${tell(
+${forward(
   'didRegisterForRemoteNotificationsWithDeviceToken',
   'deviceToken',
   'Data',
   'capacitorDidRegisterForRemoteNotifications',
-)}${tell(
+)}${forward(
         'didFailToRegisterForRemoteNotificationsWithError',
         'error',
         'Error',

@@ -5,8 +5,8 @@ const helper = '\0vite/preload-helper.js'
 const ours = fileURLToPath(new URL('../src/core/patient-imports.ts', import.meta.url))
 
 /**
- * Late parts of the app that a bad network has lost are asked for again: the app's imports go through
- * `src/core/patient-imports.ts`, which stands before the build's own helper.
+ * Replaces the build tool's helper for dynamic imports by `src/core/patient-imports.ts`, which retries files
+ * that a bad network has lost. Check it after every update of the build tool.
  */
 export function patientImports(): Plugin {
   return {
@@ -16,7 +16,7 @@ export function patientImports(): Plugin {
     config: () => ({
       build: {
         modulePreload: {
-          // A file that needs no other isn't named otherwise.
+          // By default the helper isn't told the name of a file without dependencies.
           resolveDependencies: (file, files) => (files.length > 0 ? files : [file]),
         },
       },

@@ -6,8 +6,8 @@ const folders = ['cmaps', 'standard_fonts', 'wasm', 'iccs']
 const home = fileURLToPath(new URL('../node_modules/pdfjs-dist/', import.meta.url))
 
 /**
- * Puts the fonts, character maps and picture decoders of the PDF viewer beside the app, under
- * /pdf/: it asks for them by name when a document needs one.
+ * Serves the PDF viewer's fonts, character maps and image decoders under /pdf/. The viewer loads them by name
+ * when a document needs one.
  */
 export function pdfAssets(): Plugin {
   const names = new Set(

@@ -1,4 +1,4 @@
-/** Signs in where a page of the app would need it; `as` is login:password. */
+/** `as` is login:password. */
 export async function signIn(page, as) {
   const [login, password] = as.split(':')
   await page.goto('/login')
@@ -9,7 +9,7 @@ export async function signIn(page, as) {
   await page.waitForURL((url) => url.pathname !== '/login')
 }
 
-/** A phone of the size that everything is designed for. */
+/** The screen size that the app is designed for. */
 export const phone = {
   viewport: { width: 390, height: 844 },
   deviceScaleFactor: 2,

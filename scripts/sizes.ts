@@ -1,14 +1,14 @@
 import { gzipSync } from 'node:zlib'
 import type { Plugin, Rollup } from 'vite'
 
-/** What the sign-in page may weigh, packed: scripts, styles and texts together. */
+/** The most bytes that the sign-in page may take, packed: scripts, styles and texts. */
 const limit = 165_000
 const firstPage = 'src/account/pages/LoginPage.vue'
 
 const packed = (source: string | Uint8Array) => gzipSync(source).length
 const kb = (bytes: number) => `${(bytes / 1000).toFixed(1)} KB`.padStart(10)
 
-/** Prints what a build weighs and stops one whose first page has grown too heavy. */
+/** Prints the build's size and stops it when the sign-in page is too large. */
 export function reportSizes(): Plugin {
   return {
     name: 'report-sizes',

@@ -10,10 +10,10 @@ process.env.VITE_MAIL_SERVICE = `http://${host}`
 process.env.VITE_MAIL_KEY = 'mock'
 
 const { createServer, runnerImport } = await import('vite')
-process.env.VITE_TEST_PORTALS = await standIn()
+process.env.VITE_TEST_PORTALS = await testPortals()
 
-/** The people of the mock portal, to sign in as without typing. */
-async function standIn() {
+/** The mock portal's accounts, which the sign-in page offers. */
+async function testPortals() {
   const { module } = await runnerImport('./portal/people.ts')
   const users = Object.entries(module.signIns).map(([name, { login: email, password }]) => ({
     name,
@@ -30,8 +30,8 @@ const server = await createServer({
   server: { port: appPort, strictPort: true },
 })
 
-// The mock portal runs in this process and starts anew when its files change. Who has signed in
-// stays so, and a half-written file leaves the former portal running.
+// The mock portal runs in this process and restarts when its files change. Sessions survive that, and while
+// a file has an error the last portal keeps running.
 let portal
 let lastFault
 const current = async () => {

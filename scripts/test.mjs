@@ -2,10 +2,7 @@ import { spawn } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import { findBrowser, installPackages } from './install.mjs'
 
-/**
- * Everything that has to hold before a change is kept. `--quick` leaves out the release build and
- * the journeys in the browser.
- */
+/** Runs all checks. `--quick` leaves out the release build and the journeys in the browser. */
 const isQuick = process.argv.includes('--quick')
 const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -18,7 +15,7 @@ if (!isQuick && !browser) {
 
 const bin = (name) => `${root}node_modules/.bin/${name}`
 
-/** Its output comes at the end, in one piece, or as it is written once nothing else runs beside it. */
+/** Prints the output when the step ends, as others run at the same time; with `isAlone` as it comes. */
 function step(name, command, args, { env = {}, isAlone = false } = {}) {
   return new Promise((resolve) => {
     console.log(`… ${name}`)
@@ -46,12 +43,12 @@ function step(name, command, args, { env = {}, isAlone = false } = {}) {
 const checks = [
   step('types', bin('vue-tsc'), ['--noEmit']),
   step('lint', bin('oxlint'), ['--quiet']),
-  // Of the rules that need types only this one: a call that nobody waits for says so by `void`.
+  // The only rule that needs types: a promise that isn't awaited is marked by `void`.
   step('promises', bin('oxlint'), [
     '--type-aware',
     '--allow=all',
     '--deny=typescript/no-floating-promises',
-    // The exceptions from all others are looked at above.
+    // The other rules' exceptions belong to the step above.
     '--report-unused-disable-directives-severity=allow',
   ]),
   step('format', bin('oxfmt'), ['--check']),
@@ -59,7 +56,7 @@ const checks = [
 ]
 
 async function journeys() {
-  // The journeys run against the build that would be packed, talking to the mock portal.
+  // The journeys use a release build that talks to the mock portal.
   const env = { CHROMIUM: browser, CI: '1' }
   return (
     (await step('release build', bin('vite'), ['build', '--mode', 'journeys'], { env })) &&
@@ -68,7 +65,7 @@ async function journeys() {
 }
 
 const results = await Promise.all(checks)
-// The browser gets the machine for itself, or journeys would be late for their own sake.
+// After the other checks: on a busy machine journeys run into their time limits.
 if (!isQuick) results.push(await journeys())
 const failed = results.filter((isGood) => !isGood).length
 console.log(`\nsteps: ${results.length - failed} passed, ${failed} failed`)
