@@ -53,10 +53,10 @@ interface Plan {
   goals: Goal[]
 }
 
-/** Plans on their way through approval, and who follows them. */
+/** Development plans with their approval. */
 export interface PlanApprovalWorld {
   plans: Plan[]
-  /** By how much a person's progress has last changed. */
+  /** The last change of each person's progress. */
   changes: Map<number, number>
   lastId: number
 }
@@ -86,7 +86,7 @@ export function examplePlanApproval(): PlanApprovalWorld {
   let lastId = 500
   const id = () => (lastId += 1)
 
-  /** Actions of the three usual blocks, each with its progress. */
+  /** The actions of the three standard blocks, with their progress. */
   const goal = (
     title: string,
     competence: number,
@@ -252,7 +252,7 @@ export const status = ({ sentAt, approvedAt, completedAt }: Plan) => {
 
 const approvals = (c: Call) => c.var.world.developmentPlans
 
-/** A manager leads the people below them, whoever runs the learning everybody. */
+/** Managers lead everyone below them, administrators everyone. */
 export function leads(c: Call, me: Person, { id, managerId }: Person): boolean {
   if (id === me.id) return false
   if (me.isAdministrator || managerId === me.id) return true
@@ -267,8 +267,8 @@ const refusal = {
   uz: 'Bu rejani faqat xodim yoki uning rahbari oʻzgartira oladi',
 }
 
-/** The person whom the query names, or the caller. */
-export function whose(c: Call): Person {
+/** The person of the query's `userId`; by default the caller. */
+export function requestedPerson(c: Call): Person {
   const me = signedIn(c)
   const id = Number(c.req.query('userId') ?? me.id)
   if (id === me.id) return me
@@ -277,24 +277,24 @@ export function whose(c: Call): Person {
   return leads(c, me, person) ? person : refuse(c, 403, refusal)
 }
 
-function found(c: Call, has: (plan: Plan) => unknown): Plan {
+function findPlan(c: Call, has: (plan: Plan) => unknown): Plan {
   const me = signedIn(c)
   const plan = approvals(c).plans.find(has)
   const owner = c.var.world.people.find(({ id }) => id === plan?.userId)
   if (!plan || !owner) return refuse(c, 404, notFound)
   return owner.id === me.id || leads(c, me, owner) ? plan : refuse(c, 403, refusal)
 }
-const planOf = (c: Call) => found(c, ({ id }) => id === Number(c.req.param('id')))
+const planOf = (c: Call) => findPlan(c, ({ id }) => id === Number(c.req.param('id')))
 const goalOf = (c: Call) => {
   const isAsked = ({ id }: Goal) => id === Number(c.req.param('id'))
-  return found(c, ({ goals }) => goals.some(isAsked)).goals.find(isAsked)!
+  return findPlan(c, ({ goals }) => goals.some(isAsked)).goals.find(isAsked)!
 }
 
 export function activePlan(c: Call, userId: number) {
   return approvals(c).plans.find((plan) => plan.userId === userId && !plan.completedAt)
 }
 
-function told(c: Call, plan: Plan) {
+function planAnswer(c: Call, plan: Plan) {
   const moment = (date: Date | null) => date && seconds(date)
   return {
     id: plan.id,
@@ -333,21 +333,21 @@ function told(c: Call, plan: Plan) {
   }
 }
 
-const changed = (c: Call, plan: Plan) => c.json({ result: true, item: told(c, plan) })
+const changed = (c: Call, plan: Plan) => c.json({ result: true, item: planAnswer(c, plan) })
 
 export const planApproval = portalModule()
 
 planApproval.get('/api/v1/development_plan', (c) => {
-  const { id } = whose(c)
+  const { id } = requestedPerson(c)
   const isCompleted = c.req.query('type') === 'completed'
   const plans = approvals(c).plans.filter(
     ({ userId, completedAt }) => userId === id && Boolean(completedAt) === isCompleted,
   )
-  return c.json({ items: inOwnOrder(c, plans).map((plan) => told(c, plan)) })
+  return c.json({ items: inOwnOrder(c, plans).map((plan) => planAnswer(c, plan)) })
 })
 
 planApproval.get('/api/v1/development_plan/progress', (c) => {
-  const { id } = whose(c)
+  const { id } = requestedPerson(c)
   const plan = activePlan(c, id)
   const changed = approvals(c).changes.get(id) ?? 0
   return c.json({ progress: { total: plan ? ofPlan(plan) : 0, changed } })
@@ -367,7 +367,7 @@ planApproval.post('/api/v1/development_plan/action/:id/updateProgress', async (c
   const id = Number(c.req.param('id'))
   const actions = ({ goals }: Plan) =>
     goals.flatMap(({ blocks }) => blocks.flatMap(({ actions }) => actions))
-  const plan = found(c, (plan) => actions(plan).some((action) => action.id === id))
+  const plan = findPlan(c, (plan) => actions(plan).some((action) => action.id === id))
   if (!plan.approvedAt) return c.json({ result: false })
   const before = ofPlan(plan)
   const action = actions(plan).find((action) => action.id === id)!
@@ -415,7 +415,7 @@ planApproval.post('/api/v1/development_plan/goal/:id/comment', async (c) => {
   }
   return changed(
     c,
-    found(c, ({ goals }) => goals.includes(goal)),
+    findPlan(c, ({ goals }) => goals.includes(goal)),
   )
 })
 
@@ -425,11 +425,11 @@ planApproval.post('/api/v1/development_plan/goal/:id/deleteComment', (c) => {
   goal.comments = goal.comments.filter(({ authorId }) => authorId !== id)
   return changed(
     c,
-    found(c, ({ goals }) => goals.includes(goal)),
+    findPlan(c, ({ goals }) => goals.includes(goal)),
   )
 })
 
-/** What the editor posted: parts by their positions, which may have gaps. */
+/** The editor's form fields as a tree. Removed parts leave gaps in the positions. */
 type Tree = { [name: string]: Tree | string }
 
 async function readTree(c: Call): Promise<Tree> {
@@ -448,7 +448,7 @@ const text = (value?: Tree | string) => (typeof value === 'string' ? value.trim(
 const parts = (value?: Tree | string) =>
   Object.entries(typeof value === 'object' ? value : {}) as [string, Tree][]
 
-/** A day as the caller's language writes it, or the seconds that the portal itself has told. */
+/** A day in the date format of the caller's language, or in seconds as the portal sent it. */
 function readDay(c: Call, value: string): Date {
   if (/^\d+$/.test(value)) return new Date(Number(value) * 1000)
   const [first, second, year] = value.split('.')
@@ -456,7 +456,7 @@ function readDay(c: Call, value: string): Date {
   return new Date(`${year}-${month}-${date}T12:00:00`)
 }
 
-/** Parts that kept their place and title keep what has been achieved. */
+/** Parts with the same position and title keep their id and progress. */
 async function readPosted(c: Call, before?: Plan) {
   const tree = await readTree(c)
   const deadline = readDay(c, text(tree.deadlineAt))
@@ -501,7 +501,7 @@ async function readPosted(c: Call, before?: Plan) {
 }
 
 planApproval.post('/api/v1/development_plan/create', async (c) => {
-  const { id: userId } = whose(c)
+  const { id: userId } = requestedPerson(c)
   if (activePlan(c, userId)) return c.json({ result: false })
   const id = (approvals(c).lastId += 1)
   const fresh = { id, userId, sentAt: null, approvedAt: null, completedAt: null, result: '' }

@@ -14,7 +14,7 @@ import {
   examplePlanApproval,
   leads,
   planApproval,
-  whose,
+  requestedPerson,
   type PlanApprovalWorld,
 } from './plan-approval'
 import type { Texts } from './texts'
@@ -34,26 +34,25 @@ interface Goal extends KeyResult {
   priority: string
   deadline: Date | null
   approvedById: number | null
-  /** Waits for the manager: until then nobody changes it. */
+  /** Waits for the manager's approval; can't be changed until then. */
   isBlocked: boolean
   completedAt: Date | null
   keyResults: KeyResult[]
 }
 
-/** Development plans, their goals and competencies. (Study plans stand in plan.ts.) */
+/** Development plans, their goals and competencies. Study plans are in plan.ts. */
 export interface DevelopmentPlansWorld extends PlanApprovalWorld {
   goals: Goal[]
-  /** By how many per cent a person's goals have last moved. */
+  /** The last change of each person's overall progress, in per cent. */
   goalChanges: Map<number, number>
   lastGoalId: number
 }
 
-/** Title, target, progress, unit. */
-type Figures = [title: string, value: number, progress: number, unit: string]
+type Measure = [title: string, value: number, progress: number, unit: string]
 
 export function exampleDevelopmentPlans(): DevelopmentPlansWorld {
   let lastGoalId = 900
-  const measured = ([title, value, progress, unit]: Figures): KeyResult => ({
+  const measured = ([title, value, progress, unit]: Measure): KeyResult => ({
     id: (lastGoalId += 1),
     title,
     value,
@@ -62,11 +61,11 @@ export function exampleDevelopmentPlans(): DevelopmentPlansWorld {
   })
   const goal = (
     userId: number,
-    figures: Figures,
+    measure: Measure,
     { days, ...more }: Partial<Goal> & { days?: number } = {},
-    keyResults: Figures[] = [],
+    keyResults: Measure[] = [],
   ): Goal => ({
-    ...measured(figures),
+    ...measured(measure),
     userId,
     priority: 'medium',
     deadline: days === undefined ? null : inDays(days),
@@ -153,15 +152,15 @@ const priorities: Record<string, Texts> = {
   high: { ru: 'Высокий', en: 'High', ky: 'Жогору', uz: 'Yuqori' },
 }
 
-/** Most goals that somebody may have at a time. */
+/** The maximum of active goals per person. */
 const limit = 7
 
 const world = (c: Call) => c.var.world.developmentPlans
 const share = ({ value, progress }: KeyResult) => (value > 0 ? (100 * progress) / value : 0)
 const average = (shares: number[]) =>
-  shares.length > 0 ? Math.round(shares.reduce((sum, one) => sum + one, 0) / shares.length) : 0
+  shares.length > 0 ? Math.round(shares.reduce((sum, share) => sum + share, 0) / shares.length) : 0
 
-/** A goal with key results has come as far as these have, on average. */
+/** The progress of a goal with key results is their average. */
 function progressOf(goal: Goal): number {
   if (goal.keyResults.length === 0) return goal.progress
   return average(goal.keyResults.map((result) => Math.min(100, share(result))))
@@ -170,7 +169,7 @@ const percent = (goal: Goal) => share({ ...goal, progress: progressOf(goal) })
 const isInRisk = (goal: Goal) =>
   Boolean(goal.deadline && goal.deadline.getTime() < Date.now() + 25 * day && percent(goal) < 50)
 
-function told(c: Call, goal: Goal) {
+function goalAnswer(c: Call, goal: Goal) {
   const common = {
     priority: goal.priority,
     inRisk: isInRisk(goal),
@@ -201,7 +200,7 @@ function overall(c: Call, userId: number): number {
   return average(active(c, userId).map((goal) => Math.min(100, percent(goal))))
 }
 
-/** As the lists of people tell it; without goals there is nothing to measure. */
+/** For the lists of people. Progress is null without goals. */
 export function goalsSummary(c: Call, userId: number) {
   const goals = active(c, userId)
   return {
@@ -210,7 +209,7 @@ export function goalsSummary(c: Call, userId: number) {
   }
 }
 
-/** Runs a change of somebody's goals and keeps how far it has moved them. */
+/** Changes a person's goals and records the difference in overall progress. */
 function change(c: Call, userId: number, run: () => void): void {
   const before = overall(c, userId)
   run()
@@ -224,25 +223,25 @@ const refusal: Texts = {
   uz: 'Bu maqsadni faqat xodim yoki uning rahbari oʻzgartira oladi',
 }
 
-/** The goal that the address names, or the one that the key result belongs to. */
-function found(c: Call, { byManager = false } = {}): { goal: Goal; result?: KeyResult } {
+/** The goal of the address. The id of a key result gives both. */
+function findGoal(c: Call, { byManager = false } = {}): { goal: Goal; result?: KeyResult } {
   const me = signedIn(c)
   const id = Number(c.req.param('id'))
-  const isAsked = (one: KeyResult) => one.id === id
-  const goal = world(c).goals.find((one) => isAsked(one) || one.keyResults.some(isAsked))
+  const hasId = (item: KeyResult) => item.id === id
+  const goal = world(c).goals.find((goal) => hasId(goal) || goal.keyResults.some(hasId))
   const owner = c.var.world.people.find((person) => person.id === goal?.userId)
   if (!goal || !owner) return refuse(c, 404, notFound)
   const isManager = leads(c, me, owner)
   if (!isManager && (byManager || owner.id !== me.id)) return refuse(c, 403, refusal)
-  return { goal, result: goal.keyResults.find(isAsked) }
+  return { goal, result: goal.keyResults.find(hasId) }
 }
 
-/** What somebody may only do before the manager has agreed. */
-function changeable(c: Call) {
+/** Like `findGoal`, but refuses blocked goals and the owner's own approved ones. */
+function findEditableGoal(c: Call) {
   const me = signedIn(c)
-  const one = found(c)
-  const isOwn = one.goal.userId === me.id
-  return one.goal.isBlocked || (isOwn && one.goal.approvedById) ? refuse(c, 403, refusal) : one
+  const found = findGoal(c)
+  const { userId, isBlocked, approvedById } = found.goal
+  return isBlocked || (userId === me.id && approvedById) ? refuse(c, 403, refusal) : found
 }
 
 export const developmentPlans = portalModule()
@@ -277,7 +276,7 @@ developmentPlans.get('/api/v1/development_plan/tabs', (c) => {
 })
 
 developmentPlans.get('/api/v1/development_plan/user', (c) => {
-  const person = whose(c)
+  const person = requestedPerson(c)
   return c.json({
     user: {
       ...personSummary(c, person),
@@ -294,7 +293,7 @@ developmentPlans.get('/api/v1/development_plan/user', (c) => {
 })
 
 developmentPlans.get('/api/v1/development_plan/competencies', (c) => {
-  const { id } = whose(c)
+  const { id } = requestedPerson(c)
   const rows: [string, string][] = [
     ['Внимание к покупателю', 'Слышит, что человеку нужно на самом деле, и помогает выбрать.'],
     ['Работа в команде', 'Делится тем, что знает, и просит о помощи вовремя.'],
@@ -320,7 +319,7 @@ developmentPlans.get('/api/v1/development_plan/competencies', (c) => {
 })
 
 developmentPlans.get('/api/v1/goals/info', (c) => {
-  const { id } = whose(c)
+  const { id } = requestedPerson(c)
   const goals = active(c, id)
   const count = (is: (goal: Goal) => boolean) => goals.filter(is).length
   return c.json({
@@ -337,13 +336,13 @@ developmentPlans.get('/api/v1/goals/info', (c) => {
 })
 
 developmentPlans.get('/api/v1/goals', (c) => {
-  const { id } = whose(c)
+  const { id } = requestedPerson(c)
   const isCompleted = c.req.query('type') === 'completed'
   const goals = world(c).goals.filter(
     ({ userId, completedAt }) => userId === id && Boolean(completedAt) === isCompleted,
   )
   return c.json({
-    items: inOwnOrder(c, goals).map((goal) => told(c, goal)),
+    items: inOwnOrder(c, goals).map((goal) => goalAnswer(c, goal)),
     count: active(c, id).length,
     limit,
   })
@@ -360,49 +359,51 @@ developmentPlans.get('/api/v1/goals/valueUnits', (c) => {
   return c.json({ items: units(c) })
 })
 
-developmentPlans.get('/api/v1/goals/item/:id', (c) => c.json({ item: told(c, found(c).goal) }))
+developmentPlans.get('/api/v1/goals/item/:id', (c) =>
+  c.json({ item: goalAnswer(c, findGoal(c).goal) }),
+)
 
 developmentPlans.post('/api/v1/goals/:id/complete', (c) => {
-  const { goal } = changeable(c)
+  const { goal } = findEditableGoal(c)
   if (goal.completedAt) return c.json({ result: false })
   change(c, goal.userId, () => (goal.completedAt = new Date()))
   return c.json({ result: true })
 })
 
 developmentPlans.post('/api/v1/goals/:id/approve', (c) => {
-  const { goal } = found(c, { byManager: true })
+  const { goal } = findGoal(c, { byManager: true })
   if (goal.approvedById) return c.json({ result: false })
   goal.approvedById = signedIn(c).id
   return c.json({ result: true })
 })
 
 developmentPlans.post('/api/v1/goals/:id/delete', (c) => {
-  const { goal, result } = changeable(c)
+  const { goal, result } = findEditableGoal(c)
   change(c, goal.userId, () => {
-    if (result) goal.keyResults = goal.keyResults.filter((one) => one !== result)
-    else world(c).goals = world(c).goals.filter((one) => one !== goal)
+    if (result) goal.keyResults = goal.keyResults.filter((other) => other !== result)
+    else world(c).goals = world(c).goals.filter((other) => other !== goal)
   })
   return c.json({ result: true })
 })
 
 developmentPlans.post('/api/v1/goals/:id/updateProgress', async (c) => {
-  const { goal, result = goal } = found(c)
+  const { goal, result = goal } = findGoal(c)
   const progress = Number((await readForm(c)).text('value'))
   change(c, goal.userId, () => (result.progress = Math.max(0, progress)))
-  return c.json({ item: told(c, goal) })
+  return c.json({ item: goalAnswer(c, goal) })
 })
 
 type Form = Awaited<ReturnType<typeof readForm>>
 
-/** A day as the language of the call writes it. */
+/** A day in the date format of the request's language. */
 function readDay(c: Call, text: string): Date | null {
   const [first = 0, second = 0, year = 0] = text.split('.').map(Number)
   const [date, month] = c.var.language === 'en' ? [second, first] : [first, second]
   return year ? new Date(Date.UTC(year, month - 1, date, 9)) : null
 }
 
-/** Writes the form into the goal, or tells what is wrong with it. */
-function take(c: Call, form: Form, goal: Goal): Record<string, string[]> | undefined {
+/** Writes the form into the goal, or returns its errors. */
+function saveForm(c: Call, form: Form, goal: Goal): Record<string, string[]> | undefined {
   const title = form.text('title').trim()
   if (title.length < 3) {
     const tooShort = {
@@ -413,15 +414,15 @@ function take(c: Call, form: Form, goal: Goal): Record<string, string[]> | undef
     }
     return { title: [say(c, tooShort)] }
   }
-  const former = goal.keyResults
+  const savedResults = goal.keyResults
   const keyResults: KeyResult[] = []
   for (let i = 0; form.text(`keyResults[${i}][title]`); i += 1) {
     const field = (name: string) => form.text(`keyResults[${i}][${name}]`)
     keyResults.push({
-      id: former[i]?.id ?? (world(c).lastGoalId += 1),
+      id: savedResults[i]?.id ?? (world(c).lastGoalId += 1),
       title: field('title'),
       value: Number(field('value')),
-      progress: former[i]?.progress ?? 0,
+      progress: savedResults[i]?.progress ?? 0,
       unit: field('valueUnit'),
     })
   }
@@ -437,7 +438,7 @@ function take(c: Call, form: Form, goal: Goal): Record<string, string[]> | undef
 }
 
 developmentPlans.post('/api/v1/goals/create', async (c) => {
-  const { id: userId } = whose(c)
+  const { id: userId } = requestedPerson(c)
   const goal: Goal = {
     id: (world(c).lastGoalId += 1),
     userId,
@@ -452,16 +453,16 @@ developmentPlans.post('/api/v1/goals/create', async (c) => {
     completedAt: null,
     keyResults: [],
   }
-  const errors = take(c, await readForm(c), goal)
+  const errors = saveForm(c, await readForm(c), goal)
   if (errors) return c.json({ result: false, form: { errors } })
   world(c).goals.push(goal)
-  return c.json({ result: true, item: told(c, goal) })
+  return c.json({ result: true, item: goalAnswer(c, goal) })
 })
 
 developmentPlans.post('/api/v1/goals/:id/edit', async (c) => {
-  const { goal } = changeable(c)
-  const errors = take(c, await readForm(c), goal)
+  const { goal } = findEditableGoal(c)
+  const errors = saveForm(c, await readForm(c), goal)
   return c.json(
-    errors ? { result: false, form: { errors } } : { result: true, item: told(c, goal) },
+    errors ? { result: false, form: { errors } } : { result: true, item: goalAnswer(c, goal) },
   )
 })

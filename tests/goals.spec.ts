@@ -7,13 +7,13 @@ const row = (page: Page, title: string) =>
 const figure = (page: Page, name: string) =>
   page.locator('dl > div').filter({ hasText: name }).locator('dd')
 
-test('a goal is written, moves on, and is completed; what the portal refuses goes back', async ({
+test('a goal is created, updated and completed; refused changes are reverted', async ({
   page,
   signIn,
   portal,
 }) => {
   await open(page, () => signIn(signIns.employee), '/plans')
-  // Whoever leads nobody comes to their own goals, also from those of others.
+  // Employees without a team are redirected to their own goals, also from other people's pages.
   await expect(page).toHaveURL('/plans/my_goals')
   const answer = portal.delay('GET /api/v1/development_plan/tabs', 60_000)
   await page.goto('/plans/team/3/my_goals')
@@ -40,10 +40,10 @@ test('a goal is written, moves on, and is completed; what the portal refuses goe
   await expect(page.getByText('Название цели слишком короткое')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
   await window.getByLabel('Название цели').fill('Освоить кассу <самообслуживания>')
-  const mendSaving = portal.fail('POST /api/v1/goals/create', 200, { result: false })
+  const restoreSaving = portal.fail('POST /api/v1/goals/create', 200, { result: false })
   await save.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
-  mendSaving()
+  restoreSaving()
   await save.click()
   await page.getByRole('button', { name: 'Отлично' }).click()
   await expect(page).toHaveURL('/plans/my_goals/active')
@@ -56,13 +56,13 @@ test('a goal is written, moves on, and is completed; what the portal refuses goe
     await progress.fill(value)
     await progress.press('Tab')
   }
-  const mendProgress = portal.fail('POST /api/v1/goals/*/updateProgress', 403, {
+  const restoreProgress = portal.fail('POST /api/v1/goals/*/updateProgress', 403, {
     message: 'Прогресс уже проверяют',
   })
   await setProgress('5')
   await expect(page.getByText('Прогресс уже проверяют')).toBeVisible()
   await expect(progress).toHaveValue('0')
-  mendProgress()
+  restoreProgress()
   await setProgress('12')
   await expect(figure(page, 'Прогресс')).toContainText('+')
 
@@ -82,11 +82,7 @@ test('a goal is written, moves on, and is completed; what the portal refuses goe
   await expect(goal).toBeVisible()
 })
 
-test('a manager approves and changes the goals of their people, one person at a time', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('a manager approves and edits the goals of their team', async ({ page, signIn, portal }) => {
   await open(page, signIn, '/plans')
   await expect(page).toHaveURL('/plans/my_team')
   await page.getByRole('link', { name: 'Илья Воронцов' }).click()
@@ -109,7 +105,7 @@ test('a manager approves and changes the goals of their people, one person at a 
   restore()
   await act('Согласовать')
   await page.getByRole('button', { name: 'Отлично' }).click()
-  // It stands among the others now, which stay open.
+  // The goal has moved to the approved ones, which are open.
   await page.getByRole('button', { name: 'Несогласованные цели' }).click()
   await act('Изменить')
   const window = page.getByRole('dialog', { name: 'Изменение цели' })
@@ -123,7 +119,7 @@ test('a manager approves and changes the goals of their people, one person at a 
   await goal.getByRole('button', { name: 'Стать наставником для новых консультантов' }).click()
   await expect(page.getByRole('heading', { name: 'Пройти «Школу наставника»' })).toBeVisible()
 
-  // Nothing of one person shows on the page of another, however late it comes.
+  // While the user's own goals load, the other person's aren't shown.
   const answer = portal.delay('GET /api/v1/goals*', 60_000)
   await page.goto('/plans/my_goals')
   await expect(page.getByRole('heading', { name: 'План развития' })).toBeVisible()
@@ -132,7 +128,7 @@ test('a manager approves and changes the goals of their people, one person at a 
   await expect(row(page, 'Поднять выручку магазина в зимний сезон')).toBeVisible()
 })
 
-test('without a network progress waits, and competencies that were seen stay', async ({
+test('offline, progress waits for the network and loaded competencies stay readable', async ({
   page,
   signIn,
   setOnline,
@@ -152,7 +148,7 @@ test('without a network progress waits, and competencies that were seen stay', a
   await expect(page.getByRole('heading', { name: 'Внимание к покупателю' })).toBeVisible()
   await page.getByRole('tab', { name: 'Цели' }).click()
   await expect(progress).toHaveValue(/^3.000.000$/)
-  // What never came is neither "none" nor still on its way.
+  // A list that was never loaded shows neither an empty state nor a skeleton.
   await page.getByRole('tab', { name: 'Завершённые' }).click()
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
   await page.getByRole('tab', { name: 'Активные' }).click()

@@ -1,11 +1,7 @@
 import { signIns } from '../portal/people'
 import { expect, open, test, type } from './journey'
 
-test('a manager agrees with a plan and, once it is carried out, completes it', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('a manager approves a plan and completes it', async ({ page, signIn, portal }) => {
   await open(page, signIn, '/plans/team/2/my_plans')
   const button = (name: string) => page.getByRole('button', { name, exact: true })
 
@@ -36,7 +32,7 @@ test('a manager agrees with a plan and, once it is carried out, completes it', a
   await expect(button('Создать план')).toBeVisible()
 })
 
-test('progress of two actions is sent for each; a refused comment keeps its text', async ({
+test('the progress of two actions is saved; a refused comment keeps its text', async ({
   page,
   signIn,
   portal,
@@ -74,7 +70,7 @@ test('progress of two actions is sent for each; a refused comment keeps its text
   restore()
   await save.click()
   const comment = page.getByRole('article').filter({ hasText: 'График ведёт Марина' }).last()
-  // Its menu covers nothing of it.
+  // The comment's menu covers none of its text.
   await comment.getByRole('link').last().hover()
   await comment.getByRole('button', { name: 'Действия' }).click()
   await page.getByRole('button', { name: 'Изменить' }).click()
@@ -83,7 +79,7 @@ test('progress of two actions is sent for each; a refused comment keeps its text
   )
 })
 
-test('a new plan is written, changed and sent for approval; nobody leaves it by mistake', async ({
+test('a new plan is created, edited and sent for approval; leaving it unsaved needs a confirmation', async ({
   page,
   signIn,
   portal,
@@ -106,7 +102,7 @@ test('a new plan is written, changed and sent for approval; nobody leaves it by 
     await type(page.getByRole('listitem').getByRole('textbox').nth(n), `Шаг ${n + 1}`)
   }
 
-  // The phone has ended the app.
+  // The draft survives a restart.
   await page.reload()
   await expect(page.getByLabel('Название цели')).toHaveValue('Работать на кассе')
   await page.getByRole('button', { name: 'Назад' }).click()
@@ -131,7 +127,7 @@ test('a new plan is written, changed and sent for approval; nobody leaves it by 
   await expect(page.getByRole('button', { name: 'Изменить план' })).toHaveCount(0)
 })
 
-test('an action that is removed takes the progress of the others along in no case', async ({
+test('removing an action keeps the progress of the others, also when an answer is lost', async ({
   page,
   signIn,
   portal,
@@ -143,7 +139,7 @@ test('an action that is removed takes the progress of the others along in no cas
   await page.getByRole('listitem').first().getByRole('button', { name: 'Удалить' }).click()
   await page.getByRole('alertdialog').locator(remove).click()
 
-  // The plan is saved, but nobody hears of it.
+  // The plan is saved, but the answer is lost.
   portal.loseAnswer('POST /api/v1/development_plan/77/edit', { times: 1 })
   const restore = portal.disconnect('GET /api/v1/development_plan')
   const save = page.getByRole('button', { name: 'Сохранить', exact: true })
@@ -156,11 +152,7 @@ test('an action that is removed takes the progress of the others along in no cas
   expect(block!.actions.map(({ progress }) => progress)).toEqual([40, 75])
 })
 
-test('a step that comes too late says what has become of the plan', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('a refused change explains the new state of the plan', async ({ page, signIn, portal }) => {
   const [plan] = portal.world.developmentPlans.plans
   Object.assign(plan!, { id: 77, sentAt: null, approvedAt: null, goals: plan!.goals.slice(0, 1) })
   await open(page, signIn, '/plans/my_plans')
@@ -172,14 +164,14 @@ test('a step that comes too late says what has become of the plan', async ({
   await expect(page.getByText('План уже согласован. Теперь изменить его может')).toBeVisible()
   await expect(page.getByLabel('Название плана')).toHaveValue('К территориальному руководителю')
 
-  // The words are there to be copied, also when the plan isn't any more.
+  // The draft stays readable after the plan has been deleted.
   portal.world.developmentPlans.plans = []
   await page.reload()
   await expect(page.getByText('Этого плана больше нет')).toBeVisible()
   await expect(page.getByLabel('Название плана')).toHaveValue('К территориальному руководителю')
 })
 
-test('all employees by filter; another list begins without it', async ({ page, signIn }) => {
+test('a filter applies to its own list of people only', async ({ page, signIn }) => {
   await open(page, () => signIn(signIns.administrator), '/plans')
   await expect(page).toHaveURL('/plans/employees')
   await page.getByRole('button', { name: 'Фильтры' }).click()

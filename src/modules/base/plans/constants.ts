@@ -4,13 +4,12 @@ export type PlansTabId = 'my_goals' | 'my_plans' | 'my_competencies' | 'my_team'
 /** Lists of goals and of plans. */
 export type PlansListType = 'active' | 'completed'
 
-/** Which person's page a route shows, and what on it. */
+/** Props of a person's page, read from its route. */
 export interface PersonPageProps {
   tab: 'my_goals' | 'my_plans' | 'my_competencies'
-  /** Somebody of the manager's people; nobody: the user's own page. */
+  /** An employee of the manager; undefined on the user's own pages. */
   userId?: string
   listType: PlansListType
 }
 
-/** What a tab of the person's page is given. */
 export type PersonTabProps = Omit<PersonPageProps, 'tab'>

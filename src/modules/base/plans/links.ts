@@ -35,7 +35,7 @@ const events = [
   'goals.became.overdue_head',
 ]
 
-/** Most bring the address of the goal's or plan's owner. */
+/** Most pushes bring the address of the owner's page. */
 export const plansPushes: InApiHandler[] = events.map((event) => ({
   event,
   example: { url: '/development_plan/team/12/my_goals' },

@@ -1,7 +1,7 @@
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
 import type { PersonPageProps } from './constants'
 
-/** One page for a person; its tabs are addresses of their own. */
+/** All tabs of a person share a page; each has its own address. */
 function personPage(tab: PersonPageProps['tab']) {
   return {
     component: () => import('./person/PersonPage.vue'),
@@ -14,8 +14,8 @@ function personPage(tab: PersonPageProps['tab']) {
   }
 }
 
-/** Once the tabs are known nobody waits for them. */
-async function knownFirstTab() {
+/** Redirects at once when the tabs are known; otherwise the page loads them. */
+async function redirectToFirstTab() {
   const { usePlansMainStore } = await import('./person/store')
   const { tabs } = usePlansMainStore().person()
   return tabs ? (await import('./person/first-tab')).firstTab(tabs) : true
@@ -30,7 +30,7 @@ export const plansRoutes: RouteRecordRaw[] = [
     path: '/plans',
     name: 'plans',
     component: () => import('./person/PlansFirstTab.vue'),
-    beforeEnter: knownFirstTab,
+    beforeEnter: redirectToFirstTab,
   },
   { path: `/plans/my_goals/${listType}`, name: 'plans-my-goals', ...personPage('my_goals') },
   {

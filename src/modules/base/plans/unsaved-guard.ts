@@ -2,7 +2,7 @@ import { t } from '@/core/texts'
 import { showConfirm } from '@/ui/windows/show-confirm'
 import { lossGuard } from '@/ui/windows/loss-guard'
 
-/** `lossGuard` in the words of a changed plan. */
+/** `lossGuard` with the question about unsaved changes of goals and plans. */
 export function unsavedGuard(
   form: { readonly isChanged: boolean; readonly isSent: boolean; giveUp: () => void },
   close: () => unknown,

@@ -2,7 +2,7 @@ import type { Id } from '@/core/store/entities'
 import { readDeadline, writeDeadline } from '../deadline'
 import type { DevelopmentPlan } from '../plans/plan'
 
-/** What is removed keeps its place: the portal knows goals, blocks and actions by their positions. */
+/** Removed parts stay in their lists: the portal identifies goals, blocks and actions by position. */
 interface Part {
   title: string
   isRemoved?: boolean
@@ -26,7 +26,7 @@ export interface PlanForm {
   goals: GoalForm[]
 }
 
-/** A plan as the portal takes it; an empty record stands for a removed part. */
+/** The portal's format. Removed parts are sent as empty records. */
 export interface PlanData {
   id?: Id
   title: string
@@ -37,7 +37,6 @@ export interface PlanData {
 export const present = <Item extends Part>(items: readonly Item[]) =>
   items.filter(({ isRemoved }) => !isRemoved)
 
-/** Most of what one learns comes from work, some from others, the rest from courses: a block each. */
 export function newGoal(blockTitles: readonly string[]): GoalForm {
   return { title: '', blocks: blockTitles.map((title) => ({ title, actions: [] })) }
 }
@@ -59,7 +58,7 @@ export function formOf(plan: DevelopmentPlan): PlanForm {
   }
 }
 
-/** Everything has a title, and nothing is empty: a plan has goals, these have blocks with actions. */
+/** Every part has a title, and no list of goals, blocks or actions is empty. */
 export function isComplete({ title, deadline, goals }: PlanForm): boolean {
   const all = <Item extends Part>(items: readonly Item[], isFilled: (item: Item) => boolean) =>
     present(items).length > 0 && present(items).every((item) => item.title.trim() && isFilled(item))
@@ -69,7 +68,7 @@ export function isComplete({ title, deadline, goals }: PlanForm): boolean {
   )
 }
 
-/** `plan` is the one that is edited. A deadline that wasn't touched goes back as it came. */
+/** `plan` is the edited plan. An unchanged deadline is sent back as it came. */
 export function planData(form: PlanForm, plan?: DevelopmentPlan): PlanData {
   const write = <Item extends Part>(items: readonly Item[], parts: (item: Item) => object) =>
     items.map((item) => (item.isRemoved ? {} : { title: item.title.trim(), ...parts(item) }))

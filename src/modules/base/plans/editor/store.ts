@@ -4,14 +4,14 @@ import { toFormData } from '@/core/portal/form'
 import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
-import type { WhosePlans } from '../person/store'
+import type { PlansOwner } from '../person/store'
 import type { CompetencyTag } from '../plans/plan'
 import type { PlanData } from './form'
 
-/** Writes whole plans; whoever shows them asks for them anew. */
+/** Creates, edits and deletes plans. Afterwards the caller reloads the lists. */
 export const usePlansModifyStore = defineStore('plansModify', {
   state: () => ({
-    /** Undefined while they are still to come. */
+    /** Undefined while loading. */
     competencies: undefined as CompetencyTag[] | undefined,
   }),
   actions: {
@@ -25,15 +25,15 @@ export const usePlansModifyStore = defineStore('plansModify', {
         this.competencies ??= []
       }
     },
-    async createPlan({ planData, userId }: WhosePlans & { planData: PlanData }) {
-      // Nobody has two active plans.
+    async createPlan({ planData, userId }: PlansOwner & { planData: PlanData }) {
+      // A person has only one active plan.
       async function find() {
         const { data } = await portalHttpClient.get<{ items?: { title: string }[] }>(
           '/api/v1/development_plan',
           { params: { userId, type: 'active' } },
         )
-        const isThere = data.items?.some(({ title }) => title === planData.title)
-        return isThere ? { result: true } : undefined
+        const isSaved = data.items?.some(({ title }) => title === planData.title)
+        return isSaved ? { result: true } : undefined
       }
       await portalHttpClient.post<{ result?: boolean }>(
         '/api/v1/development_plan/create',

@@ -30,7 +30,7 @@ const leaveQuestion = () => ({
   stay: t(`${text}.cancel`),
 })
 
-/** The plan that the page's address names, from its first load until it is saved, deleted or left. */
+/** Loads, saves and deletes the plan of the page's address. */
 export function usePlanEditor() {
   const auth = useAuthStore()
   const store = usePlansPlansStore()
@@ -42,7 +42,7 @@ export function usePlanEditor() {
   const isNew = planId === 'create'
   const isMounted = useIsMounted()
   const userId = String(params.userId || auth.userId)
-  /** Of the user's own plans the pages know without an id. */
+  /** Undefined for the user's own plans, as in the stores. */
   const owner = sameId(userId, auth.userId) ? undefined : userId
 
   const { form, begin, goOn, giveUp, isChanged, isBusy, submit } = usePostForm<PlanForm>(
@@ -50,28 +50,26 @@ export function usePlanEditor() {
     leaveQuestion,
     { refetch: isNew ? undefined : read },
   )
-  /** The one that is edited, once it has come. */
+  /** The saved plan; undefined while loading and for a new one. */
   const plan = ref<DevelopmentPlan>()
 
   async function read(): Promise<PlanForm | undefined> {
-    await sendQuery('get', store.getUserPlans, { type: 'active', userId: owner })
-    const [active] = store.plans({ type: 'active', userId: owner }) ?? []
+    const [active] = await sendQuery('get', store.getUserPlans, { type: 'active', userId: owner })
     plan.value = sameId(active?.id, planId) ? active : undefined
-    const newest = plan.value && formOf(plan.value)
-    // Saved without an answer: what was removed keeps no place there any more.
-    if (newest && contentOf(newest) === contentOf(form.value)) form.value = newest
-    return newest
+    const saved = plan.value && formOf(plan.value)
+    // Already saved, but the answer was lost: drop the removed parts, as positions have changed.
+    if (saved && contentOf(saved) === contentOf(form.value)) form.value = saved
+    return saved
   }
   async function load() {
-    const opened = await read().catch((error: unknown) => {
+    const loaded = await read().catch((error: unknown) => {
       goOn()
       throw error
     })
-    if (opened) return begin(opened)
-    // Whoever has begun to change it finds their words.
+    if (loaded) return begin(loaded)
+    // The plan is gone, but a draft of it stays readable.
     goOn()
     if (form.value) showError(new Refusal(t('plans.became.gone')))
-    // An empty form would be saved over a plan that nobody has seen.
     else if (isMounted()) setApiError({ status: 404, showErrorPage: true })
   }
   const blockTitles = [1, 2, 3].map((n) => t(`${text}.devBlockDummy${n}`))
@@ -117,7 +115,7 @@ export function usePlanEditor() {
     isReady: computed(() => form.value !== undefined && isComplete(form.value)),
     isBusy,
     save,
-    /** Whoever presses "Cancel" is asked even about an untouched form. */
+    /** Asks even if nothing was changed; a changed form asks by itself on leaving. */
     async cancel() {
       if (isChanged.value || (await askToLeave(leaveQuestion()))) leave()
     },

@@ -3,14 +3,14 @@ import { readDeadline, writeDeadline } from '../deadline'
 import { keyResultsOf, unitId, type Goal } from './goal'
 import type { GoalData } from './store'
 
-/** What is measured: a whole number as it is typed, and its unit. */
+/** The target value is a whole number, kept as typed. */
 export interface TargetForm {
   targetValue: string
   unit: string
 }
 
 export interface KeyResultForm extends TargetForm {
-  /** Of one that the portal knows; new ones count downwards from -1. */
+  /** The portal's id; new ones get -1, -2 and so on. */
   id: Id
   title: string
 }
@@ -39,7 +39,7 @@ export function formOf(goal?: Goal): GoalForm {
   }))
   return {
     ...titleAndTarget(goal),
-    // Split into key results, a goal is measured by these.
+    // A goal with key results is measured by them, in per cent.
     ...(keyResults.length > 0 && wholeTarget),
     priority: goal.priority,
     deadline: readDeadline(goal.deadlineAt)?.format('YYYY-MM-DD') ?? '',
@@ -55,7 +55,6 @@ export function addKeyResult(form: GoalForm): void {
   form.keyResults.push({ id, title: '', targetValue: '', unit: '' })
 }
 
-/** A goal that came without a deadline may stay without one. */
 export function isComplete(form: GoalForm, { needsDeadline = true } = {}): boolean {
   const isMeasured = ({ targetValue, unit }: TargetForm) => targetValue !== '' && unit !== ''
   const measured = form.keyResults.length > 0 ? form.keyResults : [form]

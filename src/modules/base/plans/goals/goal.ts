@@ -7,7 +7,7 @@ import { readDeadline } from '../deadline'
 export interface GoalUnit {
   id: string
   text: string
-  /** Stands behind numbers. */
+  /** Shown behind numbers. */
   value?: string
 }
 
@@ -16,22 +16,22 @@ export interface GoalPriority {
   title: string
 }
 
-/** A goal, or one of the key results that it is split into. */
+/** A goal or a key result. */
 export interface Goal {
   id: Id
   title: string
   value: number
   progress: number
-  /** The portal names the unit or sends it whole. */
+  /** The unit's id, or the whole unit. */
   valueUnit: string | GoalUnit
   priority: string
   deadlineAt: TimeValue
   inRisk: boolean
-  /** Nobody may change it until it is approved; only its progress goes on. */
+  /** Waits for approval: only the progress can be changed. */
   isBlockedByApprove: boolean
   approvedById: Id | null
   keyResults: Id[]
-  /** Completed on this phone a moment ago. */
+  /** Also set while the completion is being sent. */
   isCompleted: boolean
 }
 
@@ -41,7 +41,7 @@ export type GoalAnswer = Partial<Omit<Goal, 'keyResults'>> & {
 }
 
 export interface GoalStats {
-  /** Per cent; `changed` is how far the last change has moved it. */
+  /** In per cent; `changed` is the difference made by the last change. */
   progress: { total: number; changed: number }
   done: number
   inProgress: number
@@ -73,12 +73,12 @@ export const goals = entityTable<Goal>('goals', () => ({
   isCompleted: false,
 }))
 
-/** Takes goals of the portal with their key results; gives their ids. */
+/** Stores goals and their key results; returns the goals' ids. */
 export function putGoals(answers: readonly GoalAnswer[]): Id[] {
   return answers.map(({ keyResults, approvedById, ...goal }) => {
     goals.put({
       ...goal,
-      // Nobody is 0 to some portals.
+      // Some portals send 0 instead of null.
       approvedById: sameId(approvedById, 0) ? null : approvedById,
       keyResults: putGoals(keyResults ?? []),
     })
@@ -99,7 +99,7 @@ export interface GoalDeadline {
   state?: 'overdue' | 'in_risk_zone'
 }
 
-/** A goal without a date of its own has that of its first key result; the last day still counts. */
+/** A goal without a deadline has that of its first key result. It is overdue from the next day on. */
 export function deadlineOf(goal: Goal, listType: PlansListType): GoalDeadline | undefined {
   const date = readDeadline(goal.deadlineAt || keyResultsOf(goal)[0]?.deadlineAt)
   if (!date) return undefined
@@ -117,5 +117,5 @@ const priorityIcons: Record<
   high: { name: 'arrow-up-tall', color: 'var(--qv-color-danger-500)' },
 }
 
-/** Priorities that a portal has added have none. */
+/** Undefined for priorities that a portal has added. */
 export const goalPriorityIcon = (id: string) => priorityIcons[id]

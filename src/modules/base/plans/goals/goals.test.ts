@@ -22,16 +22,18 @@ test.each([
   ['completed', 'manager', true, 'delete'],
 ] as const)('%s goals, %s page, approved: %s → %s', (listType, viewer, isApproved, wanted) => {
   const isManager = viewer === 'manager'
-  const one = { ...goal(), approvedById: isApproved ? 7 : null }
-  const rights = goalRights(one, { listType, isManager })
+  const current = { ...goal(), approvedById: isApproved ? 7 : null }
+  const rights = goalRights(current, { listType, isManager })
   expect(rights.join(' ')).toBe(wanted)
 
   const isBlockedByApprove = true
   const onlyProgress = listType === 'active' ? ['progress'] : []
-  expect(goalRights({ ...one, isBlockedByApprove }, { listType, isManager })).toEqual(onlyProgress)
+  expect(goalRights({ ...current, isBlockedByApprove }, { listType, isManager })).toEqual(
+    onlyProgress,
+  )
   const ofResult = listType === 'active' ? rights.filter((right) => !/appr|comp/.test(right)) : []
-  expect(keyResultRights(one, rights, { listType })).toEqual(ofResult)
-  expect(keyResultRights({ ...one, isBlockedByApprove }, rights, { listType })).toEqual(
+  expect(keyResultRights(current, rights, { listType })).toEqual(ofResult)
+  expect(keyResultRights({ ...current, isBlockedByApprove }, rights, { listType })).toEqual(
     onlyProgress,
   )
 })
@@ -51,22 +53,22 @@ test.each([
     'overdue',
   ],
 ] as const)('deadline: %s', (_case, fields, state) => {
-  const one = goal(fields as Partial<GoalAnswer>)
-  const deadline = deadlineOf(one, 'active')
+  const current = goal(fields as Partial<GoalAnswer>)
+  const deadline = deadlineOf(current, 'active')
   expect([deadline !== undefined, deadline?.state]).toEqual([true, state])
-  expect(deadlineOf(one, 'completed')?.state).toBeUndefined()
+  expect(deadlineOf(current, 'completed')?.state).toBeUndefined()
 })
 
-test('a goal split into key results is measured by them and sent with all of them', () => {
+test('a goal with key results is measured by them, and they are sent with it', () => {
   const unit = { id: 'pieces', text: 'Штуки' }
-  const one = goal({
+  const current = goal({
     value: 12,
     valueUnit: 'hours',
     deadlineAt: dayjs('2027-05-31').unix(),
     keyResults: [{ id: 6, title: 'Первый', value: 4, valueUnit: unit }],
   })
-  expect(keyResultsOf(one)).toHaveLength(1)
-  const form = formOf(one)
+  expect(keyResultsOf(current)).toHaveLength(1)
+  const form = formOf(current)
   expect(isComplete(form)).toBe(true)
   addKeyResult(form)
   expect(isComplete(form)).toBe(false)

@@ -5,11 +5,11 @@ export type GoalRight = 'approve' | 'edit' | 'complete' | 'delete' | 'progress'
 
 interface Viewer {
   listType: PlansListType
-  /** Somebody looks at the goals of one of their people. */
+  /** A manager looks at an employee's goals. */
   isManager: boolean
 }
 
-/** What may be done with a goal: once it is approved, its owner only notes the progress. */
+/** The viewer's rights. The owner of an approved goal can only change its progress. */
 export function goalRights(goal: Goal, { listType, isManager }: Viewer): GoalRight[] {
   const isActive = listType === 'active'
   const isFree = isManager || !goal.approvedById
@@ -23,13 +23,13 @@ export function goalRights(goal: Goal, { listType, isManager }: Viewer): GoalRig
   return [...open.map(([right]) => right), ...(isActive ? (['progress'] as const) : [])]
 }
 
-/** Key results are edited and deleted with the rights of their goal, and only while it is active. */
+/** A key result has at most the rights of its goal, and none once that is completed. */
 export function keyResultRights(
   result: Goal,
-  ofGoal: readonly GoalRight[],
+  parentRights: readonly GoalRight[],
   { listType }: Pick<Viewer, 'listType'>,
 ): GoalRight[] {
   if (listType === 'completed') return []
   const menu: GoalRight[] = result.isBlockedByApprove ? [] : ['edit', 'delete']
-  return [...menu, 'progress' as const].filter((right) => ofGoal.includes(right))
+  return [...menu, 'progress' as const].filter((right) => parentRights.includes(right))
 }

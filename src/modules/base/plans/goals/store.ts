@@ -9,7 +9,7 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import type { PlansListType } from '../constants'
-import type { WhosePlans } from '../person/store'
+import type { PlansOwner } from '../person/store'
 import { formOf, goalData as dataOf } from './form'
 import {
   goals,
@@ -21,20 +21,19 @@ import {
   type GoalUnit,
 } from './goal'
 
-/** What is known of somebody's goals. */
 interface PersonGoals {
   stats?: GoalStats
-  /** The figures have moved since the page was opened, and say by how much. */
+  /** The statistics show the last change: the user has made one since the page was opened. */
   showsChanges?: boolean
   lists: Partial<Record<PlansListType, Id[]>>
-  /** How many count against the limit. */
+  /** The number of goals that count towards the limit. */
   count: number
-  /** Without one there is no limit; nobody creates goals before the first list has told it. */
+  /** Comes with the lists, 0 before. Undefined: no limit; null: no goals can be created. */
   limit?: number | null
 }
 
-type GoalStep = WhosePlans & { goalId: Id }
-type ResultStep = GoalStep & {
+type GoalRef = PlansOwner & { goalId: Id }
+type GoalOrResultRef = GoalRef & {
   /** The goal of a key result. */
   parentId?: Id
 }
@@ -44,7 +43,7 @@ export interface GoalData {
   value: string
   valueUnit: string
   priority: string
-  /** As the language of the request writes a day. */
+  /** In the date format of the request's language. */
   deadlineAt: string
   keyResults: { title: string; value: string; valueUnit: string }[]
 }
@@ -55,24 +54,24 @@ export interface GoalSaveResult {
   form?: { errors?: Record<string, string[]> }
 }
 
-const fetchGoals = async (query: WhosePlans & { type: PlansListType }) => {
+const fetchGoals = async (query: PlansOwner & { type: PlansListType }) => {
   type Answer = { items?: GoalAnswer[]; count: number; limit?: number | null }
   return (await portalHttpClient.get<Answer>('/api/v1/goals', { params: query })).data
 }
-/** The goal itself, or the one that a key result belongs to. */
+/** The id of a key result gives its goal. */
 const fetchGoal = async (goalId: Id) => {
   type Answer = { item: GoalAnswer }
   return (await portalHttpClient.get<Answer>(portalPath`/api/v1/goals/item/${goalId}`)).data.item
 }
 
-/** A list that was asked for before a later one, or before a goal was gone, brings it no news. */
+/** A list requested before a newer one, or before a goal was removed, is stale. */
 const loads: Record<string, ReturnType<typeof latest>> = {}
-const loadsOf = ({ userId = '' }: WhosePlans, type: PlansListType) =>
+const loadsOf = ({ userId = '' }: PlansOwner, type: PlansListType) =>
   (loads[`${userId}/${type}`] ??= latest())
 
 export const usePlansGoalsStore = defineStore('plansGoals', {
   state: () => ({
-    /** By the id in the page's address, as in the main store. */
+    /** By the user id in the page's address; '' is the user. */
     people: {} as Record<string, PersonGoals>,
     priorities: [] as GoalPriority[],
     units: [] as GoalUnit[],
@@ -80,20 +79,20 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
   getters: {
     person:
       (state) =>
-      ({ userId = '' }: WhosePlans): PersonGoals =>
+      ({ userId = '' }: PlansOwner): PersonGoals =>
         state.people[userId] ?? { lists: {}, count: 0, limit: 0 },
     isGoalsCreationDisabled() {
-      return (whose: WhosePlans): boolean => {
-        const { count, limit } = this.person(whose)
+      return (owner: PlansOwner): boolean => {
+        const { count, limit } = this.person(owner)
         return limit !== undefined && count >= (limit ?? 0)
       }
     },
   },
   actions: {
-    put(whose: WhosePlans, fields: Partial<PersonGoals>) {
-      this.people[whose.userId ?? ''] = { ...this.person(whose), ...fields }
+    put(owner: PlansOwner, fields: Partial<PersonGoals>) {
+      this.people[owner.userId ?? ''] = { ...this.person(owner), ...fields }
     },
-    async getUserStats({ userId, showChanges }: WhosePlans & { showChanges?: boolean }) {
+    async getUserStats({ userId, showChanges }: PlansOwner & { showChanges?: boolean }) {
       const { data } = await portalHttpClient.get<{ info: GoalStats }>('/api/v1/goals/info', {
         params: { userId },
       })
@@ -102,14 +101,14 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
         { stats: coerceTo(noStats, data.info), ...(showChanges && { showsChanges: true }) },
       )
     },
-    hideStatsChanges(whose: WhosePlans) {
-      this.put(whose, { showsChanges: false })
+    hideStatsChanges(owner: PlansOwner) {
+      this.put(owner, { showsChanges: false })
     },
-    /** The figures follow what has been done; without an answer they stay as they were. */
-    followStats({ userId }: WhosePlans, showChanges: boolean) {
+    /** Updates the statistics after a change; a failure leaves them as they were. */
+    refreshStats({ userId }: PlansOwner, showChanges: boolean) {
       this.getUserStats({ userId, showChanges }).catch(() => {})
     },
-    async getUserGoals({ userId, type }: WhosePlans & { type: PlansListType }) {
+    async getUserGoals({ userId, type }: PlansOwner & { type: PlansListType }) {
       const isNewest = loadsOf({ userId }, type).start()
       const { items = [], count, limit } = await fetchGoals({ userId, type })
       if (!isNewest()) return
@@ -128,8 +127,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       this.units = toArray(data.items)
     },
 
-    /** Gone from every list, and no longer counted. */
-    forget({ goalId, userId }: GoalStep) {
+    removeFromLists({ goalId, userId }: GoalRef) {
       const { lists, count } = this.person({ userId })
       for (const type of ['active', 'completed'] as const) {
         if (lists[type]) loadsOf({ userId }, type).drop()
@@ -148,34 +146,34 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
         ifUnanswered: checkSaved(async () => ((await isDone()) ? {} : undefined), { isStep: true }),
       })
     },
-    async finishGoal({ goalId, userId }: GoalStep) {
+    async finishGoal({ goalId, userId }: GoalRef) {
       await this.postStep('complete', goalId, async () => {
         const { items = [] } = await fetchGoals({ userId, type: 'active' })
         return !items.some(({ id }) => sameId(id, goalId))
       })
-      this.forget({ goalId, userId })
-      this.followStats({ userId }, true)
+      this.removeFromLists({ goalId, userId })
+      this.refreshStats({ userId }, true)
     },
-    async approveGoal({ goalId, userId }: GoalStep) {
+    async approveGoal({ goalId, userId }: GoalRef) {
       await this.postStep('approve', goalId, async () => (await fetchGoal(goalId)).approvedById)
-      // The goal is approved, whether or not the list comes anew.
+      // The goal is approved even if reloading the list fails.
       goals.put({ id: goalId, approvedById: useAuthStore().userId })
-      this.followStats({ userId }, false)
+      this.refreshStats({ userId }, false)
       await this.getUserGoals({ userId, type: 'active' }).catch(() => {})
     },
-    async deleteGoal({ goalId, parentId, userId }: ResultStep) {
+    async deleteGoal({ goalId, parentId, userId }: GoalOrResultRef) {
       await portalHttpClient.post(portalPath`/api/v1/goals/${goalId}/delete`)
       dropWaiting(this.updateGoalProgress, (step) =>
         [step.goalId, step.parentId].some((id) => sameId(id, goalId)),
       )
-      if (parentId === undefined) this.forget({ goalId, userId })
+      if (parentId === undefined) this.removeFromLists({ goalId, userId })
       else {
         const keyResults = goals.get(parentId)?.keyResults.filter((id) => !sameId(id, goalId))
         goals.put({ id: parentId, keyResults })
-        // The goal's own progress follows from the key results that are left.
+        // The portal computes the goal's progress from the remaining key results.
         this.getGoal(parentId).catch(() => {})
       }
-      this.followStats({ userId }, true)
+      this.refreshStats({ userId }, true)
     },
     async getGoal(goalId: Id) {
       putGoals([await fetchGoal(goalId)])
@@ -185,7 +183,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       parentId = goalId,
       userId,
       progress,
-    }: ResultStep & { progress: number }) {
+    }: GoalOrResultRef & { progress: number }) {
       const path = portalPath`/api/v1/goals/${goalId}/updateProgress`
       const { data } = await portalHttpClient.post<{ item?: GoalAnswer }>(
         path,
@@ -194,15 +192,15 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       )
       const goal = recordIn(data.item)
       if (goal) putGoals([goal])
-      // A goal comes as far as its key results.
+      // The portal computes a goal's progress from its key results.
       if (!sameId(goal?.id, parentId)) this.getGoal(parentId).catch(() => {})
-      this.followStats({ userId }, true)
+      this.refreshStats({ userId }, true)
     },
 
     async createGoal({
       goalData,
       userId,
-    }: WhosePlans & { goalData: GoalData }): Promise<GoalSaveResult> {
+    }: PlansOwner & { goalData: GoalData }): Promise<GoalSaveResult> {
       const listed = () => (this.person({ userId }).lists.active ?? []).map(String)
       const load = () => this.getUserGoals({ userId, type: 'active' })
       const before = async () => {
@@ -211,24 +209,24 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       }
       const find = async (before: string[]): Promise<GoalSaveResult | undefined> => {
         await load()
-        const isThere = listed().some(
+        const isSaved = listed().some(
           (id) => !before.includes(id) && goals.get(id)?.title === goalData.title,
         )
-        return isThere ? { result: true } : undefined
+        return isSaved ? { result: true } : undefined
       }
       const { data } = await portalHttpClient.post<GoalSaveResult>(
         '/api/v1/goals/create',
         toFormData(goalData, { removeFalsyData: true }),
         { params: { userId }, result: 'unchecked', ifUnanswered: checkSaved(find, { before }) },
       )
-      if (data.result) this.followStats({ userId }, false)
+      if (data.result) this.refreshStats({ userId }, false)
       return data
     },
-    async editGoal({ goalData, goalId, userId }: GoalStep & { goalData: GoalData }) {
+    async editGoal({ goalData, goalId, userId }: GoalRef & { goalData: GoalData }) {
       const find = async (): Promise<GoalSaveResult | undefined> => {
         await this.getGoal(goalId)
-        const isThere = contentOf(dataOf(formOf(goals.get(goalId)))) === contentOf(goalData)
-        return isThere ? { result: true } : undefined
+        const isSaved = contentOf(dataOf(formOf(goals.get(goalId)))) === contentOf(goalData)
+        return isSaved ? { result: true } : undefined
       }
       const { data } = await portalHttpClient.post<GoalSaveResult>(
         portalPath`/api/v1/goals/${goalId}/edit`,
@@ -239,7 +237,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       const goal = recordIn(data.item)
       if (goal) putGoals([goal])
       else await this.getGoal(goalId).catch(() => {})
-      this.followStats({ userId }, true)
+      this.refreshStats({ userId }, true)
       return data
     },
   },

@@ -14,14 +14,13 @@ import { goals, type Goal } from './goal'
 import type { GoalRight } from './rights'
 import { usePlansGoalsStore } from './store'
 
-interface Row extends PersonTabProps {
+interface GoalRow extends PersonTabProps {
   goal: Goal
   /** The goal that a key result belongs to. */
   parentId?: Id
   rights: readonly GoalRight[]
 }
 
-/** The question before something that can't be taken back. */
 export function goalQuestion(name: 'complete' | 'delete_goal' | 'delete_keyresult') {
   const text = 'plans.goals.confirm'
   const buttons = name === 'complete' ? name : 'delete_keyresult'
@@ -36,26 +35,26 @@ export function goalQuestion(name: 'complete' | 'delete_goal' | 'delete_keyresul
   }
 }
 
-/** Of quick changes the last one arrives last. */
-const progressTurn = serialQueue()
+/** Sends progress changes in order, so that the last one wins. */
+const progressQueue = serialQueue()
 
 /** The menu of a goal or key result, and its progress. */
-export function useGoalActions(row: () => Row) {
+export function useGoalActions(row: () => GoalRow) {
   const store = usePlansGoalsStore()
-  /** One after the other. */
+  /** The action in progress; the others are disabled meanwhile. */
   const running = ref<GoalRight>()
-  const step = () => ({ goalId: row().goal.id, parentId: row().parentId, userId: row().userId })
+  const goalRef = () => ({ goalId: row().goal.id, parentId: row().parentId, userId: row().userId })
 
-  async function during(right: GoalRight, run: () => Promise<unknown>) {
+  async function runAction(right: GoalRight, run: () => Promise<unknown>) {
     running.value = right
     await run().catch(showError)
     running.value = undefined
   }
 
   const approve = () =>
-    during('approve', async () => {
+    runAction('approve', async () => {
       const isOnPage = trackPage()
-      await sendQuery('post', store.approveGoal, step())
+      await sendQuery('post', store.approveGoal, goalRef())
       if (!isOnPage()) return
       const approved = 'plans.goals.confirm.goal_approved'
       showResultAlert({
@@ -77,21 +76,21 @@ export function useGoalActions(row: () => Row) {
     })
   }
 
-  /** The goal leaves the list at once and comes back when the portal refuses. */
+  /** The goal disappears from the list at once, and returns if the portal refuses. */
   async function complete(close: () => void) {
     close()
     if (!(await showConfirm(goalQuestion('complete')))) return
-    const { goalId, userId } = step()
+    const { goalId, userId } = goalRef()
     const finish = () => sendQuery('set', store.finishGoal, { goalId, userId }, { isDurable: true })
     await goals.change(goalId, { isCompleted: true }, finish)
   }
 
   async function remove(close: () => void) {
     close()
-    const { parentId } = step()
+    const { parentId } = goalRef()
     await confirmAndRun({
       ...goalQuestion(parentId === undefined ? 'delete_goal' : 'delete_keyresult'),
-      run: () => sendQuery('post', store.deleteGoal, step()),
+      run: () => sendQuery('post', store.deleteGoal, goalRef()),
     })
   }
 
@@ -115,14 +114,14 @@ export function useGoalActions(row: () => Row) {
       })),
   )
 
-  /** A refused figure goes back to what the portal holds. */
+  /** A refused value is reverted. */
   function setProgress(progress: number) {
-    const change = { ...step(), progress }
+    const change = { ...goalRef(), progress }
     const sent = sendQuery('set', store.updateGoalProgress, change, {
       isDurable: true,
-      turn: progressTurn,
+      turn: progressQueue,
     })
-    return during('edit', () => goals.change(change.goalId, { progress }, () => sent))
+    return runAction('edit', () => goals.change(change.goalId, { progress }, () => sent))
   }
 
   return { actions, setProgress }

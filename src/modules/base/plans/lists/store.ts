@@ -17,7 +17,7 @@ import {
 } from '@/patterns/lists/paged'
 import type { PlanStatus } from '../plans/plan'
 
-/** One of the people whom a manager leads; null where there is nothing to measure. */
+/** Progress is null without goals or an approved plan. */
 export interface PlansTeamRow {
   user: {
     id: Id
@@ -35,19 +35,19 @@ export interface PlansTeamMember extends PlansTeamRow {
   id: Id
 }
 
-const nothingToMeasure = {
+const noProgress = {
   goals: { progress: null },
   developmentPlan: { progress: null, status: null },
 }
 
-/** The portal's names of the lists, by the tabs that show them. */
+/** The portal's path for each tab. */
 const paths = { my_team: 'team', employees: 'employees' }
 
 export type PeopleTab = keyof typeof paths
 
 export const usePlansTeamStore = defineStore('plansTeam', {
   state: () => ({
-    /** Without a filter. */
+    /** The unfiltered lists. */
     people: { my_team: emptyList<PlansTeamMember>(), employees: emptyList<PlansTeamMember>() },
     filters: [] as FilterDefinition[],
   }),
@@ -66,7 +66,7 @@ export const usePlansTeamStore = defineStore('plansTeam', {
         pagination: Pagination
       }>(`/api/v1/development_plan/${paths[tab]}`, { params: { ...filter, page } })
       return {
-        items: rowsOfPeople(toArray(data.items, nothingToMeasure)),
+        items: rowsOfPeople(toArray(data.items, noProgress)),
         hasMore: hasMoreAfter(data.pagination),
       }
     },
@@ -77,7 +77,7 @@ export const usePlansTeamStore = defineStore('plansTeam', {
       const isPeriod = ({ type }: FilterDefinition) => type === 'date_interval'
       const filters = readFilters(data.filters)
       this.filters = [
-        // What others would tick is typed here.
+        // The portal expects a text for checkbox filters here.
         ...filters
           .filter((filter) => !isPeriod(filter))
           .map((filter) => (filter.type === 'checkbox' ? { ...filter, type: 'text' } : filter)),

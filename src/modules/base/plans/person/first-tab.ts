@@ -2,7 +2,6 @@ import type { RouteLocationRaw } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlansMainStore, type PlansTab } from './store'
 
-/** The user's own tabs. */
 export function ownTabs(): Promise<PlansTab[]> {
   const store = usePlansMainStore()
   const cached = store.person().tabs
@@ -12,7 +11,7 @@ export function ownTabs(): Promise<PlansTab[]> {
 export const leadsOthers = (tabs: readonly PlansTab[]) =>
   tabs.some(({ id }) => id === 'employees' || id === 'my_team')
 
-/** Managers begin with their people, everybody else with their own goals. */
+/** Managers start with their team, others with their own goals. */
 export function firstTab(tabs: readonly PlansTab[]): RouteLocationRaw {
   const has = (id: string) => tabs.some((tab) => tab.id === id)
   if (has('employees')) return { name: 'plans-employees' }

@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import QvRadialProgress from './QvRadialProgress.vue'
 
-test('the ring tells a change only when it moves before one’s eyes', async () => {
+test('the ring shows a change only when its total changes on screen', async () => {
   const ring = mount(QvRadialProgress)
   await ring.setProps({ progress: { total: 40, changed: 12 } })
   expect(ring.find('.change').exists()).toBe(false)

@@ -27,27 +27,26 @@ export interface PlansUserCard {
   messenger?: boolean
 }
 
-/** Of all a person's plans, in per cent. */
+/** In per cent, over all plans of a person. */
 export interface DevelopmentPlanProgress {
   total: number
   changed: number
 }
 
-/** What is known about somebody; a failed load leaves it as it was. */
 export interface PlansPerson {
   tabs?: PlansTab[]
   card?: PlansUserCard
   progress?: DevelopmentPlanProgress
 }
 
-/** The user's own page names nobody. */
-export interface WhosePlans {
+export interface PlansOwner {
+  /** Undefined for the user's own plans. */
   userId?: string
 }
 
 export const usePlansMainStore = defineStore('plansMain', {
   state: () => ({
-    /** By the id in the page's address, so that nobody is shown what belongs to another. */
+    /** By the user id in the page's address; '' is the user. */
     people: {} as Record<string, PlansPerson>,
   }),
   getters: {
@@ -60,7 +59,7 @@ export const usePlansMainStore = defineStore('plansMain', {
     put(userId = '', fields: PlansPerson) {
       this.people[userId] = { ...this.people[userId], ...fields }
     },
-    async getPageTabs({ userId }: WhosePlans = {}) {
+    async getPageTabs({ userId }: PlansOwner = {}) {
       const { data } = await portalHttpClient.get<{
         tabs: (Omit<PlansTab, 'id' | 'title'> & { key: PlansTabId; text: string })[]
       }>('/api/v1/development_plan/tabs', { params: { userId } })
@@ -71,14 +70,14 @@ export const usePlansMainStore = defineStore('plansMain', {
       this.put(userId, { tabs })
       return tabs
     },
-    async getUserInfo({ userId }: WhosePlans = {}) {
+    async getUserInfo({ userId }: PlansOwner = {}) {
       const { data } = await portalHttpClient.get<{ user: PlansUserCard }>(
         '/api/v1/development_plan/user',
         { params: { userId } },
       )
       this.put(userId, { card: data.user })
     },
-    async getUserProgress({ userId }: WhosePlans = {}) {
+    async getUserProgress({ userId }: PlansOwner = {}) {
       const { data } = await portalHttpClient.get<{ progress: DevelopmentPlanProgress }>(
         '/api/v1/development_plan/progress',
         { params: { userId } },

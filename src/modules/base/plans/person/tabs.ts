@@ -15,7 +15,7 @@ const memberPages: Partial<Record<PlansTabId, string>> = {
   my_competencies: 'plans-my-team-user-competencies',
 }
 
-/** The page behind a tab; the portal may know tabs that the app has none for. */
+/** Undefined if the app has no page for the portal's tab. */
 export function tabPage(tab: PlansTabId, userId?: string): RouteLocationRaw | undefined {
   const name = (userId ? memberPages : ownPages)[tab]
   return name ? { name, params: userId ? { userId } : {} } : undefined

@@ -13,7 +13,7 @@ export interface CompetencyTag {
 export interface DevelopmentPlanAction {
   id: Id
   title: string
-  /** Per cent, as everywhere in a plan; more than 100 is possible. */
+  /** In per cent, as everywhere in a plan; may exceed 100. */
   progress: number
 }
 
@@ -43,19 +43,19 @@ export interface DevelopmentPlanGoal {
   title: string
   competence?: CompetencyTag | null
   progress: number
-  /** Everybody has one at most. */
+  /** At most one per person. */
   comments: DevelopmentPlanGoalComment[]
   developmentPlanBlocks: DevelopmentPlanBlock[]
 }
 
 export interface DevelopmentPlan {
   id: Id
-  /** Whose plan it is. */
+  /** The plan's owner. */
   userId: Id
   title: string
   status: PlanStatus
   deadlineAt?: string | number | null
-  /** Its owner can't edit it; managers can. */
+  /** Locked for its owner, not for managers. */
   isBlockedByApprove?: boolean
   sentForApproveAt?: TimeValue
   approvedAt?: TimeValue
@@ -65,7 +65,7 @@ export interface DevelopmentPlan {
 }
 
 const part = { title: '', progress: 0 }
-/** The portal leaves out what is empty. */
+/** Fills in empty fields, which the portal leaves out. */
 export function readPlan(plan: DevelopmentPlan): DevelopmentPlan {
   return {
     ...plan,

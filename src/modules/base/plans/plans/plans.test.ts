@@ -49,13 +49,13 @@ const plan = readPlan({
 const sent = { sentForApproveAt: '1', isBlockedByApprove: true }
 test.each<[string, Partial<DevelopmentPlan>, string | number, string[]]>([
   ['the owner sends a fresh plan', {}, '5', ['edit', 'confirmation']],
-  ['the owner waits', sent, 5, []],
+  ['the owner waits for approval', sent, 5, []],
   ['the owner edits a sent plan that isn’t blocked', { sentForApproveAt: '1' }, 5, ['edit']],
-  ['a manager helps with a fresh plan', {}, 1, ['edit']],
+  ['a manager edits a fresh plan', {}, 1, ['edit']],
   ['a manager approves', sent, 1, ['edit', 'approve']],
   ['a manager completes', { ...sent, approvedAt: '2' }, 1, ['edit', 'complete']],
-])('%s', (_, state, reader, steps) => {
-  expect(planSteps({ ...plan, ...state }, reader)).toEqual(steps)
+])('%s', (_, state, viewer, steps) => {
+  expect(planSteps({ ...plan, ...state }, viewer)).toEqual(steps)
 })
 
 test.each([
@@ -68,7 +68,7 @@ test.each([
   expect(deadlineState(deadline)).toBe(state)
 })
 
-test('a deadline is seconds, as number or text, or a date', () => {
+test('reads a deadline from seconds, as number or text, or from a date', () => {
   const day = (value?: string | number | null) => readDeadline(value)?.format('YYYY-MM-DD')
   expect([1_810_000_000, '1810000000', '2027-05-11', null].map(day)).toEqual([
     '2027-05-11',
@@ -78,7 +78,7 @@ test('a deadline is seconds, as number or text, or a date', () => {
   ])
 })
 
-test('what is removed keeps its place, an untouched deadline its form', () => {
+test('removed parts keep their positions, and an unchanged deadline is sent as it came', () => {
   const form = formOf(plan)
   form.goals[1]!.isRemoved = true
   form.goals[2]!.blocks[0]!.actions.unshift({ title: 'Лишнее', isRemoved: true })
@@ -107,17 +107,17 @@ test('what is removed keeps its place, an untouched deadline its form', () => {
   expect(isComplete(form)).toBe(false)
 })
 
-test('a refused progress gives way to the former one; of quick changes the last is sent', async () => {
-  const held = ref(40)
+test('sends only the last of several quick changes and reverts a refused one', async () => {
+  const saved = ref(40)
   const sent: number[] = []
   const scope = effectScope()
   const { value, set } = scope.run(() =>
     useProgressDraft(
-      () => held.value,
+      () => saved.value,
       async (value) => {
         sent.push(value)
         if (value > 80) throw new Failure('403')
-        held.value = value
+        saved.value = value
       },
     ),
   )!
@@ -136,7 +136,7 @@ test('a refused progress gives way to the former one; of quick changes the last 
   expect(sent).toEqual([70, 90, 75])
 })
 
-test('writes to a plan go one after the other, and a list read before their answer takes nothing back', async () => {
+test('sends changes of a plan one by one, and ignores a list requested before them', async () => {
   const answer: Record<string, () => void> = {}
   const later = (name: string, progress: number) => () =>
     new Promise<object>((resolve) => {

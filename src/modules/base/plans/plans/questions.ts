@@ -6,7 +6,7 @@ import { usePlansModifyStore } from '../editor/store'
 
 const text = 'plans.views.PlansMyPlansModify'
 
-/** The question before something of a plan is deleted. */
+/** The question before a part of a plan is deleted. */
 export function deleteQuestion(title: string, content: string) {
   return {
     title: t(title),
@@ -16,7 +16,7 @@ export function deleteQuestion(title: string, content: string) {
   }
 }
 
-/** True once the plan is gone. */
+/** Asks, then deletes the plan. Resolves to `true` when it is deleted. */
 export function deletePlan(planId: Id): Promise<boolean> {
   return confirmAndRun({
     ...deleteQuestion(`${text}.deletePlanTitle`, `${text}.deletePlanText`),

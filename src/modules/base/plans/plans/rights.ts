@@ -5,11 +5,11 @@ import type { DevelopmentPlan } from './plan'
 
 export type PlanAction = 'edit' | 'complete' | 'confirmation' | 'approve' | 'create'
 
-/** What the reader may do with the active plan; only somebody without one gets a new one. */
-export function planSteps(plan: DevelopmentPlan | undefined, readerId: Id): PlanAction[] {
+/** The viewer's actions for the active plan. A new plan can be created only if there is none. */
+export function planSteps(plan: DevelopmentPlan | undefined, viewerId: Id): PlanAction[] {
   if (!plan) return ['create']
   const { isBlockedByApprove, sentForApproveAt, approvedAt } = plan
-  const isOwn = sameId(plan.userId, readerId)
+  const isOwn = sameId(plan.userId, viewerId)
   const steps: [PlanAction, boolean][] = [
     ['edit', !isOwn || !isBlockedByApprove],
     ['complete', !isOwn && Boolean(approvedAt)],
@@ -19,15 +19,15 @@ export function planSteps(plan: DevelopmentPlan | undefined, readerId: Id): Plan
   return steps.filter(([, isOpen]) => isOpen).map(([step]) => step)
 }
 
-/** An active plan on its way through approval is its manager's to delete. */
+/** Once sent for approval, a plan can be deleted only by a manager. */
 export function canDelete(
   { userId, sentForApproveAt, approvedAt }: DevelopmentPlan,
-  readerId: Id,
+  viewerId: Id,
 ): boolean {
-  return !sameId(userId, readerId) || !(sentForApproveAt || approvedAt)
+  return !sameId(userId, viewerId) || !(sentForApproveAt || approvedAt)
 }
 
-/** Whole days from this morning, so yesterday evening is still "near". */
+/** `diff` rounds towards zero, so yesterday evening still counts as "near". */
 export function deadlineState(deadline: Dayjs): 'expired' | 'near' | 'far' {
   const days = deadline.diff(parseDay().startOf('day'), 'day')
   if (days < 0) return 'expired'

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { latest } from '@/core/latest'
 import { serialQueue } from '@/core/serial-queue'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { isRetryable } from '@/core/offline/offline-error'
@@ -9,97 +10,93 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import type { PlansListType } from '../constants'
-import { usePlansMainStore, type WhosePlans } from '../person/store'
+import { usePlansMainStore, type PlansOwner } from '../person/store'
 import { readPlan, type DevelopmentPlan } from './plan'
 
 export interface DevelopmentPlansConfig {
-  /** HTML, as are the others: how to make a plan, what 70-20-10 means, how to set a goal. */
+  /** All three are HTML. */
   planRules?: string
   seventyTwentyTenModel?: string
   goalsRules?: string
 }
 
-type PlanRef = WhosePlans & { planId: Id }
-type GoalStep = WhosePlans & { goalId: Id }
+type PlansList = PlansOwner & { type: PlansListType }
+type PlanRef = PlansOwner & { planId: Id }
+type GoalRef = PlansOwner & { goalId: Id }
 
-/** The portal sends the changed plan along, whole. */
-interface Changed {
+/** The answer to a change: the whole plan. */
+interface PlanAnswer {
   item?: DevelopmentPlan
 }
 
-async function change(path: string, form?: object): Promise<Changed> {
-  const { data } = await portalHttpClient.post<Changed>(path, form && toFormData(form), {
+async function change(path: string, form?: object): Promise<PlanAnswer> {
+  const { data } = await portalHttpClient.post<PlanAnswer>(path, form && toFormData(form), {
     ifUnanswered: 'again',
   })
   return data
 }
-function planIn({ item }: Changed): DevelopmentPlan | undefined {
+function planIn({ item }: PlanAnswer): DevelopmentPlan | undefined {
   const plan = recordIn(item)
   return plan && readPlan(plan)
 }
 
-/** Every answer holds a whole list: one that was asked for before the shown one came brings it no news. */
-const shown = new Map<string, number>()
-let count = 0
+/** A list requested before a newer one, or before a change, is stale. */
+const loads: Record<string, ReturnType<typeof latest>> = {}
+const loadsOf = ({ userId = '', type }: PlansList) => (loads[`${userId}/${type}`] ??= latest())
 
-/** Of two writes to one person's plan the later answer holds both. */
+/** Changes of a person's plan go one by one, so that the last answer contains them all. */
 const writes: Record<string, ReturnType<typeof serialQueue>> = {}
 
 export const usePlansPlansStore = defineStore('plansPlans', {
   state: () => ({
-    /** By the id in the page's address, as in the main store; a list is missing until it has come. */
+    /** By the user id in the page's address; '' is the user. A list is undefined while loading. */
     people: {} as Record<string, Partial<Record<PlansListType, DevelopmentPlan[]>>>,
-    /** Undefined while it is still to come. */
+    /** Undefined while loading. */
     config: undefined as DevelopmentPlansConfig | undefined,
   }),
   getters: {
     plans:
       (state) =>
-      ({ userId = '', type }: WhosePlans & { type: PlansListType }) =>
+      ({ userId = '', type }: PlansList) =>
         state.people[userId]?.[type],
   },
   actions: {
-    /** Begins a read, or takes the answer of a write; the function returned takes its list. */
-    expect(type: PlansListType, userId = '') {
-      const turn = (count += 1)
-      return (plans: DevelopmentPlan[]) => {
-        const key = `${userId}/${type}`
-        if ((shown.get(key) ?? 0) > turn) return
-        shown.set(key, turn)
-        this.people[userId] = { ...this.people[userId], [type]: plans }
-      }
+    put({ userId = '', type }: PlansList, plans: DevelopmentPlan[]) {
+      loadsOf({ userId, type }).drop()
+      this.people[userId] = { ...this.people[userId], [type]: plans }
     },
-    async getUserPlans({ type, userId }: WhosePlans & { type: PlansListType }) {
-      const take = this.expect(type, userId)
+    async getUserPlans({ type, userId }: PlansList) {
+      const isNewest = loadsOf({ type, userId }).start()
       const { data } = await portalHttpClient.get<{ items?: DevelopmentPlan[] }>(
         '/api/v1/development_plan',
         { params: { userId, type } },
       )
-      take((data.items ?? []).map(readPlan))
+      const plans = (data.items ?? []).map(readPlan)
+      if (isNewest()) this.put({ type, userId }, plans)
+      return plans
     },
-    /** The lists come anew: the editor has changed them on the portal. */
+    /** After the editor has changed a plan, the lists are loaded again. */
     forget(userId = '') {
       delete this.people[userId]
     },
-    /** Gone from every list. */
-    drop({ planId, userId = '' }: PlanRef) {
+    removeFromLists({ planId, userId = '' }: PlanRef) {
       for (const type of ['active', 'completed'] as const) {
-        const plans = this.people[userId]?.[type]
-        if (plans) this.expect(type, userId)(plans.filter(({ id }) => !sameId(id, planId)))
+        const plans = this.people[userId]?.[type]?.filter(({ id }) => !sameId(id, planId))
+        if (plans) this.put({ userId, type }, plans)
       }
     },
-    async changeActive({ userId }: WhosePlans, run: () => Promise<Changed>) {
+    async changeActive({ userId }: PlansOwner, run: () => Promise<PlanAnswer>) {
       const refetch = () => this.getUserPlans({ type: 'active', userId }).catch(() => {})
       const answer = await (writes[userId ?? ''] ??= serialQueue())(run).catch((error: unknown) => {
-        // Somebody may have completed or deleted the plan: it no longer stands there.
+        // The plan may have been completed or deleted by someone else.
         if (!isRetryable(error)) void refetch()
         throw error
       })
       const plan = planIn(answer)
-      if (plan) this.expect('active', userId)([plan])
+      if (plan) this.put({ userId, type: 'active' }, [plan])
       else await refetch()
     },
-    /** The portal may refuse a second one: without an answer the plan in its list tells whether it `isDone`. */
+    /** The portal may refuse a repeated step. If an answer is lost, `isDone` tells from the plan. */
     async postStep(
       name: 'sendForApprove' | 'approve' | 'complete',
       { planId, userId }: PlanRef,
@@ -108,19 +105,19 @@ export const usePlansPlansStore = defineStore('plansPlans', {
     ) {
       const path = portalPath`/api/v1/development_plan/${planId}/${name}`
       const find = async () => {
-        const list = { type: name === 'complete' ? 'completed' : 'active', userId } as const
-        await this.getUserPlans(list)
-        const item = this.plans(list)?.find(({ id }) => sameId(id, planId))
+        const type = name === 'complete' ? 'completed' : 'active'
+        const plans = await this.getUserPlans({ type, userId })
+        const item = plans.find(({ id }) => sameId(id, planId))
         return item && isDone(item) ? { item } : undefined
       }
-      const { data } = await portalHttpClient.post<Changed>(path, form && toFormData(form), {
+      const { data } = await portalHttpClient.post<PlanAnswer>(path, form && toFormData(form), {
         result: 'required',
         ifUnanswered: checkSaved(find, { isStep: true }),
       })
       return data
     },
-    /** How far a person has come follows from the plans; without an answer the former figure stays. */
-    followProgress({ userId }: WhosePlans) {
+    /** Updates the person's progress after a change; a failure leaves it as it was. */
+    refreshProgress({ userId }: PlansOwner) {
       usePlansMainStore()
         .getUserProgress({ userId })
         .catch(() => {})
@@ -143,24 +140,24 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       dropWaiting(this.updateUserPlan, ({ userId }) => userId === step.userId)
       const completed = this.plans({ type: 'completed', userId: step.userId }) ?? []
       const others = completed.filter(({ id }) => !sameId(id, step.planId))
-      if (plan) this.expect('completed', step.userId)([plan, ...others])
-      this.expect('active', step.userId)([])
-      this.followProgress(step)
+      if (plan) this.put({ userId: step.userId, type: 'completed' }, [plan, ...others])
+      this.put({ userId: step.userId, type: 'active' }, [])
+      this.refreshProgress(step)
     },
-    async updateUserPlan({ id, value, ...whose }: WhosePlans & { id: Id; value: number }) {
+    async updateUserPlan({ id, value, ...owner }: PlansOwner & { id: Id; value: number }) {
       const path = portalPath`/api/v1/development_plan/action/${id}/updateProgress`
-      await this.changeActive(whose, () => change(path, { id, progress: value }))
-      this.followProgress(whose)
+      await this.changeActive(owner, () => change(path, { id, progress: value }))
+      this.refreshProgress(owner)
     },
 
-    /** A new comment, or another text for the one that the user has written. */
-    postPlanGoalComment({ goalId, text, ...whose }: GoalStep & { text: string }) {
+    /** Adds the user's comment or replaces its text. */
+    postPlanGoalComment({ goalId, text, ...owner }: GoalRef & { text: string }) {
       const path = portalPath`/api/v1/development_plan/goal/${goalId}/comment`
-      return this.changeActive(whose, () => change(path, { id: goalId, text }))
+      return this.changeActive(owner, () => change(path, { id: goalId, text }))
     },
-    deletePlanGoalComment({ goalId, ...whose }: GoalStep) {
+    deletePlanGoalComment({ goalId, ...owner }: GoalRef) {
       const path = portalPath`/api/v1/development_plan/goal/${goalId}/deleteComment`
-      return this.changeActive(whose, () => change(path))
+      return this.changeActive(owner, () => change(path))
     },
 
     async getPlansRules() {

@@ -2,18 +2,15 @@ import { computed, onScopeDispose, ref } from 'vue'
 import { debounce } from '@/core/debounce'
 import { showError } from '@/core/portal/show-error'
 
-/**
- * A value that a finger sets: it is shown at once, goes out when the finger has rested, and gives way
- * to what the portal holds: the same after an answer, the former one after a refusal.
- */
-export function useProgressDraft(held: () => number, send: (value: number) => Promise<unknown>) {
+/** Shows a changed value at once and sends it after a pause; then `saved` is shown again. */
+export function useProgressDraft(saved: () => number, send: (value: number) => Promise<unknown>) {
   const draft = ref<number>()
 
   const save = debounce(async (value: number) => {
     await send(value).catch(showError)
     if (draft.value === value) draft.value = undefined
   }, 500)
-  // Whoever closes the window or the app at once has made the change all the same.
+  // Closing the window or the app sends the change without waiting.
   const flush = () => void save.flush()
   document.addEventListener('visibilitychange', flush)
   onScopeDispose(() => {
@@ -22,7 +19,7 @@ export function useProgressDraft(held: () => number, send: (value: number) => Pr
   })
 
   return {
-    value: computed(() => draft.value ?? held()),
+    value: computed(() => draft.value ?? saved()),
     set(value: number) {
       draft.value = value
       save(value)
