@@ -10,40 +10,25 @@ export interface FeedCategory<Item> {
   list: Paged<Item>
 }
 
-/** A feed starts with the category that holds all; the portal tells the others with its answer. */
+/** A feed begins with the category "all", whose answer lists the others. */
 export function newFeed<Item>(): FeedCategory<Item>[] {
   return [{ id: 0, title: '', list: emptyList() }]
 }
 
-/**
- * The feed with the portal's categories, once they have changed by name or number. Their lists are
- * loaded anew, but for the one whose answer has just come. An answer may lack them, that of a single
- * category also by an empty list: those that are known stay, and one that only the address names waits
- * until the list of all has told them.
- */
+/** The feed with the categories that the portal lists. Answers for a single category may list none. */
 export function withCategories<Item>(
   feed: FeedCategory<Item>[],
   listed: readonly { id: Id; title: string }[] | null | undefined,
-  loaded: Id,
 ): FeedCategory<Item>[] {
-  const areTold = listed && (listed.length > 0 || sameId(loaded, 0))
-  if (!areTold && String(feed[0]?.id) === '0') return feed
-  const wanted = [{ id: 0, title: '' }, ...(listed ?? [])]
+  if (!listed?.length) return feed
+  const categories = [{ id: 0, title: '' }, ...listed.map(({ id, title }) => ({ id, title }))]
   const isSame =
-    wanted.length === feed.length &&
-    String(feed[0]?.id) === '0' &&
-    wanted.every(({ title }, i) => title === feed[i]!.title)
-  if (isSame) return feed
-  const loadedCategory = feed.find(({ id }) => id === loaded)
-  return wanted.map(({ id, title }) =>
-    // Its id stays as it was asked for, and with it what is drawn of it.
-    loadedCategory && sameId(id, loaded)
-      ? { id: loadedCategory.id, title, list: loadedCategory.list }
-      : { id, title, list: emptyList() },
-  )
+    categories.length === feed.length &&
+    categories.every(({ id, title }, i) => sameId(id, feed[i]!.id) && title === feed[i]!.title)
+  return isSame ? feed : withKnownLists(feed, categories)
 }
 
-/** Tabs as the portal names them now: what is loaded of those that were known already stays. */
+/** The listed categories, with the lists that are loaded already. */
 export const withKnownLists = <Item, Category extends { id: Id }>(
   feed: readonly FeedCategory<Item>[],
   listed: readonly Category[],
@@ -53,7 +38,7 @@ export const withKnownLists = <Item, Category extends { id: Id }>(
     list: feed.find(({ id }) => sameId(id, category.id))?.list ?? emptyList<Item>(),
   }))
 
-/** Another order or filter: every list is loaded for anew when it is next looked at. */
+/** Another order or filter: each list is loaded again when it is next shown. */
 export function emptyFeed<Item>(feed: FeedCategory<Item>[]): void {
   for (const category of feed) category.list = emptyList()
 }

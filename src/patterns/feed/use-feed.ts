@@ -3,7 +3,6 @@ import { useRoute, type RouteLocationRaw } from 'vue-router'
 import { openAddress } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
-import type { Paged } from '../lists/paged'
 
 interface FeedOptions<Category> {
   /** As the store has them. */
@@ -21,7 +20,7 @@ interface FeedOptions<Category> {
  * The tabs of a feed. The chosen one lives in the address: a link opens it, "back" leaves the page as
  * a whole. An address that names none of them means the first.
  */
-export function useFeed<Category extends { id: Id; title: string; list?: Paged<unknown> }>({
+export function useFeed<Category extends { id: Id; title: string }>({
   categories: listed,
   all,
   fromAddress,
@@ -30,10 +29,6 @@ export function useFeed<Category extends { id: Id; title: string; list?: Paged<u
 }: FeedOptions<Category>) {
   const route = useRoute()
   const requestedId = fromAddress ?? (() => route.params.id)
-  // Before the portal has told the categories, the one that the address names is asked for at once.
-  const [only, second] = listed()
-  const isNew = only?.id === 0 && !only.title && only.list?.page === 0 && !second
-  if (isNew && requestedId()) Object.assign(only, { id: String(requestedId()) })
   const categories = computed(() =>
     listed().map((category, i) => (all && i === 0 ? { ...category, title: t(all) } : category)),
   )

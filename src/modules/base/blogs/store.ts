@@ -47,7 +47,7 @@ export const useBlogsStore = defineStore('blogs', {
   actions: {
     async getList(query: ListQuery): Promise<Page<Id>> {
       const answer = await getPosts('/api/v1/blogs', query, this.activeSort)
-      this.categories = withCategories(this.categories, answer.categories, query.category)
+      this.categories = withCategories(this.categories, answer.categories)
       return putPage(putBlogPosts, answer)
     },
 
@@ -58,11 +58,7 @@ export const useBlogsStore = defineStore('blogs', {
         this.activeSort,
       )
       if (userId === this.authorId) {
-        this.authorCategories = withCategories(
-          this.authorCategories,
-          answer.categories,
-          query.category,
-        )
+        this.authorCategories = withCategories(this.authorCategories, answer.categories)
       }
       return putPage(putBlogPosts, answer)
     },

@@ -105,7 +105,7 @@ export const useCatalogStore = defineStore('catalog', {
           params: { page, sort: sort || undefined, order: order || undefined, category },
         },
       )
-      this.categories = withCategories(this.categories, data.data?.categories, category)
+      this.categories = withCategories(this.categories, data.data?.categories)
       return putPage(prizes.put, data.data)
     },
 

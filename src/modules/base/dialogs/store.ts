@@ -81,7 +81,7 @@ export const useDialogStore = defineStore('dialog', {
       const { data } = await portalHttpClient.get<SentPage<DialogRecord>>('/api/v1/dialogs', {
         params: { page, category },
       })
-      this.categories = withCategories(this.categories, data.categories, category)
+      this.categories = withCategories(this.categories, data.categories)
       return putPage(dialogs.put, data)
     },
 

@@ -50,7 +50,7 @@ export const useLessonsStore = defineStore('lessons', {
           required: requireds[this.activeRequiredIndex]!.value,
         },
       })
-      this.categories = withCategories(this.categories, data.categories, category)
+      this.categories = withCategories(this.categories, data.categories)
       return putPage(putLessons, data)
     },
 

@@ -127,7 +127,7 @@ export const useLibraryStore = defineStore('library', {
       if (data.directory) libraryFolders.put(data.directory)
       for (const kind of libraryKinds) putItems(kind, data[kind]?.items ?? [])
       if ('category' in place) {
-        this.categories = withCategories(this.categories, categories, place.category)
+        this.categories = withCategories(this.categories, categories)
       }
       const sections = libraryKinds.map((kind) => librarySection(kind, data[kind]))
       return { items: sections.filter(({ items }) => items.length > 0), hasMore: false }

@@ -32,7 +32,7 @@ export const useNewsStore = defineStore('news', {
       const { data } = await portalHttpClient.get<SentPage<NewsRecord>>('/api/v1/news', {
         params: { page, category, sort: sorts[this.activeSortIndex]!.value },
       })
-      this.categories = withCategories(this.categories, data.categories, category)
+      this.categories = withCategories(this.categories, data.categories)
       return putPage(putListedNews, data)
     },
 

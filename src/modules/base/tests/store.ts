@@ -22,9 +22,7 @@ export const useTestsStore = defineStore('tests', {
       const { data } = await portalHttpClient.get<SentPage<SentTest>>('/api/v1/test', {
         params: isStart ? {} : { page, category },
       })
-      if (isStart && data.categories) {
-        this.categories = withCategories(this.categories, data.categories, category)
-      }
+      this.categories = withCategories(this.categories, data.categories)
       return putPage(putTests, data)
     },
 
