@@ -5,7 +5,7 @@ export interface ChatMessage {
   author: number
   /** HTML. */
   text: string
-  /** Ids of uploaded files, or names of files that the example data makes up. */
+  /** Ids of uploaded files, or names of example files. */
   files: (number | string)[]
   created: Date
   modified: boolean
@@ -17,19 +17,19 @@ export interface Chat {
   members: [number, number]
   /** Oldest first. */
   messages: ChatMessage[]
-  /** By the person's id: the last message that they have read … */
+  /** The id of the last message that each person has read. */
   read: Map<number, number>
-  /** … and what they have begun to write. */
+  /** The draft of each person. */
   drafts: Map<number, ChatMessage>
 }
 
-/** What the two write, the owner of the chat list first ("<") and the other one (">"). */
+/** Lines of the owner of the chat list begin with "<", those of the other person with ">". */
 interface Talk {
   with: string
-  /** Minutes from the last message to now. */
+  /** The age of the last message in minutes. */
   ago: number
   lines: string[]
-  /** How many of the last lines the owner hasn't read. */
+  /** The number of lines that the owner hasn't read. */
   unread?: number
   draft?: string
 }
@@ -129,7 +129,7 @@ export function exampleChats(people: Person[]): { chats: Chat[]; lastId: number 
   function chatOf(talk: Talk, id: number): Chat | undefined {
     const other = people.find(({ login }) => login === talk.with)?.id
     if (other === undefined) return undefined
-    const message = (line: string, before: number): ChatMessage => {
+    const message = (line: string, minutesBefore: number): ChatMessage => {
       const files = [...line.matchAll(/\[(.+?)\]/g)].map(([, name]) => name!)
       const text = files.length > 0 ? '' : line.slice(2)
       return {
@@ -137,7 +137,7 @@ export function exampleChats(people: Person[]): { chats: Chat[]; lastId: number 
         author: line.startsWith('<') ? owner : other,
         text: text && `<p>${text}</p>`,
         files,
-        created: new Date(Date.now() - (talk.ago + before) * minute),
+        created: new Date(Date.now() - (talk.ago + minutesBefore) * minute),
         modified: false,
         deleted: false,
       }
@@ -158,7 +158,7 @@ export function exampleChats(people: Person[]): { chats: Chat[]; lastId: number 
     return chat
   }
 
-  /** Two years of every working day: 2000 messages. */
+  /** 2000 messages. */
   const long: Talk = {
     with: 'belkina',
     ago: 90,
@@ -166,10 +166,10 @@ export function exampleChats(people: Person[]): { chats: Chat[]; lastId: number 
       ([question, answer]) => [`< ${question}`, `> ${answer}`],
     ),
   }
-  /** Whoever has started today has nobody to write with yet. */
-  const told = new Set([signIns.newcomer.login, ...[long, ...talks].map((talk) => talk.with)])
+  /** The newcomer has no chat yet. */
+  const excluded = new Set([signIns.newcomer.login, ...[long, ...talks].map((talk) => talk.with)])
   const others = people
-    .filter(({ login, id }) => id !== owner && !told.has(login))
+    .filter(({ login, id }) => id !== owner && !excluded.has(login))
     .map(({ login }, i): Talk => {
       const [question, answer] = smallTalk[i % smallTalk.length]!
       return { with: login, ago: 60 * 24 * (3 + i), lines: [`< ${question}`, `> ${answer}`] }
@@ -178,7 +178,7 @@ export function exampleChats(people: Person[]): { chats: Chat[]; lastId: number 
   const chats = [...talks, long, ...others].flatMap((talk, i) => chatOf(talk, i + 1) ?? [])
   const daily = chats.find(({ messages }) => messages.length === 2000)
   daily?.messages.forEach((message, i) => {
-    // Twenty a day, the last today.
+    // Twenty messages a day.
     const days = Math.floor((1999 - i) / 20)
     message.created = new Date(
       message.created.getTime() +

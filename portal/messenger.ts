@@ -17,7 +17,7 @@ import { personOf, personRecord, personSummary, statusRecords } from './users'
 import type { World } from './world'
 
 export interface MessengerWorld {
-  /** Who has accepted the rules. */
+  /** Ids of the people who have accepted the rules. */
   agreements: Set<number>
   chats: Chat[]
   lastId: number
@@ -175,7 +175,7 @@ messenger.get(`${base}/search`, (c) => {
   })
 })
 
-/** The part of a chat that was asked for, with what the reader has begun to write at its end. */
+/** The requested messages of a chat. The last page ends with the user's draft. */
 function chatPage(c: Call, chat: Chat) {
   const me = signedIn(c)
   const size = Number(c.req.query('pageSize')) || 20
@@ -204,7 +204,7 @@ function chatPage(c: Call, chat: Chat) {
   })
 }
 
-/** The chat of two people begins when one of them opens it. */
+/** Opens the chat with a person and creates it if there is none. */
 messenger.get(`${base}/user/:id`, (c) => {
   const me = signedIn(c)
   const { people, messenger } = c.var.world
@@ -256,22 +256,22 @@ function findMessage(c: Call): { me: Person; chat: Chat; message: ChatMessage } 
   return refuse(c, 404, notFound)
 }
 
-/** Asking for a message marks the chat as read up to it. */
+/** Marks the chat as read up to the message. */
 messenger.get(`${base}/message/:id`, (c) => {
   const { me, chat, message } = findMessage(c)
   if ((chat.read.get(me.id) ?? 0) < message.id) {
     chat.read.set(me.id, message.id)
-    tell(c.var.world, chat, 'messenger.chat.read', { user: me.id, current: message.id })
+    publishToChat(c.var.world, chat, 'messenger.chat.read', { user: me.id, current: message.id })
   }
   return c.json({ message: messageRecord(c, chat, message) })
 })
 
-/** Whoever has the chat open hears of it. */
-function tell(world: World, chat: Chat, name: string, data: Record<string, unknown>) {
+/** An event for everybody who has the chat open. */
+function publishToChat(world: World, chat: Chat, name: string, data: Record<string, unknown>) {
   publish(world, `/messenger/chat/${chat.id}`, { name, data })
 }
-/** Both hear of it wherever they are in the app. */
-function tellMembers(world: World, chat: Chat, name: string) {
+/** An event for both members, wherever they are in the app. */
+function publishToMembers(world: World, chat: Chat, name: string) {
   for (const member of chat.members) publish(world, `/user/${member}`, { name, data: {} })
 }
 
@@ -296,8 +296,8 @@ messenger.delete(`${base}/message/:id`, (c) => {
   const { me, chat, message } = findMessage(c)
   assertOwn(c, message.author === me.id)
   message.deleted = true
-  tell(c.var.world, chat, 'messenger.chat.message.delete', { message: { id: message.id } })
-  tellMembers(c.var.world, chat, 'messenger.chat.message.delete')
+  publishToChat(c.var.world, chat, 'messenger.chat.message.delete', { message: { id: message.id } })
+  publishToMembers(c.var.world, chat, 'messenger.chat.message.delete')
   return c.json({})
 })
 
@@ -305,15 +305,15 @@ messenger.post(`${base}/message/:id`, async (c) => {
   const { me, chat, message } = findMessage(c)
   assertOwn(c, message.author === me.id && !message.deleted)
   const { text, files } = await readMessage(c)
-  // Files of the example data have no number of their own: they stay.
-  const made = message.files.filter((file) => typeof file === 'string')
+  // Example files have no id and can't be removed.
+  const exampleFiles = message.files.filter((file) => typeof file === 'string')
   Object.assign(message, {
     text,
-    files: [...made, ...files.filter((id) => id > 0)],
+    files: [...exampleFiles, ...files.filter((id) => id > 0)],
     modified: true,
   })
   const record = messageRecord(c, chat, message)
-  tell(c.var.world, chat, 'messenger.chat.message.modify', { message: record })
+  publishToChat(c.var.world, chat, 'messenger.chat.message.modify', { message: record })
   return c.json({ message: record })
 })
 
@@ -347,8 +347,8 @@ messenger.post(`${base}/chat/:id/messages`, async (c) => {
   chat.messages.push(message)
   chat.read.set(me.id, message.id)
   const record = messageRecord(c, chat, message)
-  tell(c.var.world, chat, 'messenger.chat.message.create', { message: record })
-  tellMembers(c.var.world, chat, 'messenger.chat.message.create')
+  publishToChat(c.var.world, chat, 'messenger.chat.message.create', { message: record })
+  publishToMembers(c.var.world, chat, 'messenger.chat.message.create')
   return c.json({ message: record })
 })
 

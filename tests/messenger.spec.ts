@@ -3,7 +3,7 @@ import type { Portal } from '../portal'
 import { signIns } from '../portal/people'
 import { answered, expect, secondWindow, test, type } from './journey'
 
-/** Somebody else writes, in an app of their own. */
+/** Sends a message as another person. */
 async function write(portal: Portal, login: string, chat: number, text: string) {
   const { id } = portal.world.people.find((person) => person.login === login)!
   portal.world.sessions.set(login, id)
@@ -15,7 +15,7 @@ async function write(portal: Portal, login: string, chat: number, text: string) 
   expect(answer.status).toBe(200)
 }
 
-/** The messenger comes after everything that a new start shows first. */
+/** After a start the messenger loads last. */
 const afterStart = { timeout: 25_000 }
 
 const messenger = (page: Page) => page.getByRole('dialog', { name: 'Коннект' })
@@ -24,14 +24,14 @@ const chatRow = (page: Page, name: string) =>
   messenger(page).getByRole('button', { name: new RegExp(name) })
 const search = (page: Page) => messenger(page).getByRole('search').getByRole('textbox')
 const message = (page: Page, text: string) => page.getByRole('log').getByText(text, { exact: true })
-/** As a held finger does. */
-const openMenu = (words: Locator) => words.dispatchEvent('contextmenu')
-/** As a frame shows it: between two of them what is drawn above may not be counted yet. */
-const top = (place: Locator) =>
-  place.evaluate(
+/** Like a long press. */
+const openMenu = (text: Locator) => text.dispatchEvent('contextmenu')
+/** Measured in a frame: between frames the app may not have corrected the position yet. */
+const top = (locator: Locator) =>
+  locator.evaluate(
     (element) =>
-      new Promise<number>((tell) =>
-        requestAnimationFrame(() => tell(element.getBoundingClientRect().top)),
+      new Promise<number>((resolve) =>
+        requestAnimationFrame(() => resolve(element.getBoundingClientRect().top)),
       ),
   )
 
@@ -49,7 +49,7 @@ async function send(page: Page, text: string) {
   await page.getByRole('button', { name: 'Отправить' }).click()
 }
 
-test('a conversation: unread messages first, what is sent and what comes stands there once', async ({
+test('a chat opens at the unread messages; sent and received messages show once', async ({
   page,
   signIn,
   portal,
@@ -66,10 +66,10 @@ test('a conversation: unread messages first, what is sent and what comes stands 
   await write(portal, 'safin', 1, 'Спасибо большое!')
   await expect(message(page, 'Спасибо большое!')).toBeInViewport()
   await expect(message(page, 'Приходи к 11')).toHaveCount(1)
-  // Whoever looks on has read it.
+  // A visible message counts as read.
   const { messages, read } = portal.world.messenger.chats[0]!
   await expect.poll(() => read.get(1)).toBe(messages.at(-1)!.id)
-  // What had been saved while it was written isn't offered a second time.
+  // The draft is gone after sending.
   await expect.poll(() => portal.world.messenger.chats[0]!.drafts.size).toBe(0)
 
   await phone.openLink('https://localhost:8200/messenger/open?chatId=2')
@@ -84,7 +84,7 @@ test('a conversation: unread messages first, what is sent and what comes stands 
   await expect(chatRow(page, 'Пользователь удалён')).toBeAttached()
 })
 
-test('whoever is writing stays at the end while many messages come; the menu of one that is gone closes', async ({
+test('the end of a chat stays in view while many messages arrive; a deleted message closes its menu', async ({
   page,
   signIn,
   portal,
@@ -108,7 +108,7 @@ test('whoever is writing stays at the end while many messages come; the menu of 
   await expect(page.getByRole('log').getByText('Новость 29')).toBeInViewport()
 })
 
-test('late answers: what was sent isn’t offered again, a search that was left leads nowhere', async ({
+test('late answers bring back neither a sent draft nor the result of a closed search', async ({
   page,
   signIn,
   portal,
@@ -146,7 +146,7 @@ test('late answers: what was sent isn’t offered again, a search that was left 
   await expect(page.getByRole('log').locator('mark')).toHaveCount(0)
 })
 
-test('a message that was sent while its draft was on its way isn’t offered again, though the app ends', async ({
+test('a message sent while its draft is being saved doesn’t return as a draft after a restart', async ({
   page,
   signIn,
   portal,
@@ -171,7 +171,7 @@ test('a message that was sent while its draft was on its way isn’t offered aga
   await expect(field(page)).toHaveText('')
 })
 
-test('a long chat: nothing jumps while it grows above and below; a found message opens', async ({
+test('a long chat doesn’t jump while it grows above and below; the search scrolls to a message', async ({
   page,
   signIn,
   portal,
@@ -183,13 +183,13 @@ test('a long chat: nothing jumps while it grows above and below; a found message
 
   const older = portal.delay('GET /api/v1/messenger/chat/8', 20_000)
   const scrollTop = () => log.evaluate((area) => area.scrollTop)
-  // The chat grows upwards while it is being drawn: only its end is a place to count from.
+  // Older messages are still being drawn, so scroll relative to the end.
   await log.evaluate((area) => area.scrollBy(0, -300))
-  // What lies above the messages in view may move.
+  // Only messages in view keep their position.
   const id = await log.evaluate((area) => {
     const { top } = area.getBoundingClientRect()
     const all = [...area.querySelectorAll<HTMLElement>('[data-message]')]
-    return all.find((one) => one.getBoundingClientRect().top >= top)!.dataset.message
+    return all.find((message) => message.getBoundingClientRect().top >= top)!.dataset.message
   })
   const read = log.locator(`[data-message="${id}"]`)
   const place = await top(read)
@@ -213,29 +213,29 @@ test('a long chat: nothing jumps while it grows above and below; a found message
   await expect(message(page, 'Снизу')).toBeVisible()
 })
 
-test('whoever scrolls up while a chat is still coming stays there', async ({
+test('a reader who scrolls up while the chat is loading stays there', async ({
   page,
   signIn,
   portal,
 }) => {
   await page.goto('/')
   await signIn()
-  /** At once, as soon as it is drawn, or when more is drawn above. */
-  const scrollUpIn = (drawn: string) =>
-    page.evaluate((drawn) => {
-      const look = new MutationObserver((changes) => {
+  /** Scrolls up as soon as something is drawn within the selector. */
+  const scrollUpAfterChange = (selector: string) =>
+    page.evaluate((selector) => {
+      const observer = new MutationObserver((changes) => {
         const area = document.querySelector('[role=log]')
-        if (!area || !changes.some(({ target }) => (target as Element).matches(drawn))) return
-        look.disconnect()
+        if (!area || !changes.some(({ target }) => (target as Element).matches(selector))) return
+        observer.disconnect()
         area.scrollBy(0, -400)
       })
-      look.observe(document.body, { childList: true, subtree: true })
-    }, drawn)
+      observer.observe(document.body, { childList: true, subtree: true })
+    }, selector)
   const log = page.getByRole('log')
   await page.getByRole('button', { name: /^Коннект/ }).click()
 
-  // Hardly longer than the screen; its field comes late and takes some room.
-  await scrollUpIn('*')
+  // A short chat, whose field appears late and takes some room.
+  await scrollUpAfterChange('*')
   await chatRow(page, 'Илья Воронцов').click()
   await expect(field(page)).toBeVisible()
   const first = log.locator('[data-message]').first()
@@ -243,13 +243,13 @@ test('whoever scrolls up while a chat is still coming stays there', async ({
   const toChats = page.getByRole('button', { name: 'К списку чатов' })
   await toChats.click()
 
-  await scrollUpIn('[role=log] .message-section')
+  await scrollUpAfterChange('[role=log] .message-section')
   await chatRow(page, 'Марина Белкина').click()
   const end = page.getByRole('button', { name: 'К последним сообщениям' })
   await expect(end).toBeVisible()
   await toChats.click()
 
-  // More than joins on to what is known of it.
+  // More new messages than fit on a page: there is a gap after the loaded ones.
   const { messages } = portal.world.messenger.chats[7]!
   const last = messages.at(-1)!
   for (let i = 1; i <= 45; i++) {
@@ -269,18 +269,14 @@ test('whoever scrolls up while a chat is still coming stays there', async ({
   await expect(message(page, 'Новость 45')).toBeInViewport()
 })
 
-test('on a phone that is turned a chat stays where it is read, its end at its end', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('turning the phone keeps the position in a chat', async ({ page, signIn, portal }) => {
   for (const message of portal.world.messenger.chats[7]!.messages) {
     message.text = `<p>${'Слова '.repeat((message.id % 4) * 10 + 3)}${message.id}</p>`
   }
   await openChat(page, signIn, 'Марина Белкина')
   const log = page.getByRole('log')
-  const isRead = (one: Locator) =>
-    one.evaluate((message) => {
+  const isAtEdge = (locator: Locator) =>
+    locator.evaluate((message) => {
       const edge = message.closest('[role=log]')!.getBoundingClientRect().top
       const { top, bottom } = message.getBoundingClientRect()
       return top < edge && bottom > edge
@@ -296,26 +292,26 @@ test('on a phone that is turned a chat stays where it is read, its end at its en
     await expect(last).toBeInViewport({ ratio: 1 })
   }
 
-  // In the middle of a long message.
+  // Scroll to the middle of a long message.
   const id = await log.evaluate((area) => {
     const edge = area.getBoundingClientRect().top
     const long = [...area.querySelectorAll<HTMLElement>('[data-message]')]
       .reverse()
-      .find((one) => one.offsetHeight > 150 && one.getBoundingClientRect().top < edge - 500)!
+      .find((item) => item.offsetHeight > 150 && item.getBoundingClientRect().top < edge - 500)!
     const { top, height } = long.getBoundingClientRect()
     area.scrollBy(0, top + height / 2 - edge)
     return long.dataset.message
   })
   const read = log.locator(`[data-message="${id}"]`)
-  // Much that gets another height lies above.
+  // Many messages above will change their height.
   await expect.poll(() => log.evaluate((area) => area.scrollTop)).toBeGreaterThan(2000)
   for (const size of [...turns, ...turns]) {
     await page.setViewportSize(size)
-    await expect.poll(() => isRead(read)).toBe(true)
+    await expect.poll(() => isAtEdge(read)).toBe(true)
   }
 })
 
-test('all that came while the line was down leaves the reader where they are', async ({
+test('messages missed while offline don’t move the reader', async ({
   page,
   signIn,
   portal,
@@ -326,7 +322,7 @@ test('all that came while the line was down leaves the reader where they are', a
   await expect(log.locator('[data-message]').last()).toBeInViewport()
   const { messages, members } = portal.world.messenger.chats[7]!
   const author = members.find((id) => id !== portal.world.sessions.values().next().value)!
-  const miss = async (name: string) => {
+  const missMessages = async (name: string) => {
     await setOnline(false)
     const last = messages.at(-1)!
     for (let i = 1; i <= 45; i++) {
@@ -334,16 +330,16 @@ test('all that came while the line was down leaves the reader where they are', a
     }
   }
 
-  // The chat grows upwards while it is being drawn: only its end is a place to count from.
+  // Older messages are still being drawn, so scroll relative to the end.
   await log.evaluate((area) => area.scrollBy(0, -400))
   const end = page.getByRole('button', { name: 'К последним сообщениям' })
   await expect(end).toBeVisible()
-  await miss('Новость')
-  // What is out of view may stand anywhere.
+  await missMessages('Новость')
+  // Only messages in view keep their position.
   const id = await log.evaluate((area) => {
     const { top } = area.getBoundingClientRect()
-    const isRead = (one: Element) => one.getBoundingClientRect().top >= top
-    return [...area.querySelectorAll('[data-message]')].find(isRead)?.getAttribute('data-message')
+    const isInView = (message: Element) => message.getBoundingClientRect().top >= top
+    return [...area.querySelectorAll('[data-message]')].find(isInView)?.getAttribute('data-message')
   })
   const read = log.locator(`[data-message="${id}"]`)
   const place = await top(read)
@@ -353,15 +349,15 @@ test('all that came while the line was down leaves the reader where they are', a
   await end.click()
   await expect(message(page, 'Новость 45')).toBeInViewport()
 
-  // Whoever was at the end sees that there is more.
+  // A reader at the end gets the button to the newer messages.
   await expect(end).toBeHidden()
-  await miss('Весть')
+  await missMessages('Весть')
   await setOnline(true)
   await end.click()
   await expect(message(page, 'Весть 45')).toBeInViewport()
 })
 
-test('what the portal refuses or the network loses isn’t lost', async ({
+test('a message can be sent again after a refusal and is sent by itself after going online', async ({
   page,
   signIn,
   portal,
@@ -372,7 +368,7 @@ test('what the portal refuses or the network loses isn’t lost', async ({
   await send(page, 'Первое')
   await expect(page.getByText('Не отправлено')).toBeVisible()
   accept()
-  // Nothing else tells of it and lies over the message.
+  // No notice covers the message.
   await message(page, 'Первое').click()
   await page.getByRole('button', { name: 'Отправить ещё раз' }).click()
   await expect(page.getByText('Не отправлено')).toBeHidden()
@@ -397,7 +393,7 @@ test('what the portal refuses or the network loses isn’t lost', async ({
   await expect(page.getByRole('log').getByText('Сообщение удалено')).toBeVisible()
 })
 
-test('a restart: what waited goes out by itself, what was refused and what was begun is still there', async ({
+test('queued, refused and unfinished messages survive a restart', async ({
   page,
   signIn,
   portal,
@@ -412,7 +408,7 @@ test('a restart: what waited goes out by itself, what was refused and what was b
   await expect(page.getByText('Не отправлено')).toBeVisible()
   accept()
 
-  // One chat waits for nobody else's answer.
+  // A message doesn't wait for another chat's answer.
   const answer = portal.delay('POST /api/v1/messenger/chat/2/messages', 20_000)
   await send(page, 'Долгое')
   await page.getByRole('button', { name: 'К списку чатов' }).click()
@@ -430,7 +426,7 @@ test('a restart: what waited goes out by itself, what was refused and what was b
   await setOnline(true)
   await expect.poll(() => sent(8), afterStart).toEqual(['<p>Не жду</p>', '<p>Из метро</p>'])
 
-  // The portal's texts come anew with another language, the messenger stays.
+  // The messenger works after a change of language.
   await phone.openLink('com.quorvane.veltrano:///settings')
   await page.getByRole('button', { name: /^Язык/ }).click()
   await page.getByRole('button', { name: 'English' }).click()
@@ -446,7 +442,7 @@ test('a restart: what waited goes out by itself, what was refused and what was b
   await expect(page.getByText('Not sent')).toBeVisible()
 })
 
-test('two windows write without a network: all of it arrives once, though the sending one is closed', async ({
+test('messages from two offline windows arrive once, though the sending window is closed', async ({
   page,
   signIn,
   portal,
@@ -479,7 +475,7 @@ test('two windows write without a network: all of it arrives once, though the se
     .toEqual(expect.arrayContaining(['<p>И ещё</p>', '<p>Из второго</p>', '<p>Из первого</p>']))
 })
 
-test('a refused change is in its field again; a link opens the very message', async ({
+test('a refused edit returns to the field; a link opens the chat at its message', async ({
   page,
   signIn,
   portal,
@@ -504,7 +500,7 @@ test('a refused change is in its field again; a link opens the very message', as
   await expect(page.locator(`[data-message="${id}"]`)).toBeInViewport(afterStart)
 })
 
-test('a draft and a change that was begun are there again; one doesn’t cost the other', async ({
+test('the drafts of a new message and of an edit are both restored', async ({
   page,
   signIn,
   portal,
@@ -532,7 +528,7 @@ test('a draft and a change that was begun are there again; one doesn’t cost th
   await expect(field(page)).toHaveText('Завтра привезут')
 })
 
-test('the rules come first; nothing of a person stays for the next one', async ({
+test('a user accepts the rules first; the next user sees nothing of their chats', async ({
   page,
   signIn,
   portal,
@@ -549,7 +545,7 @@ test('the rules come first; nothing of a person stays for the next one', async (
   await type(search(page), 'соко')
   await chatRow(page, 'Анна Соколова').click()
 
-  // A draft that was thought better of stays away, also where there is no message to take its place.
+  // A deleted draft doesn't return, also in an empty chat.
   const drafts = () => portal.world.messenger.chats[0]?.drafts.size
   await field(page).click()
   await type(field(page), 'Э')

@@ -4,19 +4,19 @@ import { portalHttpClient, portalPath, type IfUnanswered } from '@/core/portal/h
 import type { UserAvatar, UserProfileField } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { Pagination } from '@/patterns/lists/paged'
-import type { FileItem } from '@/ui/files/file'
 import {
-  readMessages,
-  readNews,
+  parseMessages,
+  parseMessageUpdate,
   type ChatAnswer,
   type MessageAnswer,
+  type MessageContent,
   type PageOptions,
 } from './chat'
 
 const base = '/api/v1/messenger'
 const pageSize = 20
 
-/** The chats that follow the named one. */
+/** The latest chats, or those after `chat` in the list. */
 export async function fetchChats(chat?: Id) {
   const { data } = await portalHttpClient.get<{
     chats?: { items?: ChatAnswer[]; finish?: boolean | null } | null
@@ -39,7 +39,7 @@ export async function fetchUsers(term: string, page: number) {
   return { ...data.users, items: toArray(data.users?.items, { name: '' }) }
 }
 
-/** Custom fields of a profile; a date may come as a record. */
+/** Custom fields of a profile. Portals send a date as text or as a record. */
 export type ProfileField =
   | UserProfileField
   | { name: string; label: string; type: 'date'; value?: { date?: string } | null }
@@ -59,7 +59,7 @@ export interface ChatPageAnswer {
   } | null
 }
 
-/** Without options the chat's latest messages. */
+/** Without options: the chat's latest messages. */
 export async function fetchChatPage(
   { userId, chatId }: { userId?: Id; chatId?: Id },
   options: PageOptions,
@@ -71,13 +71,13 @@ export async function fetchChatPage(
   const { data } = await portalHttpClient.get<ChatPageAnswer>(path, {
     params: { pageSize, ...options },
   })
-  // A person's chat is known by its own id only.
+  // The answer may lack the id of the requested chat.
   const chat = chatId === undefined ? data.chat : withId(data.chat, chatId)
-  const items = readMessages(data.messages?.items).filter(({ draft }) => !draft)
+  const items = parseMessages(data.messages?.items).filter(({ draft }) => !draft)
   return { chat, messages: { ...data.messages, items } }
 }
 
-/** Ids of the messages that hold the text, the oldest first. */
+/** Ids of the messages that contain the text, oldest first. */
 export async function fetchMatches(chatId: Id, term: string) {
   const { data } = await portalHttpClient.get<{ messages?: Id[] }>(
     portalPath`/api/v1/messenger/chat/${chatId}/messages/search`,
@@ -87,7 +87,7 @@ export async function fetchMatches(chatId: Id, term: string) {
 }
 
 /** Marks the chat as read up to the message. */
-export async function fetchReadMarker(messageId: Id) {
+export async function markRead(messageId: Id) {
   await portalHttpClient.get(portalPath`/api/v1/messenger/message/${messageId}`, { isWrite: true })
 }
 
@@ -95,23 +95,17 @@ export async function removeMessage(messageId: Id) {
   await portalHttpClient.delete(portalPath`/api/v1/messenger/message/${messageId}`)
 }
 
-export interface MessageContent {
-  text: string
-  /** Uploaded before. */
-  files: readonly FileItem[]
-  draft?: boolean
-}
-
-function contentForm({ text, files, draft }: MessageContent) {
+/** The files have been uploaded before. */
+function contentForm({ text, files }: MessageContent, draft?: boolean) {
   return toFormData({ text, draft, files: files.map(({ id }) => id) })
 }
 
-export async function postMessage(chatId: Id, content: MessageContent) {
+export async function postMessage(chatId: Id, content: MessageContent, draft?: boolean) {
   const { data } = await portalHttpClient.post<{ message: MessageAnswer }>(
     portalPath`/api/v1/messenger/chat/${chatId}/messages`,
-    contentForm(content),
+    contentForm(content, draft),
   )
-  return readMessages([data.message])[0]
+  return parseMessages([data.message])[0]
 }
 
 export async function postMessageEdit(
@@ -124,10 +118,10 @@ export async function postMessageEdit(
     contentForm(content),
     { ifUnanswered },
   )
-  return readNews(data.message)
+  return parseMessageUpdate(data.message)
 }
 
-/** The address at which the portal tells what happens about a topic. */
+/** The address of the server-sent events about a topic. */
 export async function requestStreamUrl(topic: string) {
   const { data } = await portalHttpClient.post<{ url?: string }>(
     '/api/v1/mercure',

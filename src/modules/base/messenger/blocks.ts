@@ -1,53 +1,50 @@
 import type { Id } from '@/core/store/entities'
 import type { MessengerMessage } from './chat'
 
-/** A few neighbouring messages, drawn together. */
+/** A few successive messages, drawn together. */
 export interface MessageBlock {
   /** The id of its first message. */
   key: Id
   messages: readonly MessengerMessage[]
-  /** Its first message is the first of its day among those loaded. */
+  /** Its first message is the first of a day. */
   startsDay: boolean
-  /** Counted from the block that was there first: what comes above has places below zero. */
-  place: number
+  /** Counted from the first block drawn. Blocks of older messages have negative positions. */
+  position: number
 }
 
-/** Blocks that the browser leaves out together while they are out of view. */
+/** Blocks that the browser skips together while they are out of view. */
 export interface MessageSection {
   key: number
   blocks: readonly MessageBlock[]
 }
 
-/** As many as a slow phone draws between two frames. */
+/** The number of messages that a slow phone draws within a frame. */
 const size = 3
 
-/** Where the phone's day ends, a new one begins. */
+/** Days are those of the phone's time zone. */
 export function isNewDay(message: MessengerMessage, before?: MessengerMessage): boolean {
   return (
     !before || new Date(message.created).toDateString() !== new Date(before.created).toDateString()
   )
 }
 
-/**
- * A long chat in blocks. Those in which nothing has changed stay the very same ones: older pages and new
- * messages cost nothing but themselves.
- */
+/** Divides a chat into blocks. Unchanged blocks stay the same objects, so they aren't drawn again. */
 export function intoBlocks(
   items: readonly MessengerMessage[],
-  earlier: readonly MessageBlock[] = [],
+  previous: readonly MessageBlock[] = [],
 ): MessageBlock[] {
-  const former = new Map(earlier.map((block) => [block.key, block]))
-  const firstKnown = items.findIndex(({ id }) => former.has(id))
-  /** Older messages fill their blocks towards the known ones. */
-  const offset = firstKnown > 0 ? firstKnown % size : 0
+  const known = new Map(previous.map((block) => [block.key, block]))
+  const firstKnown = items.findIndex(({ id }) => known.has(id))
+  /** When older messages are added, only the topmost block may be smaller than the others. */
+  const topSize = firstKnown > 0 ? firstKnown % size : 0
 
   const starts: number[] = []
   items.forEach(({ id }, i) => {
     const isFull = i - (starts.at(-1) ?? -size) >= size
-    if (i === 0 || former.has(id) || isFull || (offset > 0 && i === offset)) starts.push(i)
+    if (i === 0 || known.has(id) || isFull || (topSize > 0 && i === topSize)) starts.push(i)
   })
-  const anchor = starts.findIndex((start) => former.has(items[start]!.id))
-  const origin = anchor < 0 ? 0 : former.get(items[starts[anchor]!]!.id)!.place - anchor
+  const anchor = starts.findIndex((start) => known.has(items[start]!.id))
+  const firstPosition = anchor < 0 ? 0 : known.get(items[starts[anchor]!]!.id)!.position - anchor
 
   return starts.map((start, n) => {
     const messages = items.slice(start, starts[n + 1])
@@ -55,35 +52,38 @@ export function intoBlocks(
       key: messages[0]!.id,
       messages,
       startsDay: isNewDay(messages[0]!, items[start - 1]),
-      place: origin + n,
+      position: firstPosition + n,
     }
-    const same = former.get(block.key)
-    const isSame =
-      same?.startsDay === block.startsDay &&
-      same.place === block.place &&
-      hasSame(same.messages, messages)
-    return isSame ? same : block
+    const before = known.get(block.key)
+    const isUnchanged =
+      before?.startsDay === block.startsDay &&
+      before.position === block.position &&
+      haveSameItems(before.messages, messages)
+    return isUnchanged ? before : block
   })
 }
 
-const hasSame = <Item>(some: readonly Item[], others: readonly Item[]) =>
-  some.length === others.length && some.every((item, i) => item === others[i])
+const haveSameItems = <Item>(a: readonly Item[], b: readonly Item[]) =>
+  a.length === b.length && a.every((item, i) => item === b[i])
 
-const sectionSize = 10
+const blocksPerSection = 10
 
+/** Unchanged sections stay the same objects, too. */
 export function intoSections(
   blocks: readonly MessageBlock[],
-  earlier: readonly MessageSection[] = [],
+  previous: readonly MessageSection[] = [],
 ): MessageSection[] {
   const sections = new Map<number, MessageBlock[]>()
   for (const block of blocks) {
-    const key = Math.floor(block.place / sectionSize)
+    const key = Math.floor(block.position / blocksPerSection)
     const section = sections.get(key)
     if (section) section.push(block)
     else sections.set(key, [block])
   }
-  return [...sections].map(([key, itsBlocks]) => {
-    const same = earlier.find((section) => section.key === key)
-    return same && hasSame(same.blocks, itsBlocks) ? same : { key, blocks: itsBlocks }
+  return [...sections].map(([key, sectionBlocks]) => {
+    const before = previous.find((section) => section.key === key)
+    return before && haveSameItems(before.blocks, sectionBlocks)
+      ? before
+      : { key, blocks: sectionBlocks }
   })
 }

@@ -9,72 +9,71 @@ export interface ChatUser {
   id: Id
   name: string
   deleted: boolean
-  /** Their page may be opened. */
+  /** Their profile may be opened. */
   available: boolean
   avatar: UserAvatar
-  /** Seconds since 1970 as text. */
+  /** Unix time in seconds, as text. */
   lastSeen?: string
   userStatus?: { emoji?: string } | null
 }
 
-/** What its writer gives a message. */
-export interface MessageWords {
+export interface MessageContent {
   /** HTML. */
   text: string
   files: FileItem[]
 }
 
-export interface MessengerMessage extends MessageWords {
+export interface MessengerMessage extends MessageContent {
   id: Id
   author: { id: Id }
-  /** Milliseconds. */
+  /** Unix time in milliseconds. */
   created: number
-  /** By its receiver. */
+  /** The recipient has read it. */
   read: boolean
   modified: boolean
   deleted: boolean
   deletable: boolean
   editable: boolean
-  /** Still being written by the signed-in person. */
+  /** The user hasn't sent it yet. */
   draft: boolean
 }
 
 export interface MessengerChat {
   id: Id
   user: ChatUser
-  /** The signed-in person may write here. */
+  /** The user may write here. */
   writable: boolean
-  /** Unread messages. */
+  /** The number of unread messages. */
   new: number
-  /** The last one read; absent while nothing has been. */
+  /** The last message that the user has read. */
   lastMessageId?: Id | null
-  /** The latest message, or what the signed-in person has begun to write; null in an empty chat. */
+  /** The user's draft, or else the latest message. */
   message?: MessengerMessage | null
 }
 
-/** A run of neighbouring messages, the oldest first. */
+/** Successive messages of a chat, oldest first. */
 export interface MessagePage {
   items: readonly MessengerMessage[]
-  /** The chat's first message is among them … */
+  /** Includes the chat's first message. */
   hasFirst: boolean
-  /** … and its last. */
+  /** Includes the chat's last message. */
   hasLast: boolean
 }
 
-/** Which part of the chat is wanted, seen from `message`. */
+/** Requests the messages before (`back`), after (`front`) or around (`both`) a message. */
 export interface PageOptions {
   message?: Id
   pointer?: 'back' | 'front' | 'both'
 }
 
-/** As the portal sends them: a field may be absent, the time is text. */
+/** As the portal sends it: fields may be missing, `created` is in seconds, as text. */
 export type MessageAnswer = Partial<Omit<MessengerMessage, 'created'>> & {
   id: Id
   created?: string
 }
 export type ChatAnswer = Omit<MessengerChat, 'message'> & { message?: MessageAnswer | null }
 
-const messageForm: Omit<MessengerMessage, 'id' | 'created'> = {
+const messageDefaults: Omit<MessengerMessage, 'id' | 'created'> = {
   text: '',
   files: [],
   author: { id: '' },
@@ -86,8 +85,8 @@ const messageForm: Omit<MessengerMessage, 'id' | 'created'> = {
   draft: false,
 }
 
-export function readMessage({ created, ...answer }: MessageAnswer): MessengerMessage {
-  const message = coerceTo(messageForm, { ...messageForm, ...answer })
+export function parseMessage({ created, ...answer }: MessageAnswer): MessengerMessage {
+  const message = coerceTo(messageDefaults, { ...messageDefaults, ...answer })
   return {
     ...message,
     files: toArray(message.files, { name: '', link: '', size: 0 }),
@@ -95,56 +94,59 @@ export function readMessage({ created, ...answer }: MessageAnswer): MessengerMes
   }
 }
 
-/** Without an id a message could be neither read nor told from the others. */
-export const readMessages = (sent: readonly (MessageAnswer | null | undefined)[] | null = []) =>
-  toArray(sent).flatMap((one) => (one?.id ? [readMessage(one)] : []))
+/** Leaves out messages without an id. */
+export const parseMessages = (answers: readonly (MessageAnswer | null | undefined)[] | null = []) =>
+  toArray(answers).flatMap((answer) => (answer?.id ? [parseMessage(answer)] : []))
 
-/** What is new in a message that is known: whatever the portal leaves out stays as it was. */
-export function readNews(sent: MessageAnswer): Partial<MessengerMessage> & { id: Id } {
-  const fields = Object.entries(readMessage(sent)).filter(([name]) => name in sent)
-  return { ...Object.fromEntries(fields), id: sent.id }
+export type MessageUpdate = Partial<MessengerMessage> & { id: Id }
+
+/** Contains only the fields that the portal has sent. */
+export function parseMessageUpdate(answer: MessageAnswer): MessageUpdate {
+  const fields = Object.entries(parseMessage(answer)).filter(([name]) => name in answer)
+  return { ...Object.fromEntries(fields), id: answer.id }
 }
 
-export function readChat({ message, ...chat }: ChatAnswer): MessengerChat {
-  return { ...chat, message: readMessages([message])[0] ?? null }
+export function parseChat({ message, ...chat }: ChatAnswer): MessengerChat {
+  return { ...chat, message: parseMessages([message])[0] ?? null }
 }
 
-/** Tells whether two messages say the same; one without anything is an empty text. */
-export const wordsKey = ({ text, files }: MessageWords) =>
+/** For comparing contents: equal texts and files have equal keys. The key of an empty message is ''. */
+export const contentKey = ({ text, files }: MessageContent) =>
   text || files.length > 0 ? JSON.stringify([text, files.map(({ id }) => id)]) : ''
 
 /**
- * Joins a page with what is known of the chat. Older and newer pages follow the message that the
- * request named; any other is joined where it overlaps, and replaces what lies too far away.
+ * Joins a new page with the loaded messages. A page of older or newer messages is added at its end. Any
+ * other page is joined where it overlaps; without an overlap it replaces the loaded messages.
  */
 export function joinPage(
   cached: MessagePage | undefined,
   page: MessagePage,
   { message, pointer }: PageOptions = {},
-  /** Whoever is reading stays there: what lies too far away comes when they have read on. */
-  staysPut = false,
+  /** The reader has scrolled up: without an overlap the loaded messages stay. */
+  keepsPosition = false,
 ): MessagePage {
   if (!cached?.items.length) return page
-  const coming = new Map(page.items.map((item) => [String(item.id), item]))
-  const shared = cached.items.map(({ id }) => coming.has(String(id)))
+  const pageIds = new Set(page.items.map(({ id }) => String(id)))
+  const isInPage = cached.items.map(({ id }) => pageIds.has(String(id)))
 
   if (message !== undefined && (pointer === 'back' || pointer === 'front')) {
     const end = pointer === 'back' ? cached.items[0] : cached.items.at(-1)
-    // Another part of the chat is shown by now.
+    // Another part of the chat has been loaded meanwhile.
     if (!sameId(end?.id, message)) return cached
     const ids = new Set(cached.items.map(({ id }) => String(id)))
     const fresh = page.items.filter(({ id }) => !ids.has(String(id)))
-    // Where nothing more comes the chat ends, whether the portal says so or not.
+    // Some portals never report the end of a chat: a page without new messages is the end.
     const isEnd = fresh.length === 0
     return pointer === 'back'
       ? { ...cached, items: [...fresh, ...cached.items], hasFirst: page.hasFirst || isEnd }
       : { ...cached, items: [...cached.items, ...fresh], hasLast: page.hasLast || isEnd }
   }
-  if (!shared.includes(true)) return staysPut ? { ...cached, hasLast: false } : page
+  if (!isInPage.includes(true)) return keepsPosition ? { ...cached, hasLast: false } : page
 
-  // What lies beyond the page still follows it only where the page itself ends with a known message.
-  const first = shared.indexOf(true)
-  const last = shared.lastIndexOf(true)
+  // Loaded messages beyond the page stay only if the page ends with a loaded message: otherwise there
+  // may be a gap between them.
+  const first = isInPage.indexOf(true)
+  const last = isInPage.lastIndexOf(true)
   const isJoinedBefore = sameId(cached.items[first]!.id, page.items[0]!.id)
   const isJoinedAfter = sameId(cached.items[last]!.id, page.items.at(-1)!.id)
   return {
@@ -158,36 +160,34 @@ export function joinPage(
   }
 }
 
-/** In the portal's order; the answers to two who write at once may come in another. */
+/** The portal's order. Messages written at the same time may arrive in another one. */
 const isLater = (a: MessengerMessage, b: MessengerMessage) =>
   (a.created - b.created || Number(a.id) - Number(b.id)) > 0
 
-/** A message that came by itself or in answer to one sent: it stands once. */
+/** Adds a message, or updates it if it is loaded already. */
 export function putMessage(page: MessagePage, message: MessengerMessage): MessagePage {
   if (page.items.some(({ id }) => sameId(id, message.id))) return changeMessage(page, message)
-  // Between the loaded messages and this one others are missing: it comes with them.
+  // There is a gap before the new message. It will be loaded with the missing ones.
   if (!page.hasLast) return page
   const before = page.items.filter((item) => !isLater(item, message))
   const after = page.items.filter((item) => isLater(item, message))
   return { ...page, items: [...before, message, ...after] }
 }
 
-/** News of a message; of one that isn't loaded they change nothing. */
-export function changeMessage(
-  page: MessagePage,
-  news: Partial<MessengerMessage> & { id: Id },
-): MessagePage {
-  const items = page.items.map((item) => (sameId(item.id, news.id) ? { ...item, ...news } : item))
+export function changeMessage(page: MessagePage, update: MessageUpdate): MessagePage {
+  const items = page.items.map((item) =>
+    sameId(item.id, update.id) ? { ...item, ...update } : item,
+  )
   return { ...page, items }
 }
 
-/** Where the unread messages of the other person begin, if something before them was read. */
+/** The other user's first unread message after a read one. */
 export function firstUnread(items: readonly MessengerMessage[], me: Id): Id | undefined {
   return items.find(({ read, author }, i) => !read && items[i - 1]?.read && !sameId(author.id, me))
     ?.id
 }
 
-/** What a message or the last line of a chat may not keep: outer blanks and empty lines. */
+/** Removes outer spaces, non-breaking spaces and empty lines. */
 export function cleanHtmlString(html: string): string {
   return html
     .trim()
@@ -195,7 +195,10 @@ export function cleanHtmlString(html: string): string {
     .replaceAll(/\n{2,}/g, '\n')
 }
 
-/** Most messages are a few words without markup or links: such need no cleaning, which takes its time. */
+/**
+ * The paragraphs of a message without further markup, links or entities. Most messages are like that and
+ * can skip the HTML cleaning, which is slow.
+ */
 export function plainLines(html: string): string[] | undefined {
   if (!/^(<p>[^<>&]*<\/p>\s*)+$/.test(html) || /https?:|www\./i.test(html)) return undefined
   return [...html.matchAll(/<p>([^<]*)/g)].map(([, line]) => line!)

@@ -2,19 +2,19 @@ import type { MessengerRequest } from '@/core/modules/shared-components'
 import type { Id } from '@/core/store/entities'
 import type { MessengerGlobalData } from './status'
 
-/** What a page that embeds the app may say of the messenger. */
+/** Set by a page that embeds the app. */
 interface MessengerParams extends MessengerGlobalData {
   messengerAvailability?: boolean
-  /** Somebody is being shown around: the buttons only stand there. */
+  /** During an introductory tour the buttons do nothing. */
   onboarding?: boolean
-  /** Opened as soon as the messenger is there. */
+  /** The chat to open once the messenger is connected. */
   openModuleData?: { chatId?: Id; messageId?: Id }
 }
 
 declare global {
   interface Window {
     QX_MESSENGER_PARAMS?: MessengerParams
-    /** For scripts of the portal. */
+    /** Called by scripts of the portal. */
     OPEN_MESSENGER_MODULE?: (request?: MessengerRequest) => Promise<void>
     CLOSE_MESSENGER_MODULE?: () => void
   }

@@ -5,25 +5,25 @@ import { olderAnswers } from '@/core/portal/in-flight'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
 import { optimisticRecords, type OptimisticRecords } from '@/core/store/optimistic'
-import { wordsKey, type MessageWords, type MessengerMessage } from './chat'
+import { contentKey, type MessageContent, type MessengerMessage } from './chat'
 import { isSendingTo } from './outbox'
 import { findMessage, useMessengerStore } from './store'
 
-interface Written extends MessageWords {
-  /** The draft as the portal holds it; null where it may have another one: it didn’t answer yet. */
+interface ChatDraft extends MessageContent {
+  /** The `contentKey` of the draft on the portal; null while that is unknown. */
   saved: string | null
-  /** The older message that is being changed; its new words are a draft of their own. */
+  /** The message that is being edited. Its new text is a draft of its own. */
   edited: MessengerMessage | null
 }
 
-/** The field under a chat. It outlives the screen, as what is on its way from it does. */
+/** The field under a chat. It exists as long as the app, because requests go on when the chat is closed. */
 export interface ChatField {
-  written: Ref<Written>
-  /** Takes up the draft that the portal has told. */
-  take: (draft: MessengerMessage | null | undefined) => unknown
-  /** Gives the draft to the portal once the typing rests. */
+  draft: Ref<ChatDraft>
+  /** Shows the portal's draft, unless there is a newer one here. */
+  showPortalDraft: (draft: MessengerMessage | null | undefined) => unknown
+  /** Sends the draft to the portal when the user pauses. */
   save: Debounced<[], Promise<void>>
-  /** Changes of older messages outlive the screen, too. */
+  /** For edits of older messages. */
   messages: OptimisticRecords<MessengerMessage>
 }
 
@@ -36,62 +36,63 @@ export function chatField(chatId: Id): ChatField {
   return field
 }
 
-/** The phone keeps what is being written at once, the portal soon after it. */
+/** A draft is stored on the phone at once and on the portal soon after. */
 function newField(chatId: Id): ChatField {
   const messenger = useMessengerStore()
   const auth = useAuthStore()
-  const { draft: written } = useDraft<Written>(`chat/${chatId}`, () => ({
+  const { draft } = useDraft<ChatDraft>(`chat/${chatId}`, () => ({
     text: '',
     files: [],
     saved: '',
     edited: null,
   }))
   let isSaving = false
-  /** The portal may still tell of a former draft. */
+  /** An answer with an older draft may still arrive. */
   let isOlderComing = () => false
   const isBusy = () => isSaving || isSendingTo(chatId)
 
   const save = debounce(async () => {
-    const now = wordsKey(written.value)
-    if (isBusy() || now === written.value.saved || !auth.isSignedIn) return
+    const key = contentKey(draft.value)
+    if (isBusy() || key === draft.value.saved || !auth.isSignedIn) return
     isSaving = true
-    const { text, files } = written.value
-    // Sent meanwhile, the same words would come back as a draft if the app ended now.
-    written.value.saved = null
-    // What couldn't be saved goes along with the next change.
+    const { text, files } = draft.value
+    // Unknown until the portal answers. If the user sends the message meanwhile and the app is closed,
+    // the portal's draft would otherwise show again.
+    draft.value.saved = null
+    // A failed draft is saved with the next change.
     const isDone = await messenger.saveDraft({ chatId, text, files }).then(
       () => true,
       () => false,
     )
     isSaving = false
     isOlderComing = olderAnswers()
-    if (isDone) written.value.saved = now
-    if (wordsKey(written.value) !== now) save()
+    if (isDone) draft.value.saved = key
+    if (contentKey(draft.value) !== key) save()
   }, 500)
   watch(
-    () => wordsKey(written.value),
+    () => contentKey(draft.value),
     () => save(),
   )
-  // The draft of what has been sent is still there.
+  // After a message was sent the portal still has its draft.
   watch(
     () => isSendingTo(chatId),
     (isSending) => isSending || save(),
   )
 
   return {
-    written,
+    draft,
     save,
     messages: optimisticRecords<MessengerMessage>({
       read: (id) => findMessage(chatId, id),
-      write: (id, news) => messenger.changeMessage(chatId, { ...news, id }),
+      write: (id, update) => messenger.changeMessage(chatId, { ...update, id }),
       remove: (id) => messenger.changeMessage(chatId, { id, deleted: true }),
     }),
-    take(message) {
-      // Whoever has written something that the portal doesn't know goes on with that.
-      if (wordsKey(written.value) !== written.value.saved) return save()
+    showPortalDraft(message) {
+      // The phone's draft is newer.
+      if (contentKey(draft.value) !== draft.value.saved) return save()
       if (isBusy() || isOlderComing()) return
       const { text, files } = message?.draft ? message : { text: '', files: [] }
-      Object.assign(written.value, { text, files, saved: wordsKey({ text, files }) })
+      Object.assign(draft.value, { text, files, saved: contentKey({ text, files }) })
     },
   }
 }

@@ -1,4 +1,4 @@
-/** What a message may carry. */
+/** The types of files that a message may contain. */
 export const acceptableFileFormats: readonly string[] = [
   'image/bmp',
   'application/msword',

@@ -29,13 +29,13 @@ export default defineAppModule({
       evenIfClosed: true,
     },
   },
-  // What the page shows comes first.
+  // The page is drawn first.
   rootWindow: () =>
     new Promise<void>(whenIdle).then(() => import('./components/MessengerRoot.vue')),
   onFirstBootOnline: async () => (await status())().getGlobalData({ firstBoot: true }),
   onHomeRefresh: async () => (await status())().getGlobalData(),
   onSessionEnd() {
-    // The next person is asked about the rules anew.
+    // The next user has to accept the rules, too.
     for (const flag of ['messengerAgreement', 'messengerAvailability'])
       writeEntry(flag, () => 'false')
   },

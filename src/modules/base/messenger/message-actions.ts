@@ -10,12 +10,12 @@ import { chatField } from './field'
 import type { OutgoingMessage } from './outbox'
 import { useMessengerStore } from './store'
 
-/** The chat around the messages. As a property, each of its changes would draw all of them anew. */
+/** Injected, not a prop: a prop would draw all messages again with every change of the chat. */
 export const chatKey: InjectionKey<() => MessengerChat> = Symbol('chat')
 
 const text = 'messenger.components.qv-messenger-message'
 
-/** What the writer can still do with a message. */
+/** The menu of the user's own message. */
 export function messageActions(message: MessengerMessage, chat: MessengerChat): ActionItem[] {
   const { deletable, editable, deleted } = message
   const actions: (ActionItem | false)[] = [
@@ -33,7 +33,7 @@ export function messageActions(message: MessengerMessage, chat: MessengerChat): 
         id: 2,
         icon: 'pen',
         title: t(`${text}.action_edit`),
-        onClick: () => void (chatField(chat.id).written.value.edited = message),
+        onClick: () => void (chatField(chat.id).draft.value.edited = message),
       },
   ]
   return actions.filter((action) => action !== false)
@@ -53,7 +53,7 @@ async function deleteMyMessage({ id }: MessengerMessage, chat: MessengerChat) {
   }
 }
 
-/** What didn't arrive can be sent again, or given up. */
+/** The menu of a message that couldn't be sent. */
 export function outgoingActions(message: OutgoingMessage): ActionItem[] {
   if (!hasFailed(message)) return []
   return [

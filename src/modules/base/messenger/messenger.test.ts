@@ -13,9 +13,9 @@ import {
   joinPage,
   plainLines,
   putMessage,
-  readMessage,
-  readMessages,
-  readNews,
+  parseMessage,
+  parseMessages,
+  parseMessageUpdate,
 } from './chat'
 import type { MessageAnswer, MessagePage, MessengerMessage, PageOptions } from './chat'
 import QvMessengerMessage from './components/QvMessengerMessage.vue'
@@ -25,62 +25,63 @@ import { outgoingTo } from './outbox'
 import { useMessengerStore } from './store'
 
 const message = (id: number, more: Partial<MessengerMessage> = {}): MessengerMessage => ({
-  ...readMessage({ id, created: String(1_750_000_000 + id) }),
+  ...parseMessage({ id, created: String(1_750_000_000 + id) }),
   ...more,
 })
-const run = (from: number, to: number) =>
+const range = (from: number, to: number) =>
   Array.from({ length: to - from + 1 }, (_, i) => message(from + i))
-/** "5-9" are neighbouring messages; ^ the chat's first is among them, $ its last. */
+/** '5-9' are the messages 5 to 9. ^ stands for `hasFirst`, $ for `hasLast`. */
 function page(text: string): MessagePage {
   const [from, to] = text.replace(/[\^$]/g, '').split('-').map(Number)
-  return { items: run(from!, to!), hasFirst: text[0] === '^', hasLast: text.endsWith('$') }
+  return { items: range(from!, to!), hasFirst: text[0] === '^', hasLast: text.endsWith('$') }
 }
-const told = ({ items, hasFirst, hasLast }: MessagePage) =>
+const asText = ({ items, hasFirst, hasLast }: MessagePage) =>
   `${hasFirst ? '^' : ''}${items.map(({ id }) => id).join()}${hasLast ? '$' : ''}`
 
 const back: PageOptions = { message: 4, pointer: 'back' }
 const front: PageOptions = { message: 6, pointer: 'front' }
 test.each([
-  // Older and newer pages, also those that bring a message a second time.
+  // Older and newer pages, also with messages that are loaded already.
   ['4-6$', '^1-3', back, '^1,2,3,4,5,6$'],
   ['4-6$', '2-4', back, '2,3,4,5,6$'],
   ['^4-6', '7-8$', front, '^4,5,6,7,8$'],
-  // A portal that never says where the chat ends isn't asked for ever.
+  // A page without new messages ends the chat, even if the portal doesn't report the end.
   ['4-6$', '4-5', back, '^4,5,6$'],
   ['^4-6', '5-6', front, '^4,5,6$'],
-  // Meanwhile another part of the chat was opened.
+  // Another part of the chat has been opened meanwhile.
   ['50-52', '^1-3', back, '50,51,52'],
-  // The latest messages and those around one: joined where they meet, alone where some are missing.
+  // The latest messages, or those around one: joined if they overlap, otherwise replaced.
   ['^1-5$', '4-8$', {}, '^1,2,3,4,5,6,7,8$'],
   ['^1-8$', '5-7', {}, '^1,2,3,4,5,6,7,8$'],
   ['1-3$', '6-8$', {}, '6,7,8$'],
   ['^1-9$', '^1-9$', {}, '^1,2,3,4,5,6,7,8,9$'],
   ['7-9$', '3-8', { message: 5, pointer: 'both' }, '3,4,5,6,7,8,9$'],
-] as const)('%s and then %s', (known, coming, options, joined) => {
-  expect(told(joinPage(page(known), page(coming), options))).toBe(joined)
+] as const)('joins the loaded messages %s with the page %s', (loaded, answer, options, joined) => {
+  expect(asText(joinPage(page(loaded), page(answer), options))).toBe(joined)
 })
 
-test('what came live after a gap doesn’t hide the gap', () => {
+test('a live message after a gap doesn’t hide the gap', () => {
   const live = putMessage(page('^1-3$'), message(9))
-  expect(told(joinPage(live, page('6-9$')))).toBe('6,7,8,9$')
+  expect(asText(joinPage(live, page('6-9$')))).toBe('6,7,8,9$')
 })
 
-test('who reads on isn’t thrown to the end by all that came while the line was down', () => {
-  const known = page('1-3$')
-  expect(told(joinPage(known, page('6-8$'), {}, true))).toBe('1,2,3')
-  expect(told(joinPage(known, page('2-5$'), {}, true))).toBe('1,2,3,4,5$')
+test('the loaded messages stay for a reader who has scrolled up', () => {
+  const loaded = page('1-3$')
+  expect(asText(joinPage(loaded, page('6-8$'), {}, true))).toBe('1,2,3')
+  expect(asText(joinPage(loaded, page('2-5$'), {}, true))).toBe('1,2,3,4,5$')
 })
 
-test('when two write at once the order is the portal’s, whichever answer comes first', () => {
+test('messages written at the same time have the portal’s order', () => {
   const [mine, theirs] = [message(4, { created: 5000 }), message(5, { created: 5000 })]
-  const before = { ...page('1-3$'), items: run(1, 3).map((one) => ({ ...one, created: 1000 })) }
-  expect(told(putMessage(putMessage(before, theirs), mine))).toBe('1,2,3,4,5$')
+  const items = range(1, 3).map((item) => ({ ...item, created: 1000 }))
+  const before = { ...page('1-3$'), items }
+  expect(asText(putMessage(putMessage(before, theirs), mine))).toBe('1,2,3,4,5$')
 })
 
-test('a message stands once, and not behind messages that are missing', () => {
+test('a message is added once, and not after a gap', () => {
   const twice = putMessage(page('1-3$'), message(3, { text: 'b' }))
-  expect([told(twice), twice.items[2]!.text]).toEqual(['1,2,3$', 'b'])
-  expect(told(putMessage(page('1-3'), message(9)))).toBe('1,2,3')
+  expect([asText(twice), twice.items[2]!.text]).toEqual(['1,2,3$', 'b'])
+  expect(asText(putMessage(page('1-3'), message(9)))).toBe('1,2,3')
 })
 
 const me = { author: { id: 1 } }
@@ -96,7 +97,7 @@ test.each([
     ],
     undefined,
   ],
-])('where the unread messages begin: %j', (items, first) => {
+])('finds the first unread message of %j', (items, first) => {
   expect(
     firstUnread(
       items.map((more, i) => message(i + 1, more)),
@@ -105,23 +106,23 @@ test.each([
   ).toBe(first)
 })
 
-test('blocks in which nothing has changed stay the same ones, whatever comes around them', () => {
-  const known = intoBlocks(run(10, 20))
+test('unchanged blocks and sections stay the same objects', () => {
+  const known = intoBlocks(range(10, 20))
   const grown = intoBlocks(
-    [...run(1, 9), ...known.flatMap(({ messages }) => messages), message(21)],
+    [...range(1, 9), ...known.flatMap(({ messages }) => messages), message(21)],
     known,
   )
   expect(grown.flatMap(({ messages }) => messages).map(({ id }) => id)).toEqual(
-    run(1, 21).map(({ id }) => id),
+    range(1, 21).map(({ id }) => id),
   )
-  // The first had begun a day, the last has got a message.
+  // The first no longer begins a day, the last has a new message.
   expect(grown.filter((block) => known.includes(block))).toEqual(known.slice(1, -1))
   expect(Math.max(...grown.map(({ messages }) => messages.length))).toBe(3)
 
-  const long = intoBlocks(run(100, 400))
+  const long = intoBlocks(range(100, 400))
   const sections = intoSections(long)
   const longer = intoSections(
-    intoBlocks([...run(1, 99), ...long.flatMap((block) => block.messages)], long),
+    intoBlocks([...range(1, 99), ...long.flatMap((block) => block.messages)], long),
     sections,
   )
   expect(longer.filter((section) => sections.includes(section))).toEqual(sections.slice(1))
@@ -135,7 +136,7 @@ test.each([
   expect(messengerDayLabel(date.valueOf())).toBe(label)
 })
 
-test('a message goes out without what stands around it', () => {
+test('outer spaces and empty lines are removed from a message', () => {
   expect(cleanHtmlString(' <p>a&nbsp;b</p>\n\n\n<p>c</p>\n')).toBe('<p>a b</p>\n<p>c</p>')
 })
 
@@ -147,36 +148,37 @@ test.each([
   ['<p style="color:red">a</p>', undefined],
   ['<p>www.bereg.ru</p>', undefined],
   ['a', undefined],
-])('%s is shown as it stands: %j', (html, lines) => {
+])('the plain lines of %s are %j', (html, lines) => {
   expect(plainLines(html)).toEqual(lines)
 })
 
 type Messenger = ReturnType<typeof useMessengerStore>
 
 const noMessage = { text: '', files: [], author: { id: '' }, deleted: false, draft: false }
-test.each<[what: string, sent: unknown, read: unknown[]]>([
-  ['nothing at all', null, []],
-  ['rows that are none', [null, [], { text: 'a' }], []],
-  ['a list with gaps', { 0: { id: 1 }, 3: { id: 2 } }, [{ id: 1 }, { id: 2 }]],
-  ['only what isn’t empty', [{ id: 1, text: null, files: null, author: null }], [noMessage]],
-  [
-    'yes and no as numbers or text',
-    [{ id: 1, draft: '0', read: 1 }],
-    [{ draft: false, read: true }],
-  ],
-  ['a file without its name', [{ id: 1, files: [{ id: 5 }] }], [{ files: [{ id: 5, name: '' }] }]],
-])('a chat is read whose portal sends %s', (_what, sent, read) => {
-  const messages = readMessages(sent as MessageAnswer[])
-  expect(messages).toMatchObject(read)
-  expect(messages).toHaveLength(read.length)
+test.each<[what: string, answer: unknown, parsed: unknown[]]>([
+  ['null', null, []],
+  ['items without an id', [null, [], { text: 'a' }], []],
+  ['a numbered list', { 0: { id: 1 }, 3: { id: 2 } }, [{ id: 1 }, { id: 2 }]],
+  ['empty fields', [{ id: 1, text: null, files: null, author: null }], [noMessage]],
+  ['booleans as numbers or text', [{ id: 1, draft: '0', read: 1 }], [{ draft: false, read: true }]],
+  ['a file without a name', [{ id: 1, files: [{ id: 5 }] }], [{ files: [{ id: 5, name: '' }] }]],
+])('parses messages with %s', (_what, answer, parsed) => {
+  const messages = parseMessages(answer as MessageAnswer[])
+  expect(messages).toMatchObject(parsed)
+  expect(messages).toHaveLength(parsed.length)
 })
 
-test('news of a message leave alone what they don’t name', () => {
-  expect(readNews({ id: 5, text: 'b' })).toEqual({ id: 5, text: 'b' })
+test('an update contains only the fields that were sent', () => {
+  expect(parseMessageUpdate({ id: 5, text: 'b' })).toEqual({ id: 5, text: 'b' })
 })
 
 test.each<
-  [call: string, ask: (messenger: Messenger) => Promise<unknown>, odd: unknown[], none: unknown]
+  [
+    call: string,
+    load: (messenger: Messenger) => Promise<unknown>,
+    answers: unknown[],
+    empty: unknown,
+  ]
 >([
   [
     'search',
@@ -194,23 +196,23 @@ test.each<
     [{}, { messages: null }, { messages: {} }],
     [],
   ],
-])('an answer of %s without its list tells of none', async (call, ask, odd, none) => {
-  for (const data of odd) {
+])('an answer of %s without its list counts as empty', async (call, load, answers, empty) => {
+  for (const data of answers) {
     answerWith({ [`GET /api/v1/messenger/${call}`]: { data } })
-    expect(await ask(useMessengerStore())).toEqual(none)
+    expect(await load(useMessengerStore())).toEqual(empty)
   }
 })
 
-test('a message without an answer keeps its place: what follows it waits, other chats don’t', async () => {
+test('messages of a chat wait for an unanswered one, those of other chats don’t', async () => {
   vi.useFakeTimers()
   useAuthStore().$patch({ token: 'secret', userId: 1 })
   useNetworkStore().setStatus(true)
   const arrived: string[] = []
-  const isAway = { 5: true, 6: false }
+  const isDown = { 5: true, 6: false }
   const chat = (id: 5 | 6) => ({
     [`GET /api/v1/messenger/chat/${id}`]: { data: { chat: { id } } },
     [`POST /api/v1/messenger/chat/${id}/messages`]: async ({ data }: { data?: FormData }) => {
-      if (isAway[id]) return { status: 503 }
+      if (isDown[id]) return { status: 503 }
       arrived.push(String(data!.get('text')))
       return { data: { message: { id: arrived.length, author: { id: 1 }, text: arrived.at(-1) } } }
     },
@@ -227,20 +229,20 @@ test('a message without an answer keeps its place: what follows it waits, other 
     await sendInQueue(`chat/${chatId}`, sendMessage, { chatId, text, files: [] })
   }
   expect([arrived, outgoing()]).toEqual([['c'], [true, false]])
-  isAway[5] = false
+  isDown[5] = false
   await vi.advanceTimersByTimeAsync(60_000)
   expect([arrived, outgoing()]).toEqual([['c', 'a', 'b'], []])
   vi.useRealTimers()
 })
 
-test('a chat with a new message is at the top before anybody is back at the list', () => {
+test('a live message moves its chat to the top of the list', () => {
   const messenger = useMessengerStore()
   messenger.chats.items = [5, 6, 7]
   messenger.takeEvent(6, 'messenger.chat.message.create', { message: { id: 9, text: 'a' } })
   expect(messenger.chats.items).toEqual([6, 5, 7])
 })
 
-test('chats between the news and what is known aren’t skipped, however many have changed', async () => {
+test('refreshing the list skips no chats, however many have changed', async () => {
   const messenger = useMessengerStore()
   const newest = (ids: number[], changed: number) => ({
     data: {
@@ -257,13 +259,13 @@ test('chats between the news and what is known aren’t skipped, however many ha
   answerWith({ [path]: newest([9, 1, 2], 1) })
   await messenger.refreshChats()
   expect(messenger.chats.items).toEqual([9, 1, 2, 3, 4])
-  // Others have changed, too, and follow on the next page.
+  // More chats have changed than fit on a page: the others follow on the next one.
   answerWith({ [path]: newest([7, 3, 8], 3) })
   await messenger.refreshChats()
   expect([messenger.chats.items, messenger.chats.hasMore]).toEqual([[7, 3, 8], true])
 })
 
-test('a message that gives its place to another while its menu is open leaves no other dimmed', async () => {
+test('a message that disappears while its menu is open no longer dims the others', async () => {
   const onDropdownBackdrop = vi.fn()
   const bubble = mount(QvMessengerMessage, {
     props: { messageData: message(5, { deletable: true }), isOwn: true, onDropdownBackdrop },

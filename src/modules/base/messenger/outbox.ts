@@ -7,7 +7,7 @@ import { useMessengerStore, type SentMessage } from './store'
 /** A message on its way to the portal. */
 export type OutgoingMessage = StoredRequest<SentMessage>
 
-/** What was sent off to a chat and the portal doesn't have yet, also after a restart. */
+/** The messages that wait in the offline queue, also after a restart. */
 export const outgoingTo = (chatId?: Id): OutgoingMessage[] =>
   waitingRequests(useMessengerStore().sendMessage).filter(({ query }) =>
     sameId(query.chatId, chatId),

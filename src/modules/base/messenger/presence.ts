@@ -1,7 +1,7 @@
 import { goingOn, happened, humanizationTime, t } from '@/core/texts'
 import type { ChatUser } from './chat'
 
-/** Whether the person is there, or when they were. */
+/** "Online", or when the user was last online. */
 export function presence({ avatar, lastSeen }: ChatUser): string {
   if (typeof avatar === 'object' && avatar?.online) return t('base.online')
   const text = 'messenger.components.screens.qv-messenger-user-info'

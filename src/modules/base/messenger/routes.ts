@@ -1,6 +1,6 @@
 import type { NavigationGuard, RouteRecordRaw } from 'vue-router'
 
-/** The messenger opens over the home page; the address itself is no page. */
+/** The address has no page of its own: it opens the messenger over the home page. */
 const openMessenger: NavigationGuard = async ({ query }) => {
   const { useMessengerWindow } = await import('./window')
   const chatId = Number(query.chatId) || undefined
@@ -12,9 +12,9 @@ const openMessenger: NavigationGuard = async ({ query }) => {
   return { name: 'dashboard' }
 }
 
-const address = { component: { render: () => null }, beforeEnter: openMessenger }
+const windowRoute = { component: { render: () => null }, beforeEnter: openMessenger }
 
 export const messengerRoutes: RouteRecordRaw[] = [
-  { path: '/messenger', name: 'messenger', ...address },
-  { path: '/messenger/open', name: 'messenger-open', ...address },
+  { path: '/messenger', name: 'messenger', ...windowRoute },
+  { path: '/messenger/open', name: 'messenger-open', ...windowRoute },
 ]

@@ -18,28 +18,28 @@ async function fetchGlobalData() {
 }
 
 interface Agreement {
-  /** Some portals tell nothing of whoever was never asked. */
+  /** Missing on some portals until the user has answered for the first time. */
   accepted?: boolean | null
 }
 
 const flags = { agreement: 'messengerAgreement', availability: 'messengerAvailability' } as const
 const newestGlobalData = latest()
 
-/** What a button to the messenger shows: whether there is one, and what is unread. The chats come later. */
+/** The data of the messenger's buttons. Home loads only this; the chats have their own store. */
 export const useMessengerStatus = defineStore('messengerStatus', {
   scope: 'session',
   state: () => ({
-    /** The messenger is there for this person; undefined until the portal has told once … */
+    /** The user has a messenger; undefined until the portal's first answer. */
     availability: undefined as boolean | undefined,
-    /** … who has accepted its rules … */
+    /** The user has accepted its rules. */
     agreement: false,
-    /** … and hears of new messages. */
+    /** The event stream has been opened. */
     isMessengerConnected: false,
     newMessagesCount: 0,
   }),
   actions: {
-    /** What the last start knew; the portal may have answered already. */
-    recallFlags() {
+    /** Restores the flags of the last session, unless the portal has answered already. */
+    restoreFlags() {
       this.agreement ||= readEntry(flags.agreement) === 'true'
       const availability = readEntry(flags.availability)
       if (availability) this.availability ??= availability === 'true'
@@ -49,7 +49,6 @@ export const useMessengerStatus = defineStore('messengerStatus', {
       writeEntry(flags[name], () => String(isSet))
     },
 
-    /** The number of unread messages, and whether this person has a messenger at all. */
     async getGlobalData({ firstBoot = false } = {}) {
       const isNewest = newestGlobalData.start()
       try {
@@ -60,7 +59,7 @@ export const useMessengerStatus = defineStore('messengerStatus', {
         this.setFlag('availability', Boolean(data.available))
         this.setFlag('agreement', !data.agreement)
       } catch (error) {
-        // A count that couldn't be brought up to date takes nobody's messenger away.
+        // Later failures don't hide the messenger: only its count is out of date.
         if (firstBoot && isNewest()) this.setFlag('availability', false)
         throw error
       }

@@ -17,24 +17,24 @@ import {
   changeMessage,
   joinPage,
   putMessage,
-  readChat,
-  readMessage,
-  readNews,
+  parseChat,
+  parseMessage,
+  parseMessageUpdate,
   type MessageAnswer,
   type MessagePage,
-  type MessageWords,
+  type MessageUpdate,
+  type MessageContent,
   type MessengerChat,
   type MessengerMessage,
   type PageOptions,
 } from './chat'
 import { useMessengerStatus } from './status'
 
-export interface SentMessage extends MessageWords {
+export interface SentMessage extends MessageContent {
   chatId: Id
   localId: string
 }
 
-/** The chats that the list and the open chat share. */
 export const chats = entityTable<MessengerChat>('messengerChats', () => ({
   user: { id: '', name: '', deleted: false, available: false, avatar: null },
   writable: false,
@@ -46,7 +46,7 @@ export function findChat({ chatId, userId }: { chatId?: Id; userId?: Id }) {
   return chats.all().find(({ user }) => sameId(user.id, userId))
 }
 
-/** Emptied with the chats that it names. */
+/** A store of its own, because a change of language empties it together with the table of chats. */
 const useChatList = defineStore('messengerChatList', {
   state: () => ({ chats: emptyList<Id>() }),
 })
@@ -55,22 +55,22 @@ const newestChats = latest()
 const newestSearch = latest()
 
 function putChats({ items, finish }: Awaited<ReturnType<typeof api.fetchChats>>): Page<Id> {
-  chats.put(items.map(readChat))
+  chats.put(items.map(parseChat))
   const ids = items.map(({ id }) => id).filter((id) => chats.get(id))
-  // Nothing follows the last chat, whether the portal says so or not.
+  // Some portals never report the end of the list: an empty page is the end.
   return { items: ids, hasMore: items.length > 0 && !coerceTo(false, finish) }
 }
 
-/** In a large chat somebody reads all the time; the last message that was read speaks for the others. */
+/** In a busy chat read events arrive all the time. Only the last message needs a marker. */
 let readUpTo: Id
-const tellRead = throttle(() => api.fetchReadMarker(readUpTo), 2000)
+const markReadThrottled = throttle(() => api.markRead(readUpTo), 2000)
 
 export const useMessengerStore = defineStore('messenger', {
   scope: 'session',
   state: () => ({
-    /** What is loaded of each chat, by its id. Replaced, never changed: nothing in it is watched. */
+    /** The loaded messages by chat id. Not reactive inside: replace a page, never change it. */
     pages: {} as Record<string, MessagePage>,
-    /** The search in the open chat: ids from the newest to the oldest. */
+    /** The search in the open chat. Ids from the newest to the oldest. */
     foundMessages: null as { term: string; ids: Id[]; index: number } | null,
   }),
   getters: {
@@ -78,11 +78,11 @@ export const useMessengerStore = defineStore('messenger', {
     currentSearchedMessage: ({ foundMessages }) => foundMessages?.ids[foundMessages.index],
   },
   actions: {
-    /** A page of the list; it goes on after the last chat that is known. */
+    /** Further pages begin after the last loaded chat. */
     async getChats(page: number): Promise<Page<Id>> {
       return putChats(await api.fetchChats(page === 1 ? undefined : this.chats.items.at(-1)))
     },
-    /** Something has happened: the chats concerned come first, the others stay below them. */
+    /** Moves changed and new chats to the top of the list; the others stay below. */
     async refreshChats() {
       if (this.chats.page === 0) return
       const isNewest = newestChats.start()
@@ -90,13 +90,13 @@ export const useMessengerStore = defineStore('messenger', {
       if (!isNewest()) return
       const last = answer.items.at(-1)?.id
       const lastMessage = () => chats.get(last)?.message?.id
-      const before = lastMessage()
+      const lastMessageBefore = lastMessage()
       const { items, hasMore } = putChats(answer)
-      const fresh = new Set(items.map(String))
-      const others = this.chats.items.filter((id) => !fresh.has(String(id)))
-      // Behind a chat in which something has happened others may follow that aren't known yet.
+      const newIds = new Set(items.map(String))
+      const others = this.chats.items.filter((id) => !newIds.has(String(id)))
+      // If the last chat of the answer is new or has changed, unknown chats may follow it: load them again.
       const isKnown = this.chats.items.some((id) => sameId(id, last))
-      const isJoined = isKnown && sameId(before, lastMessage())
+      const isJoined = isKnown && sameId(lastMessageBefore, lastMessage())
       this.chats.items = isJoined ? [...items, ...others] : items
       if (!isJoined) this.chats.hasMore = hasMore
     },
@@ -115,15 +115,15 @@ export const useMessengerStore = defineStore('messenger', {
     async getUserChat({
       chatId,
       userId,
-      staysPut,
+      keepsPosition,
       isWanted = () => true,
       ...options
     }: {
       chatId?: Id
       userId?: Id
-      /** Nobody is thrown to the end by what has come meanwhile: asked with the answer, too. */
-      staysPut?: () => boolean
-      /** Asked with the answer: the reader may have gone elsewhere in the chat. */
+      /** Called with the answer; see `joinPage`. */
+      keepsPosition?: () => boolean
+      /** Called with the answer: false if the reader has jumped elsewhere meanwhile. */
       isWanted?: () => boolean
     } & PageOptions) {
       const { chat, messages } = await api.fetchChatPage({ userId, chatId }, options)
@@ -131,33 +131,33 @@ export const useMessengerStore = defineStore('messenger', {
       const page: MessagePage = {
         items: messages.items,
         hasFirst: coerceTo<boolean>(false, start ?? false),
-        // Only a portal that has more says so.
+        // Without `finish` nothing follows.
         hasLast: coerceTo<boolean>(true, finish ?? true),
       }
-      chats.put(readChat(chat))
+      chats.put(parseChat(chat))
       if (isWanted()) {
         const cached = this.pages[String(chat.id)]
-        this.setPage(chat.id, joinPage(cached, page, options, staysPut?.()))
+        this.setPage(chat.id, joinPage(cached, page, options, keepsPosition?.()))
       }
       return chats.get(chat.id)!
     },
 
-    /** The portal counts what the other person wrote as read. */
+    /** Marks the loaded messages of the other user as read. */
     async readMessages(chatId: Id) {
       const page = this.pages[String(chatId)]
       const me = currentUserId()
       const last = page?.items.filter(({ author }) => !sameId(author.id, me)).at(-1)
       if (!page || !last) return
-      await api.fetchReadMarker(last.id)
-      const now = this.pages[String(chatId)] ?? page
-      const end = now.items.findIndex(({ id }) => sameId(id, last.id))
+      await api.markRead(last.id)
+      const current = this.pages[String(chatId)] ?? page
+      const end = current.items.findIndex(({ id }) => sameId(id, last.id))
       this.setPage(chatId, {
-        ...now,
-        items: now.items.map((item, i) =>
+        ...current,
+        items: current.items.map((item, i) =>
           i <= end && !item.read ? { ...item, read: true } : item,
         ),
       })
-      // A list that was asked for before doesn't bring them back.
+      // `change` protects the number from older answers that still arrive.
       if (page.hasLast) await chats.change(chatId, { new: 0 }, async () => {})
       await useMessengerStatus().getGlobalData()
     },
@@ -166,15 +166,15 @@ export const useMessengerStore = defineStore('messenger', {
       const page = this.pages[String(chatId)]
       if (page) this.setPage(chatId, putMessage(page, message))
       chats.put({ id: chatId, message })
-      // The list would bring it to the top only once somebody is back there, under their finger.
+      // Move the chat to the top now. When the list is shown again, rows would move under the finger.
       const others = this.chats.items.filter((id) => !sameId(id, chatId))
       if (others.length < this.chats.items.length) this.chats.items = [chatId, ...others]
     },
 
-    /** The portal keeps what somebody has begun to write; the list shows it at once. */
+    /** Saves the draft on the portal and shows it in the list. */
     async saveDraft({ chatId, text, files }: { chatId: Id; text: string; files: FileItem[] }) {
       const page = this.pages[String(chatId)]
-      const draft = readMessage({
+      const draft = parseMessage({
         id: '',
         text,
         files,
@@ -182,12 +182,12 @@ export const useMessengerStore = defineStore('messenger', {
         created: String(Math.floor(Date.now() / 1000)),
         draft: true,
       })
-      // A list that was asked for before doesn't take it away.
+      // `change` protects the draft from older answers that still arrive.
       const show = (message: MessengerMessage | null) =>
         chats.change(chatId, { message }, async () => {})
       if (text || files.length > 0) await show(draft)
       else if (page?.hasLast) await show(page.items.at(-1) ?? null)
-      await api.postMessage(chatId, { text, files, draft: true })
+      await api.postMessage(chatId, { text, files }, true)
     },
 
     async getPhotoData(file: File, options: UploadOptions = {}) {
@@ -195,27 +195,26 @@ export const useMessengerStore = defineStore('messenger', {
       return (await uploadForm<{ file: FileItem }>('/api/v1/file/upload', form, options)).file
     },
 
-    /** Of a message that shows in its chat already: `sendInQueue`. */
+    /** Called by `sendInQueue`, which shows the message until it is sent. */
     async sendMessage(message: SentMessage) {
       const { chatId, text, files } = message
       const page = this.pages[String(chatId)]
       await sendToList(message, {
-        // The very last may be deleted meanwhile.
+        // Several ids, as the last message may be deleted meanwhile.
         cached: page?.hasLast ? page.items.slice(-10).map(({ id }) => id) : undefined,
         ends: async () => [(await api.fetchChatPage({ chatId }, {})).messages.items.reverse()],
         write: () => api.postMessage(chatId, { text, files }),
         take: (arrived) => this.takeMessage(chatId, arrived),
       })
     },
-    /** As the portal has it now. */
     async getMessage({ chatId, id }: { chatId: Id; id: Id }): Promise<MessengerMessage> {
-      const around = { message: id, pointer: 'both' } as const
-      const { items } = (await api.fetchChatPage({ chatId }, around)).messages
-      const message = items.find((one) => sameId(one.id, id) && !one.deleted)
+      const options = { message: id, pointer: 'both' } as const
+      const { items } = (await api.fetchChatPage({ chatId }, options)).messages
+      const message = items.find((item) => sameId(item.id, id) && !item.deleted)
       if (!message) throw goneError()
       return message
     },
-    async editMessage({ chatId, id, ...content }: { chatId: Id; id: Id } & api.MessageContent) {
+    async editMessage({ chatId, id, ...content }: { chatId: Id; id: Id } & MessageContent) {
       const find = async () => {
         const message = await this.getMessage({ chatId, id })
         const { text, files } = message
@@ -223,24 +222,24 @@ export const useMessengerStore = defineStore('messenger', {
       }
       const ifUnanswered = checkSaved(find, { record: 'message' })
       const edited = await api.postMessageEdit(id, content, ifUnanswered)
-      const news = { modified: true, ...edited, id, text: edited.text || content.text }
-      this.changeMessage(chatId, news)
-      return news
+      const update = { modified: true, ...edited, id, text: edited.text || content.text }
+      this.changeMessage(chatId, update)
+      return update
     },
     async deleteMessage({ chatId, id }: { chatId: Id; id: Id }) {
       await api.removeMessage(id)
       this.changeMessage(chatId, { id, deleted: true })
     },
-    changeMessage(chatId: Id, news: Partial<MessengerMessage> & { id: Id }) {
+    changeMessage(chatId: Id, update: MessageUpdate) {
       const page = this.pages[String(chatId)]
-      if (page) this.setPage(chatId, changeMessage(page, news))
+      if (page) this.setPage(chatId, changeMessage(page, update))
       const chat = chats.get(chatId)
-      if (chat?.message && sameId(chat.message.id, news.id)) {
-        chats.put({ id: chatId, message: { ...chat.message, ...news } })
+      if (chat?.message && sameId(chat.message.id, update.id)) {
+        chats.put({ id: chatId, message: { ...chat.message, ...update } })
       }
     },
 
-    /** What the portal tells of an open chat. */
+    /** Handles a live event of the open chat. */
     takeEvent(chatId: Id, name: string, data: Record<string, unknown>) {
       if (
         name === 'messenger.chat.read' &&
@@ -248,22 +247,21 @@ export const useMessengerStore = defineStore('messenger', {
         !sameId(data.user as Id, currentUserId())
       ) {
         readUpTo = data.current as Id
-        tellRead()
+        markReadThrottled()
       }
       const message = data.message as MessageAnswer | undefined
       if (!message?.id || message.draft) return
       if (name === 'messenger.chat.message.delete') {
         this.changeMessage(chatId, { id: message.id, deleted: true })
       } else if (name === 'messenger.chat.message.modify') {
-        this.changeMessage(chatId, readNews(message))
+        this.changeMessage(chatId, parseMessageUpdate(message))
       } else if (name === 'messenger.chat.message.create') {
-        this.takeMessage(chatId, readMessage(message))
+        this.takeMessage(chatId, parseMessage(message))
       }
     },
 
     async searchMessage({ chatId, term }: { chatId: Id; term: string }) {
       const isNewest = newestSearch.start()
-      // A search that failed has found nothing.
       const ids = await api.fetchMatches(chatId, term).catch(() => undefined)
       if (!isNewest()) return
       this.foundMessages = ids ? { term, ids: [...ids].reverse(), index: 0 } : null
@@ -272,7 +270,7 @@ export const useMessengerStore = defineStore('messenger', {
       newestSearch.drop()
       this.foundMessages = null
     },
-    /** 1: to the next older match, -1: to the next newer one; round and round. */
+    /** 1: to the next older match, -1: to the next newer one. Begins again after the last. */
     walkFound(step: 1 | -1) {
       const found = this.foundMessages
       if (!found?.ids.length) return
@@ -281,6 +279,6 @@ export const useMessengerStore = defineStore('messenger', {
   },
 })
 
-/** One that is loaded. */
+/** Searches the loaded messages. */
 export const findMessage = (chatId: Id, id?: Id) =>
-  useMessengerStore().pages[String(chatId)]?.items.find((one) => sameId(one.id, id))
+  useMessengerStore().pages[String(chatId)]?.items.find((message) => sameId(message.id, id))

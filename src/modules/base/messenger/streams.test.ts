@@ -16,9 +16,9 @@ class Stream extends EventTarget {
   }
 }
 let streams: Stream[] = []
-const open = () => streams.filter(({ readyState }) => readyState === 1).map(({ url }) => url)
+const openStreams = () => streams.filter(({ readyState }) => readyState === 1).map(({ url }) => url)
 
-/** Addresses that the portal still owes, by the order in which they were asked for. */
+/** Answers the requests for a stream's address, in their order. */
 let answers: ((url: string) => void)[] = []
 const settle = () => new Promise((resolve) => setTimeout(resolve, 5))
 
@@ -35,13 +35,13 @@ beforeEach(() => {
 
 function listen() {
   const topic = ref<string | undefined>('a')
-  const heard: string[] = []
+  const received: string[] = []
   const scope = effectScope()
-  scope.run(() => useEventStream(() => topic.value, { event: (name) => heard.push(name) }))
-  return { topic, heard, scope }
+  scope.run(() => useEventStream(() => topic.value, { event: (name) => received.push(name) }))
+  return { topic, received, scope }
 }
 
-test('an address that comes after its topic or the screen was left opens nothing', async () => {
+test('a late address of an old topic or a closed screen opens no stream', async () => {
   const { topic, scope } = listen()
   await settle()
   topic.value = 'b'
@@ -50,26 +50,26 @@ test('an address that comes after its topic or the screen was left opens nothing
   answers[1]!('b')
   answers[0]!('a')
   await settle()
-  expect(open()).toEqual(['b'])
+  expect(openStreams()).toEqual(['b'])
   topic.value = 'c'
   await nextTick()
   await settle()
-  expect(open()).toEqual([])
+  expect(openStreams()).toEqual([])
   scope.stop()
   answers[2]!('c')
   await settle()
   expect(streams.map(({ url }) => url)).toEqual(['b'])
 })
 
-test('what is no event harms no other; a line that is closed for good is asked for anew', async () => {
-  const { heard, scope } = listen()
+test('malformed events are ignored; a closed stream is opened again', async () => {
+  const { received, scope } = listen()
   await settle()
   answers[0]!('a')
   await settle()
   for (const data of ['{', 'null', '{"data":{}}', '{"name":"messenger.chat.read"}']) {
     streams[0]!.dispatchEvent(new MessageEvent('message', { data }))
   }
-  expect(heard).toEqual(['messenger.chat.read'])
+  expect(received).toEqual(['messenger.chat.read'])
 
   vi.useFakeTimers()
   streams[0]!.dispatchEvent(new Event('error'))

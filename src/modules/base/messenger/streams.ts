@@ -1,4 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
+import { latest } from '@/core/latest'
 import { backoff } from '@/core/offline/backoff'
 import { useNetworkStore } from '@/core/offline/network'
 import { normalizeAnswer } from '@/core/portal/answer'
@@ -10,49 +11,47 @@ interface StreamEvent {
 }
 
 interface StreamListeners {
-  /** What the portal tells, by its name. */
   event: (name: string, data: Record<string, unknown>) => void
-  /** From now on nothing is missed; what came before has to be asked for. */
+  /** Events before this moment were missed: load what may have changed. */
   opened?: () => void
 }
 
 /**
- * Listens to what the portal tells about a topic (server-sent events) while the component exists.
- * Another topic closes the former stream; a line that can't be mended by itself is asked for anew.
+ * Receives the portal's server-sent events about a topic while the component exists. A new topic closes
+ * the old stream. If the browser gives up a connection, a new one is opened.
  */
 export function useEventStream(topic: () => string | undefined, listeners: StreamListeners): void {
   const network = useNetworkStore()
   let stream: EventSource | undefined
   const retry = backoff({ first: 3000, longest: 60_000 })
-  /** Counts the topics: an address that comes after its topic was left opens nothing. */
-  let current = 0
+  const attempts = latest()
 
   function close() {
-    current += 1
+    attempts.drop()
     retry.stop()
     stream?.close()
     stream = undefined
   }
 
-  async function open(wanted: string) {
+  async function open(newTopic: string) {
     close()
-    const mine = current
-    const again = () => {
-      if (mine !== current) return
+    const isCurrent = attempts.start()
+    const reopen = () => {
+      if (!isCurrent()) return
       close()
-      retry.again(() => open(wanted))
+      retry.again(() => open(newTopic))
     }
     try {
-      const url = await requestStreamUrl(wanted)
-      if (mine !== current) return
-      if (!url) return again()
-      stream = listen(new EventSource(url), again)
+      const url = await requestStreamUrl(newTopic)
+      if (!isCurrent()) return
+      if (!url) return reopen()
+      stream = listen(new EventSource(url), reopen)
     } catch {
-      again()
+      reopen()
     }
   }
 
-  function listen(source: EventSource, again: () => void): EventSource {
+  function listen(source: EventSource, reopen: () => void): EventSource {
     source.addEventListener('open', () => {
       retry.reset()
       listeners.opened?.()
@@ -62,15 +61,15 @@ export function useEventStream(topic: () => string | undefined, listeners: Strea
       if (event?.name) listeners.event(event.name, event.data ?? {})
     })
     source.addEventListener('error', () => {
-      // A line that merely broke comes back by itself.
-      if (source.readyState === EventSource.CLOSED) again()
+      // In any other state the browser reconnects by itself.
+      if (source.readyState === EventSource.CLOSED) reopen()
     })
     return source
   }
 
   watch(
     () => (network.isOffline ? undefined : topic()),
-    (wanted) => (wanted ? void open(wanted) : close()),
+    (newTopic) => (newTopic ? void open(newTopic) : close()),
     { immediate: true },
   )
   onScopeDispose(close)

@@ -13,55 +13,53 @@ import { findChat, useMessengerStore } from './store'
 import { useEventStream } from './streams'
 import { useMessengerWindow } from './window'
 
-/**
- * The chat that the window was asked for. What is known of it shows at once; the portal's answer and
- * its live events come to that.
- */
-export function useChat(isReadingAbove: () => boolean) {
+/** The chat that the window shows: loaded messages at once, then the portal's answer and live events. */
+export function useChat(isScrolledUp: () => boolean) {
   const messenger = useMessengerStore()
   const platform = usePlatformStore()
-  const { userId, chatId: wantedId, options, linked } = useMessengerWindow()
+  const { userId, chatId: requestedId, options, linkedMessageId } = useMessengerWindow()
 
-  /** A person's chat has an id of its own, which comes with it. */
-  const knownId = ref(wantedId)
-  const chat = computed(() => findChat({ userId, chatId: knownId.value }))
+  /** A chat that is opened by its user gets its id with the answer. */
+  const loadedId = ref(requestedId)
+  const chat = computed(() => findChat({ userId, chatId: loadedId.value }))
   const chatId = computed(() => chat.value?.id)
   const page = computed(() => messenger.pages[String(chatId.value)])
   const isLoaded = ref(false)
   const hasFailed = ref(false)
-  /** Where the unread messages began when the chat was opened. */
+  /** The first message that was unread when the chat was opened. */
   const unreadFrom = ref<Id>()
-  /** Where the reader begins, if that isn't the end. */
-  const start = computed(() => (isLoaded.value ? (linked ?? unreadFrom.value) : undefined))
+  /** The message at which the chat opens; undefined for its end. */
+  const start = computed(() => (isLoaded.value ? (linkedMessageId ?? unreadFrom.value) : undefined))
 
   const outgoing = computed(() => outgoingTo(chatId.value))
-  watch(page, (now) => now?.hasLast && discardArrived(outgoing.value, [[...now.items].reverse()]))
+  watch(
+    page,
+    (loaded) => loaded?.hasLast && discardArrived(outgoing.value, [[...loaded.items].reverse()]),
+  )
 
   const load = (part: Parameters<typeof messenger.getUserChat>[0]) =>
     sendQuery('get', messenger.getUserChat, { chatId: chatId.value, ...part })
-  const read = async () => {
+  const markAllRead = async () => {
     if (chatId.value !== undefined) await messenger.readMessages(chatId.value).catch(() => {})
   }
 
-  /** What has come while one looks at it. */
   const readNew = throttle(async () => {
     const isTheirs = ({ author }: MessengerMessage) => !sameId(author.id, currentUserId())
     const last = page.value?.items.filter(isTheirs).at(-1)
-    if (isLoaded.value && last?.read === false) await read()
+    if (isLoaded.value && last?.read === false) await markAllRead()
   }, 2000)
 
   async function open() {
     hasFailed.value = false
     try {
-      knownId.value = (
-        await load({ userId, chatId: wantedId, staysPut: isReadingAbove, ...options })
-      ).id
+      const request = { userId, chatId: requestedId, keepsPosition: isScrolledUp, ...options }
+      loadedId.value = (await load(request)).id
       if (chat.value?.new) unreadFrom.value = firstUnread(page.value!.items, currentUserId())
       isLoaded.value = true
-      void read()
+      void markAllRead()
     } catch (error) {
       hasFailed.value = true
-      // Without anything to show the chat tells it in its own place.
+      // An empty chat shows the error in place of its messages.
       if (page.value) showLoadError(error)
     }
   }
@@ -72,10 +70,10 @@ export function useChat(isReadingAbove: () => boolean) {
     () =>
       isLoaded.value ? `${platform.baseUrl}/messenger/chat/${String(chatId.value)}` : undefined,
     {
-      // What came since the messages were asked for.
+      // Messages may have arrived between loading the chat and opening the stream.
       opened() {
         const isAtEnd = () => page.value?.hasLast === true
-        if (isAtEnd()) load({ isWanted: isAtEnd, staysPut: () => true }).catch(() => {})
+        if (isAtEnd()) load({ isWanted: isAtEnd, keepsPosition: () => true }).catch(() => {})
       },
       event: (name, data) => messenger.takeEvent(chatId.value!, name, data),
     },
@@ -94,7 +92,7 @@ export function useChat(isReadingAbove: () => boolean) {
     loadOlder: () => load({ message: page.value?.items[0]?.id, pointer: 'back' }),
     async loadNewer() {
       await load({ message: page.value?.items.at(-1)?.id, pointer: 'front' })
-      await read()
+      await markAllRead()
     },
     loadAround: (message: Id, isWanted: () => boolean) =>
       load({ message, pointer: 'both', isWanted }),

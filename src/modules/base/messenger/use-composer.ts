@@ -5,58 +5,60 @@ import { sendInQueue } from '@/core/offline/own-queue'
 import { sendQuery } from '@/core/offline/send-query'
 import {
   cleanHtmlString,
-  wordsKey,
-  type MessageWords,
+  contentKey,
+  type MessageContent,
   type MessengerChat,
   type MessengerMessage,
 } from './chat'
 import { chatField } from './field'
 import { findMessage, useMessengerStore } from './store'
 
-const draftOf = ({ id }: MessengerMessage) => `message/${id}`
+const editDraftName = ({ id }: MessengerMessage) => `message/${id}`
 
 /**
- * What is being written in a chat: a new message, or a change to an older one. Both are there again when
- * the chat is opened the next time, and neither costs the other.
+ * The text and files in the message field: a new message, or an older one that is being edited. Each has
+ * its own draft, which is there again when the chat is opened the next time.
  */
 export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) {
   const messenger = useMessengerStore()
   const { id: chatId } = chat()
   const field = chatField(chatId)
-  const { written } = field
-  // The list of chats shows it at once.
+  const { draft: newMessage } = field
+  // The list of chats shows the draft.
   onScopeDispose(() => void field.save.flush())
-  watch(isLoaded, (isThere) => isThere && field.take(chat().message), { immediate: true })
+  watch(isLoaded, (isReady) => isReady && field.showPortalDraft(chat().message), {
+    immediate: true,
+  })
 
   const editing = computed({
-    get: () => written.value.edited,
-    set: (message) => (written.value.edited = message),
+    get: () => newMessage.value.edited,
+    set: (message) => (newMessage.value.edited = message),
   })
-  // It may have been changed elsewhere since the chat was last open.
+  // The message may have been changed on another device.
   watch(
     () => findMessage(chatId, editing.value?.id),
-    (now) => now && (editing.value = now),
+    (message) => message && (editing.value = message),
     { immediate: true },
   )
-  const { draft: change, discard: dropChange } = useDraft<MessageWords>(
-    () => (editing.value ? draftOf(editing.value) : ''),
+  const { draft: edit, discard: discardEdit } = useDraft<MessageContent>(
+    () => (editing.value ? editDraftName(editing.value) : ''),
     () => {
       const { text = '', files = [] } = editing.value ?? {}
       return { text, files }
     },
   )
-  const words = computed(() => (editing.value ? change.value : written.value))
+  const content = computed(() => (editing.value ? edit.value : newMessage.value))
   const text = computed({
-    get: () => words.value.text,
-    set: (text) => (words.value.text = text),
+    get: () => content.value.text,
+    set: (text) => (content.value.text = text),
   })
   const files = computed({
-    get: () => words.value.files,
-    set: (files) => (words.value.files = files),
+    get: () => content.value.files,
+    set: (files) => (content.value.files = files),
   })
 
   function cancelEdit() {
-    dropChange()
+    discardEdit()
     editing.value = null
   }
 
@@ -65,30 +67,30 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     const edited = editing.value
     if (edited) {
       editing.value = null
-      return edit(edited, message)
+      return sendEdit(edited, message)
     }
     const sending = sendInQueue(`chat/${chatId}`, messenger.sendMessage, { chatId, ...message })
-    Object.assign(written.value, { text: '', files: [] })
+    Object.assign(newMessage.value, { text: '', files: [] })
     await sending
   }
 
-  /** Shows the change at once; one that is refused goes back into the field. */
-  async function edit(message: MessengerMessage, change: MessageWords) {
+  /** Shows the edit at once. If the portal refuses it, the field is back in editing mode. */
+  async function sendEdit(message: MessengerMessage, change: MessageContent) {
     const { id } = message
-    const draft = draftOf(message)
-    const around = wordsKey(written.value)
+    const draft = editDraftName(message)
+    const newMessageBefore = contentKey(newMessage.value)
     const run = () => {
       const options = { draft, refetch: messenger.getMessage, ifGone: `chat/${chatId}` }
       return sendQuery('set', messenger.editMessage, { chatId, id, ...change }, options)
     }
     if (await field.messages.change(id, change, run, (edited) => edited)) return dropDraft(draft)
-    // Whoever is writing something else by now finds it when they change the message again.
-    const isFree = !editing.value && wordsKey(written.value) === around
-    if (!isFree || !draftNow(draft)) return
-    // Of one that is gone they can only be written anew.
-    const isGone = findMessage(chatId, id)?.deleted === true && around === ''
-    if (!isGone) return void (editing.value = message)
-    Object.assign(written.value, change)
+    // If the user is writing something else, the refused edit shows when they edit the message again.
+    const isUnused = !editing.value && contentKey(newMessage.value) === newMessageBefore
+    if (!isUnused || !draftNow(draft)) return
+    const isDeleted = findMessage(chatId, id)?.deleted === true
+    if (!isDeleted || newMessageBefore !== '') return void (editing.value = message)
+    // The message was deleted meanwhile: its text becomes a new one.
+    Object.assign(newMessage.value, change)
     dropDraft(draft)
   }
 
@@ -98,7 +100,7 @@ export function useComposer(chat: () => MessengerChat, isLoaded: () => boolean) 
     editing,
     send,
     cancelEdit,
-    /** The name of the draft: files on their way belong to it. */
-    draft: () => (editing.value ? draftOf(editing.value) : `chat/${chatId}`),
+    /** The name of the draft to which uploads belong. */
+    draft: () => (editing.value ? editDraftName(editing.value) : `chat/${chatId}`),
   }
 }

@@ -13,6 +13,7 @@ import { latest } from '@/core/latest'
 import { sameId, type Id } from '@/core/store/entities'
 import { intoBlocks, intoSections, type MessageBlock, type MessageSection } from './blocks'
 import type { MessagePage } from './chat'
+import { findAnchor, restoreAnchor, type ScrollAnchor } from './scroll-anchor'
 
 interface Loads {
   loadOlder: () => Promise<unknown>
@@ -21,28 +22,36 @@ interface Loads {
   loadLatest: (isWanted: () => boolean) => Promise<unknown>
 }
 
-/** So many blocks are drawn at once; the others follow as one scrolls up to them. */
-const atFirst = 6
+/** Blocks drawn when a chat opens. Older ones are drawn as the reader scrolls up to them. */
+const initialBlocks = 6
 /**
- * How far ahead messages are drawn and loaded, in heights of the area: little while the reader scrolls,
- * more as soon as they pause.
+ * How far from the view messages are drawn and loaded, in heights of the view: older ones while the
+ * reader scrolls and once they pause, and newer ones.
  */
 const ahead = { scrolling: 1.5, resting: 5, newer: 1 }
 
 /**
- * The scroll area of a chat. It stays at the end while the reader is there; whoever has scrolled up
- * keeps in view what they read, whatever comes above or below it.
+ * The scroll area of a chat. It follows the end while the reader is there. Once they have scrolled up,
+ * the messages in view stay in place, whatever is added above or below.
  */
 export function useMessageScroll(
   area: Readonly<Ref<HTMLElement | null>>,
   page: () => MessagePage,
   loads: Loads,
 ) {
-  /** Where the reader wants to be: a way that is still loading ends with the next one. */
-  const ways = latest()
+  // Position
 
-  /** Away from the end, as the reader sees it. */
+  /** The reader has left the end of the loaded messages. */
   const isScrolledUp = ref(false)
+  /** The reader is at the end of the chat: new messages scroll into view. */
+  let isFollowing = true
+  /** How far the reader has scrolled up from the end. Messages added below a reader at the end don't count. */
+  let scrolledUpBy = 0
+  let lastScrollTop = 0
+  let lastWidth = 0
+  /** The first message in view after the last scrolling. */
+  let lastAnchor: ScrollAnchor | undefined
+
   function distances() {
     const { scrollTop = 0, scrollHeight = 0, clientHeight = 0 } = area.value ?? {}
     return {
@@ -51,221 +60,202 @@ export function useMessageScroll(
       height: clientHeight,
     }
   }
-  /** How far the reader has gone from the end they follow, and where they were then. */
-  let gap = 0
-  let seenAt = 0
-  let isFollowing = true
-  function note(hasLast = page().hasLast) {
-    seenAt = area.value?.scrollTop ?? 0
-    isScrolledUp.value = gap >= 100
+
+  function updateState(hasLast = page().hasLast) {
+    lastScrollTop = area.value?.scrollTop ?? 0
+    isScrolledUp.value = scrolledUpBy >= 100
     isFollowing = hasLast && !isScrolledUp.value
   }
-  /** What was in view when the reader last scrolled, and how much of it had gone above the edge. */
-  let seen: { message: Element; share: number } | undefined
-  function remember() {
-    const message = findRead()
-    if (!message || !area.value) return
-    const { top, height } = message.getBoundingClientRect()
-    seen = { message, share: (topOf(area.value) - top) / height }
-  }
-  let width = 0
-  /** On a phone that is turned messages get other heights: what was read comes back into view. */
-  function keepWhenTurned() {
-    if (!area.value || area.value.clientWidth === width) return
-    width = area.value.clientWidth
-    if (isFollowing || !seen?.message.isConnected) return
-    const { top, height } = seen.message.getBoundingClientRect()
-    area.value.scrollTop += top + seen.share * height - topOf(area.value)
+
+  /** Call before any decision by the position: the browser's scroll event may still be to come. */
+  function measure(hasLast?: boolean) {
+    restoreAfterRotation()
+    const { above, below } = distances()
+    scrolledUpBy = isFollowing
+      ? Math.max(0, Math.min(below, scrolledUpBy + lastScrollTop - above))
+      : below
+    updateState(hasLast)
   }
 
-  /**
-   * Finds out where the reader is, before anything is decided by it: the browser may tell later that they
-   * have scrolled. What has come below takes nobody away from the end that they follow.
-   */
-  function measure(hasLast?: boolean) {
-    keepWhenTurned()
-    const { above, below } = distances()
-    gap = isFollowing ? Math.max(0, Math.min(below, gap + seenAt - above)) : below
-    note(hasLast)
+  /** Turning the phone changes the heights of all messages. */
+  function restoreAfterRotation() {
+    if (!area.value || area.value.clientWidth === lastWidth) return
+    lastWidth = area.value.clientWidth
+    if (!isFollowing) restoreAnchor(area.value, lastAnchor)
   }
-  function take(scroll: () => unknown) {
+
+  /** Where the app itself scrolls to is the reader's new position. */
+  function scrollByApp(scroll: () => unknown) {
     scroll()
-    gap = distances().below
-    note()
+    scrolledUpBy = distances().below
+    updateState()
   }
-  const toEnd = () => take(() => area.value?.scrollTo(0, area.value.scrollHeight))
+
+  // Drawing
 
   const blocks = shallowRef<MessageBlock[]>([])
-  /** The oldest block that is drawn. */
-  const from = ref<Id>()
-  const start = computed(() => blocks.value.findIndex(({ key }) => key === from.value))
+  /** The key of the oldest block that is drawn. */
+  const firstDrawn = ref<Id>()
+  const firstDrawnIndex = computed(() =>
+    blocks.value.findIndex(({ key }) => key === firstDrawn.value),
+  )
+  const sections = computed<MessageSection[]>((earlier) =>
+    intoSections(blocks.value.slice(Math.max(0, firstDrawnIndex.value)), earlier),
+  )
   watch(
     page,
     ({ items }, before) => {
       measure(before?.hasLast)
-      // Whoever is near the end sees what comes there.
-      if (items.at(-1)?.id !== before?.items.at(-1)?.id) gap = 0
+      // A reader near the end is taken to the new message.
+      if (items.at(-1)?.id !== before?.items.at(-1)?.id) scrolledUpBy = 0
       blocks.value = intoBlocks(items, blocks.value)
-      // Another part of the chat begins with its end.
-      if (start.value < 0) from.value = (blocks.value.at(-atFirst) ?? blocks.value[0])?.key
+      // Another part of the chat was loaded: draw its end.
+      if (firstDrawnIndex.value < 0) {
+        firstDrawn.value = (blocks.value.at(-initialBlocks) ?? blocks.value[0])?.key
+      }
     },
     { immediate: true },
   )
-  const sections = computed<MessageSection[]>((earlier) =>
-    intoSections(blocks.value.slice(Math.max(0, start.value)), earlier),
-  )
 
-  const isLoadingOlder = ref(false)
-  const isLoadingNewer = ref(false)
-  /** A page that didn't come is asked for again once the reader scrolls on. */
-  let hasFailed = false
-
-  let reach = ahead.scrolling
-  let pause: ReturnType<typeof setTimeout> | undefined
-  function scrolled() {
-    hasFailed = false
-    measure()
-    remember()
-    reach = ahead.scrolling
-    fill()
-    clearTimeout(pause)
-    pause = setTimeout(() => {
-      if (isScrolledUp.value) reach = ahead.resting
-      fill()
-    }, 150)
-  }
-
-  let isFilling = false
-  /** Draws and loads what the reader is about to reach. */
-  function fill() {
-    const { above, below, height } = distances()
-    if (!height || hasFailed) return
-    if (!page().hasLast && below < height * ahead.newer) void run(isLoadingNewer, loads.loadNewer)
-    if (isFilling || above > height * reach) return
-    if (start.value <= 0) return loadOlder()
-    isFilling = true
-    whenIdle(async () => {
-      from.value = blocks.value[Math.max(0, start.value - 1)]?.key
-      await nextTick()
-      isFilling = false
-      fill()
-    })
-  }
-
-  // More has come than the reader's part of the chat joins on to.
-  watch(
-    () => page().hasLast,
-    (isEnd) => {
-      if (isEnd) return
-      // The portal has answered: what the network lost before can be asked for again.
-      hasFailed = false
-      fill()
-    },
-    { flush: 'post' },
-  )
-
-  /**
-   * What changes above pushes nothing away. It goes by a message in view: those of a stretch that rests
-   * stand elsewhere for Safari than for the reader. Nothing else runs between the two looks at it, or a
-   * reader who scrolls just then would be taken back.
-   */
-  let read: Element | undefined
-  let place = 0
-  const topOf = (part: Element) => part.getBoundingClientRect().top
-  function findRead() {
-    const edge = area.value ? topOf(area.value) : 0
-    const inView = (part: Element) => part.getBoundingClientRect().bottom > edge
-    const stretch = [...(area.value?.querySelectorAll('.message-section') ?? [])].find(inView)
-    return [...(stretch?.querySelectorAll('[data-message]') ?? [])].find(inView)
-  }
-  watch(sections, () => {
-    read = findRead()
-    place = read ? topOf(read) : 0
-  })
+  // Scroll anchoring. The position is taken right before the page is updated and restored right after
+  // it: had the reader scrolled in between, they would be taken back.
+  let anchor: ScrollAnchor | undefined
+  watch(sections, () => (anchor = area.value ? findAnchor(area.value) : undefined))
   watch(
     sections,
     () => {
-      if (!area.value || !read?.isConnected) return
-      const grown = topOf(read) - place
-      area.value.scrollTop += grown
-      seenAt += grown
+      if (area.value) lastScrollTop += restoreAnchor(area.value, anchor)
     },
     { flush: 'post' },
   )
 
-  async function run(isLoading: Ref<boolean>, load: () => Promise<unknown>) {
+  // Loading
+
+  const isLoadingOlder = ref(false)
+  const isLoadingNewer = ref(false)
+  /** A page that failed is requested again when the reader scrolls on. */
+  let hasFailed = false
+  let isDrawing = false
+  let drawAhead = ahead.scrolling
+  let pause: ReturnType<typeof setTimeout> | undefined
+
+  function onScroll() {
+    hasFailed = false
+    measure()
+    lastAnchor = area.value ? findAnchor(area.value) : undefined
+    drawAhead = ahead.scrolling
+    fillAhead()
+    clearTimeout(pause)
+    pause = setTimeout(() => {
+      if (isScrolledUp.value) drawAhead = ahead.resting
+      fillAhead()
+    }, 150)
+  }
+
+  /** Draws and loads the messages that the reader is about to reach. */
+  function fillAhead() {
+    const { above, below, height } = distances()
+    if (!height || hasFailed) return
+    if (!page().hasLast && below < height * ahead.newer) void load(isLoadingNewer, loads.loadNewer)
+    if (isDrawing || above > height * drawAhead) return
+    if (firstDrawnIndex.value > 0) drawOlderBlock()
+    else if (!page().hasFirst && page().items.length > 0) void load(isLoadingOlder, loads.loadOlder)
+  }
+
+  function drawOlderBlock() {
+    isDrawing = true
+    whenIdle(async () => {
+      firstDrawn.value = blocks.value[Math.max(0, firstDrawnIndex.value - 1)]?.key
+      await nextTick()
+      isDrawing = false
+      fillAhead()
+    })
+  }
+
+  async function load(isLoading: Ref<boolean>, loadPage: () => Promise<unknown>) {
     if (isLoading.value) return
     isLoading.value = true
-    await load().catch(() => (hasFailed = true))
+    await loadPage().catch(() => (hasFailed = true))
     isLoading.value = false
     await nextTick()
-    fill()
-  }
-  function loadOlder() {
-    if (page().hasFirst || page().items.length === 0) return
-    void run(isLoadingOlder, loads.loadOlder)
+    fillAhead()
   }
 
-  function findMessage(id: Id) {
-    return area.value?.querySelector(`[data-message="${CSS.escape(String(id))}"]`)
-  }
+  // After a lost connection there may be messages between the loaded ones and the newest.
+  watch(
+    () => page().hasLast,
+    (hasLast) => {
+      if (hasLast) return
+      hasFailed = false
+      fillAhead()
+    },
+    { flush: 'post' },
+  )
 
-  /** Brings a loaded message into view, whether it is drawn yet or not. */
-  async function show(id: Id, block: ScrollLogicalPosition) {
-    const at = blocks.value.findIndex(({ messages }) =>
+  // Jumps
+
+  /** A newer jump cancels one that is still loading its messages. */
+  const jumps = latest()
+
+  /** Scrolls to a loaded message and draws it first, if necessary. */
+  async function showMessage(id: Id, block: ScrollLogicalPosition) {
+    const index = blocks.value.findIndex(({ messages }) =>
       messages.some((message) => sameId(message.id, id)),
     )
-    if (at < 0) return
-    if (at <= start.value) from.value = blocks.value[Math.max(0, at - 3)]!.key
+    if (index < 0) return
+    if (index <= firstDrawnIndex.value) firstDrawn.value = blocks.value[Math.max(0, index - 3)]!.key
     await nextTick()
-    take(() => findMessage(id)?.scrollIntoView({ block }))
+    const selector = `[data-message="${CSS.escape(String(id))}"]`
+    scrollByApp(() => area.value?.querySelector(selector)?.scrollIntoView({ block }))
   }
 
-  /** Where an opened chat begins. Whoever reads further up by then stays there. */
-  function begin(id: Id, block: ScrollLogicalPosition) {
+  /** Shows where an opened chat begins, unless the reader has scrolled up by then. */
+  function startAt(id: Id, block: ScrollLogicalPosition) {
     measure()
-    if (!isScrolledUp.value) void show(id, block)
+    if (!isScrolledUp.value) void showMessage(id, block)
   }
 
-  async function showOrLoad(id: Id) {
-    const isWanted = ways.start()
+  async function jumpTo(id: Id) {
+    const isWanted = jumps.start()
     if (!page().items.some((message) => sameId(message.id, id)))
       await loads.loadAround(id, isWanted)
     await nextTick()
-    if (isWanted()) await show(id, 'center')
+    if (isWanted()) await showMessage(id, 'center')
   }
 
+  const scrollToEnd = () => scrollByApp(() => area.value?.scrollTo(0, area.value.scrollHeight))
+
   async function scrollToBottom() {
-    const isWanted = ways.start()
+    const isWanted = jumps.start()
     isScrolledUp.value = false
     if (!page().hasLast) await loads.loadLatest(isWanted).catch(() => {})
     if (!isWanted()) return
     await nextTick()
-    toEnd()
+    scrollToEnd()
   }
 
-  /** Whoever is about to write sees what was written last, unless they are reading further up. */
+  /** For a focused field: shows the last message, unless the reader has scrolled up. */
   function keepToBottom() {
     measure()
     if (!isScrolledUp.value) void scrollToBottom()
   }
 
-  /** New messages, the keyboard, a growing field: the end stays where it was for those who follow it. */
-  const resized = new ResizeObserver(() => {
+  /** Follows the end when messages arrive, the keyboard opens or the field grows. */
+  const resizeObserver = new ResizeObserver(() => {
     measure()
     if (!isFollowing || !area.value) return
-    area.value.scrollTop += distances().below - gap
-    note()
+    area.value.scrollTop += distances().below - scrolledUpBy
+    updateState()
   })
   onMounted(() => {
-    toEnd()
-    fill()
-    resized.observe(area.value!)
-    resized.observe(area.value!.firstElementChild!)
+    scrollToEnd()
+    fillAhead()
+    resizeObserver.observe(area.value!)
+    resizeObserver.observe(area.value!.firstElementChild!)
   })
   onBeforeUnmount(() => {
     clearTimeout(pause)
-    resized.disconnect()
+    resizeObserver.disconnect()
   })
 
   return {
@@ -273,10 +263,10 @@ export function useMessageScroll(
     isScrolledUp,
     isLoadingOlder,
     isLoadingNewer,
-    scrolled,
-    begin,
-    showOrLoad,
-    stay: ways.drop,
+    onScroll,
+    startAt,
+    jumpTo,
+    cancelJump: jumps.drop,
     scrollToBottom,
     keepToBottom,
   }

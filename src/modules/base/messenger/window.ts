@@ -12,37 +12,37 @@ export interface ScreenRequest extends MessengerRequest {
   screen?: MessengerScreen
 }
 
-/** The messenger's one window: what it shows, for whoever wants it to show something. */
+/** The state of the messenger's window. Everything that opens the messenger uses `open`. */
 export const useMessengerWindow = defineStore('messengerWindow', {
   scope: 'session',
   state: () => ({
     isOpen: false,
     isRulesOpen: false,
     screen: 'chatsList' as MessengerScreen,
-    /** Whom the screen is about. */
+    /** The user or chat of the screen. */
     userId: undefined as Id | undefined,
     chatId: undefined as Id | undefined,
-    /** Where the chat opens: at its end, or around a message. */
+    /** The part of the chat to load first: its end, or the messages around one. */
     options: {} as PageOptions,
-    /** The message that a link names; the list of chats only knows which was read last. */
-    linked: undefined as Id | undefined,
-    /** Where the list of chats was left, for whoever comes back from one of them. */
-    listPlace: 0,
-    /** Each request builds its screen anew, also for the chat that is open. */
-    visit: 0,
+    /** The message to which a link leads. */
+    linkedMessageId: undefined as Id | undefined,
+    /** The scroll position of the list of chats, for returning from a chat. */
+    listScrollTop: 0,
+    /** Counts up with each request, which creates the screen anew even if the same chat is open. */
+    screenKey: 0,
   }),
   actions: {
-    /** Whoever hasn't accepted the rules sees them first; what was wanted is forgotten then. */
+    /** Users who haven't accepted the rules see these instead. */
     async open(request?: ScreenRequest) {
       const messenger = useMessengerStatus()
       const isAccepted =
         messenger.agreement ||
         (await messenger
           .getMessengerAgreement()
-          // The session is over: nobody is asked any more.
+          // Cancelled: the session has ended, so the rules don't open.
           .catch((error: unknown) => (isCancel(error) ? undefined : false)))
       if (isAccepted) {
-        if (!this.isOpen) Object.assign(this, { screen: 'chatsList', listPlace: 0 })
+        if (!this.isOpen) Object.assign(this, { screen: 'chatsList', listScrollTop: 0 })
         this.show(request)
         this.isOpen = true
       } else if (isAccepted === false) {
@@ -55,12 +55,13 @@ export const useMessengerWindow = defineStore('messengerWindow', {
       this.userId = userId || undefined
       this.chatId = chatId ?? undefined
       this.options = chatData?.new ? aroundMessage(chatData.lastMessageId) : {}
-      this.linked = (chatData?.new === true && chatData.lastMessageId) || undefined
+      // Links set `new` to true, the list of chats to a number.
+      this.linkedMessageId = (chatData?.new === true && chatData.lastMessageId) || undefined
       if (this.userId !== undefined || this.chatId !== undefined) this.screen = 'userChat'
       if (screen) this.screen = screen
-      this.visit += 1
+      this.screenKey += 1
     },
-    /** From a person to the chat with them, from a chat to the others. */
+    /** From a user's profile to the chat, from a chat to the list. */
     back() {
       const { screen, userId, chatId } = this
       this.show(screen === 'userInfo' ? { userId, chatId } : { screen: 'chatsList' })
@@ -68,7 +69,10 @@ export const useMessengerWindow = defineStore('messengerWindow', {
   },
 })
 
-/** "Back" within the window, unless something lies over it. What belongs to a screen comes before it. */
+/**
+ * Handles "back" within the messenger, unless another window lies over it. `first`: for a part of a
+ * screen, which closes before the screen.
+ */
 export function useMessengerBack(back: () => unknown, { first = false } = {}): void {
   const isOnTop = () => document.querySelector('.qv-messenger-dialog:not([inert])') !== null
   useBackButton(() => !isOnTop() || back(), overPage - (first ? 0.75 : 0.5))
