@@ -21,7 +21,7 @@ interface Answer {
   dontKnow: boolean
 }
 
-/** What one person says about another. */
+/** One evaluator's answers about a person. */
 interface Evaluation {
   isStarted: boolean
   isSubmitted: boolean
@@ -29,14 +29,14 @@ interface Evaluation {
   answers: Map<number, Answer>
 }
 
-/** Somebody who is evaluated. */
+/** An evaluated person. */
 interface Participant {
   userId: number
   stage: Stage
   evaluators: number[]
   headId: number | null
   hasChanged: boolean
-  /** By the evaluator's id; one's own is among them. */
+  /** By the evaluator's id, including the self-evaluation. */
   evaluations: Map<number, Evaluation>
 }
 
@@ -249,7 +249,7 @@ function find(c: Call) {
     ({ id }) => String(id) === c.req.param('assessmentId'),
   )
   const userId = Number(c.req.param('userId') ?? signedIn(c).id)
-  const participant = campaign?.participants.find((one) => one.userId === userId)
+  const participant = campaign?.participants.find((participant) => participant.userId === userId)
   return campaign ? { campaign, participant } : refuse(c, 404, notFound)
 }
 
@@ -292,7 +292,7 @@ const all = (c: Call) =>
     campaign.participants.map((participant) => ({ campaign, participant })),
   )
 
-/** Those whom this person still has to evaluate, or has evaluated. */
+/** The evaluations that this person has to give or has given. */
 const evaluatedBy = (c: Call, me: Person) =>
   all(c).filter(
     ({ campaign, participant: { userId, stage, evaluators, headId } }) =>
@@ -327,9 +327,9 @@ feedback360.get(`${base}/evaluating`, (c) => {
 
 feedback360.get(`${base}/assessments`, (c) => {
   const me = signedIn(c)
-  const mine = all(c).filter(({ participant }) => participant.userId === me.id)
+  const own = all(c).filter(({ participant }) => participant.userId === me.id)
   return c.json({
-    items: inOwnOrder(c, mine).map(({ campaign, participant }) => {
+    items: inOwnOrder(c, own).map(({ campaign, participant }) => {
       const isRated = participant.evaluations.get(me.id)?.isSubmitted
       const rating = isRated ? 'rated' : 'rate_self'
       return row(
@@ -392,7 +392,7 @@ function survey(c: Call, campaign: Campaign, participant: Participant, me: Perso
         const answer = evaluation.answers.get(question.id)
         return {
           ...question,
-          // Left out until there is one.
+          // Portals leave out an empty value.
           value: answer?.value,
           dont_know: answer?.dontKnow ?? false,
           answered: isAnswered(question),
@@ -439,7 +439,7 @@ feedback360.post(`${base}/assessment/:assessmentId/survey/:userId/start`, (c) =>
   return c.json({ success: true })
 })
 
-/** One answer or all of them; a survey is handed in with the call that brings them all. */
+/** Saves one answer or several. A request with all answers submits the survey. */
 feedback360.post(`${base}/assessment/:assessmentId/survey/:userId`, async (c) => {
   const { me, campaign, participant } = findSurvey(c)
   if (campaign.status !== 'in_progress') {
@@ -469,7 +469,7 @@ feedback360.post(`${base}/assessment/:assessmentId/survey/:userId`, async (c) =>
   return c.json(survey(c, campaign, participant, me))
 })
 
-/** Example figures: nobody's real answers, but the same each time. */
+/** Example results, the same at each request. They don't depend on the answers. */
 function results(c: Call, { campaign, participant }: ReturnType<typeof findParticipant>) {
   const kinds = ['user', 'collegue', 'head', 'subordinate']
   const rate = (kind: number, question: number) =>
@@ -582,7 +582,7 @@ async function saveEvaluators(c: Call, found: ReturnType<typeof findParticipant>
   return c.json({ form: { ...evaluatorsForm(c, found), valid: true } })
 }
 
-/** One's own list, or anybody's for an administrator who asks as one. */
+/** The user's own list; with `headAction` an administrator gets any. */
 function ownList(c: Call) {
   const me = signedIn(c)
   const found = findParticipant(c)
@@ -659,7 +659,7 @@ feedback360.get(`${base}/manage/assessment/:assessmentId`, (c) => {
 feedback360.get(`${base}/manage/assessment/:assessmentId/statistics`, (c) => {
   administrator(c)
   const { participants } = find(c).campaign
-  const count = (stage: Stage) => participants.filter((one) => one.stage === stage).length
+  const count = (stage: Stage) => participants.filter((person) => person.stage === stage).length
   const completedCount = participants.filter(isRated).length
   return c.json({
     statistics: {

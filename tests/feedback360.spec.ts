@@ -5,13 +5,13 @@ import { answered, choose, expect, open, press, test } from './journey'
 const row = (page: Page, name: string) =>
   page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
 
-/** Puts the knob on the second place of the scale. */
+/** Moves the slider to the second value. */
 async function rate(page: Page) {
   await page.getByRole('slider').press('ArrowRight')
   await page.getByRole('slider').press('ArrowRight')
 }
 
-test('a colleague is evaluated: instructions, questions, half of it without a network', async ({
+test('a colleague is evaluated, half of the survey offline', async ({
   page,
   signIn,
   portal,
@@ -22,13 +22,13 @@ test('a colleague is evaluated: instructions, questions, half of it without a ne
   await choose(page, 'Оценка 360°')
   await expect(page).toHaveURL('/feedback360/assessment')
   await page.getByRole('tab', { name: 'Я оцениваю' }).click()
-  // Whoever doesn't wait for a survey isn't called back to it.
-  const found = portal.delay('GET /api/v1/assessment360/*/survey/*', 60_000)
+  // A survey that loads late doesn't open after the user has left the list.
+  const answerSurvey = portal.delay('GET /api/v1/assessment360/*/survey/*', 60_000)
   await row(page, 'Айгуль Асанова').getByRole('button', { name: 'Оценить' }).click()
   await page.getByRole('tab', { name: 'Мои оценки' }).click()
   await expect(row(page, 'Руководители магазинов: первый год')).toBeVisible()
   const hasCome = answered(page, /\/survey\//)
-  found()
+  answerSurvey()
   await hasCome
   await page.getByRole('tab', { name: 'Я оцениваю' }).click()
   await row(page, 'Айгуль Асанова').getByRole('button', { name: 'Оценить' }).click()
@@ -80,7 +80,7 @@ test('a colleague is evaluated: instructions, questions, half of it without a ne
   await expect(row(page, 'Ольга Журавлёва')).toContainText('Отказ')
 })
 
-test('evaluators: loaded once there is a network, found, removed, refused, confirmed', async ({
+test('evaluators are loaded after reconnecting, chosen and confirmed', async ({
   page,
   signIn,
   portal,
@@ -93,7 +93,7 @@ test('evaluators: loaded once there is a network, found, removed, refused, confi
   await expect(page.getByRole('heading', { name: /интернет/ })).toBeVisible()
   await setOnline(true)
   await page.getByRole('button', { name: 'Убрать из списка: Марина Белкина' }).click()
-  // What was chosen outlasts another gap in the network.
+  // The choice survives another interruption of the network.
   await setOnline(false)
   await setOnline(true)
   await press(page, 'Добавить оценивающих')
@@ -111,7 +111,7 @@ test('evaluators: loaded once there is a network, found, removed, refused, confi
   await expect(page.getByText('Портал занят')).toBeVisible()
   await expect(people).toHaveCount(3)
   restore()
-  // Nothing goes over a list that was chosen on another device meanwhile.
+  // A list changed on another device isn't overwritten without a question.
   const { participants } = portal.world.feedback360.campaigns[1]!
   participants[0]!.evaluators = [14, 9]
   await press(page, 'Подтвердить')
@@ -125,12 +125,12 @@ test('evaluators: loaded once there is a network, found, removed, refused, confi
   await expect(row(page, 'Руководители магазинов: первый год')).toContainText('Подтверждение')
 })
 
-test('an administrator looks at what has changed and at results; a start with the address of the module opens its first tab', async ({
+test('the module opens its first tab; an administrator sees changes and results', async ({
   page,
   signIn,
   portal,
 }) => {
-  // So few stand on the first page, in whatever order.
+  // Few enough for one page: portals promise no order.
   for (const campaign of portal.world.feedback360.campaigns) {
     const isNeeded = ({ userId }: { userId: number }) => [2, 3, 12].includes(userId)
     campaign.participants = campaign.participants.filter(isNeeded)

@@ -12,16 +12,16 @@ import {
   type AssessmentPerson,
   type EvaluationRow,
 } from './assessment'
-import type { EvaluatorsForm, EvaluatorsOf } from './evaluators'
+import type { EvaluatorsForm, EvaluatorsQuery } from './evaluators'
 import type { ManageAssessment, ManageListItem, ManageStatistics } from './manage'
 import type { AssessmentResult, Competency, RateValue } from './results'
-import type { AnswerForm, AssessmentSurvey, SurveyOf } from './survey'
+import type { AnswerForm, AssessmentSurvey, SurveyIds } from './survey'
 
 const get = async <Answer>(path: string, params?: object) =>
   (await portalHttpClient.get<Answer>(path, { params })).data
 
 const base = '/api/v1/assessment360'
-const surveyPath = ({ userId, assessmentId }: SurveyOf) =>
+const surveyPath = ({ userId, assessmentId }: SurveyIds) =>
   base + portalPath`/assessment/${assessmentId}/survey/${userId}`
 
 export async function fetchEvaluating() {
@@ -41,11 +41,11 @@ export async function fetchTeam(term: string) {
   return readRows(users, statusRules.team)
 }
 
-/** Final, although it is a GET: only the person's own "yes" may call it. */
-export function refuseEvaluating({ userId, assessmentId }: SurveyOf) {
+/** Can't be undone, although it is a GET: call it only after the user has confirmed. */
+export function refuseEvaluating({ userId, assessmentId }: SurveyIds) {
   const id = surveyCacheKey(assessmentId, userId)
   async function find() {
-    const row = (await fetchEvaluating()).find((one) => one.id === id)
+    const row = (await fetchEvaluating()).find((row) => row.id === id)
     return row && isRefusable(row, useAuthStore().userId) ? undefined : {}
   }
   return portalHttpClient.get<object>(
@@ -59,16 +59,16 @@ export const fetchTabs = async () =>
 
 export const fetchRules = async () => (await get<{ rules: string }>(`${base}/rules`)).rules
 
-export const fetchSurvey = async (of: SurveyOf) =>
-  readSurvey(await get<AssessmentSurvey>(surveyPath(of)))
+export const fetchSurvey = async (ids: SurveyIds) =>
+  readSurvey(await get<AssessmentSurvey>(surveyPath(ids)))
 
-/** The portal sends the scale's labels as a list, as a record or not at all; open questions may lack a value. */
+/** The portal sends the scale's labels as a list, as a record or not at all; unanswered questions may lack a value. */
 function readSurvey({ form, ...survey }: AssessmentSurvey): AssessmentSurvey {
   const { assessmentConfiguration } = form
-  const open = { value: null, answered: false, dont_know: false }
-  const questions = toArray(form.questions, open).map((question) => {
-    const isPlace = question.type === 'scale' && question.value
-    return isPlace ? { ...question, value: Number(question.value) } : question
+  const unanswered = { value: null, answered: false, dont_know: false }
+  const questions = toArray(form.questions, unanswered).map((question) => {
+    const hasRate = question.type === 'scale' && question.value
+    return hasRate ? { ...question, value: Number(question.value) } : question
   })
   const labels: unknown = assessmentConfiguration?.scaleLabels
   const scaleLabels = labels && typeof labels === 'object' ? { ...labels } : null
@@ -83,45 +83,45 @@ function readSurvey({ form, ...survey }: AssessmentSurvey): AssessmentSurvey {
   }
 }
 
-export const startSurvey = ({ userId, assessmentId }: SurveyOf) => {
-  const of = { userId, assessmentId }
-  const find = async () => ((await fetchSurvey(of)).started ? {} : undefined)
-  return portalHttpClient.post<object>(`${surveyPath(of)}/start`, of, {
+export const startSurvey = ({ userId, assessmentId }: SurveyIds) => {
+  const ids = { userId, assessmentId }
+  const find = async () => ((await fetchSurvey(ids)).started ? {} : undefined)
+  return portalHttpClient.post<object>(`${surveyPath(ids)}/start`, ids, {
     ifUnanswered: checkSaved(find, { isStep: true }),
   })
 }
 
-/** Whoever doesn't know answers nothing else. */
-export async function postSurveyAnswers(of: SurveyOf, given: AnswerForm) {
+/** "I don't know" is sent without a value. */
+export async function postSurveyAnswers(ids: SurveyIds, answerForm: AnswerForm) {
   const answers = Object.fromEntries(
-    Object.entries(given).map(([id, { dont_know, value }]) => [
+    Object.entries(answerForm).map(([id, { dont_know, value }]) => [
       id,
       dont_know ? { dont_know: true, value: '' } : { value },
     ]),
   )
   const { data } = await portalHttpClient.post<AssessmentSurvey | null>(
-    surveyPath(of),
+    surveyPath(ids),
     toFormData({ answers }),
   )
   return data?.form?.questions ? readSurvey(data) : null
 }
 
-/** A mean says nothing without the kind of evaluator. */
+/** Averages without a kind of evaluator are left out. */
 const ratesOf = (values?: readonly RateValue[] | null) => toArray(values).filter(({ type }) => type)
 
-/** An evaluation without answers may come without its parts. */
-function readResult(sent: AssessmentResult): AssessmentResult {
+/** Fills in missing parts: an evaluation without answers may lack them. */
+function readResult(answer: AssessmentResult): AssessmentResult {
   const scale = { scaleQuestionMinValue: 0, scaleQuestionMaxValue: 0 }
   const parts = { results: { assessment: {}, user: {} }, statistics: {}, configuration: scale }
-  const { results, statistics, configuration } = coerceTo<AssessmentResult>(parts, sent)
+  const { results, statistics, configuration } = coerceTo<AssessmentResult>(parts, answer)
   const competencies = Object.entries<Competency | null>(results.competencies ?? {}).flatMap(
-    ([id, one]) => {
-      if (!one || Array.isArray(one)) return []
-      const questions = toArray(one.questions).map((question) => ({
+    ([id, competency]) => {
+      if (!competency || Array.isArray(competency)) return []
+      const questions = toArray(competency.questions).map((question) => ({
         ...question,
         values: ratesOf(question.values),
       }))
-      return [[id, { ...one, values: ratesOf(one.values), questions }]]
+      return [[id, { ...competency, values: ratesOf(competency.values), questions }]]
     },
   )
   return {
@@ -131,36 +131,36 @@ function readResult(sent: AssessmentResult): AssessmentResult {
   }
 }
 
-export const fetchAssessmentResult = async ({ assessmentId }: SurveyOf) =>
+export const fetchAssessmentResult = async ({ assessmentId }: SurveyIds) =>
   readResult(await get(base + portalPath`/assessment/${assessmentId}/result`))
 
-export const fetchTeamResult = async ({ assessmentId, userId }: SurveyOf) =>
+export const fetchTeamResult = async ({ assessmentId, userId }: SurveyIds) =>
   readResult(await get(base + portalPath`/team/${assessmentId}/result/${userId}`))
 
-export const fetchManageResult = async ({ assessmentId, userId }: SurveyOf) =>
+export const fetchManageResult = async ({ assessmentId, userId }: SurveyIds) =>
   readResult(
     await get(base + portalPath`/manage/assessment/${assessmentId}/result/${userId}`, {
       headAction: true,
     }),
   )
 
-/** A head's view of a list has an address of its own. */
-const evaluatorsPath = ({ assessmentId, userId, scheme }: EvaluatorsOf) =>
+/** Heads use another address than evaluated people and administrators. */
+const evaluatorsPath = ({ assessmentId, userId, scheme }: EvaluatorsQuery) =>
   scheme === 'team'
     ? base + portalPath`/team/${assessmentId}/evaluators/${userId}`
     : portalPath`/api/v1/assessment/assessment/${assessmentId}/evaluators/${userId}`
 
-/** The portal sends the evaluators as a list or by their ids. */
+/** The portal sends evaluators and heads as a list or as a record by id. */
 const readForm = (form: EvaluatorsForm): EvaluatorsForm => ({
   ...coerceTo({ assessment: {}, user: {} }, form),
   evaluators: toArray(form.evaluators),
   heads: toArray(form.heads),
 })
 
-export async function fetchEvaluatorsForm(of: EvaluatorsOf) {
-  const { form } = await get<{ form?: EvaluatorsForm | null }>(evaluatorsPath(of), {
-    headAction: of.isAdmin,
-    includeCancelled: of.showCanceled,
+export async function fetchEvaluatorsForm(query: EvaluatorsQuery) {
+  const { form } = await get<{ form?: EvaluatorsForm | null }>(evaluatorsPath(query), {
+    headAction: query.isAdmin,
+    includeCancelled: query.showCanceled,
   })
   return form ? readForm(form) : null
 }
@@ -169,19 +169,19 @@ interface SavedList {
   form: Pick<EvaluatorsForm, 'valid'>
 }
 export async function saveEvaluatorsForm(
-  of: EvaluatorsOf,
+  query: EvaluatorsQuery,
   list: { evaluators: Id[]; head: Id | null },
   ifUnanswered: IfUnanswered<SavedList>,
 ) {
-  const { data } = await portalHttpClient.post<SavedList>(evaluatorsPath(of), toFormData(list), {
-    params: { headAction: of.isAdmin },
+  const { data } = await portalHttpClient.post<SavedList>(evaluatorsPath(query), toFormData(list), {
+    params: { headAction: query.isAdmin },
     ifUnanswered,
   })
   return data.form
 }
 
 export async function searchEvaluators(
-  { assessmentId, userId }: EvaluatorsOf,
+  { assessmentId, userId }: EvaluatorsQuery,
   search: { term: string; exclude: readonly Id[] },
 ) {
   const { items } = await get<{ items?: AssessmentPerson[] }>(
@@ -214,7 +214,7 @@ export const fetchManageStatistics = async (assessmentId: Id) =>
     )
   ).statistics
 
-export const clearEvaluatorMarks = ({ assessmentId, userId }: SurveyOf) =>
+export const clearEvaluatorMarks = ({ assessmentId, userId }: SurveyIds) =>
   portalHttpClient.post(
     base + portalPath`/manage/assessment/${assessmentId}/clearMarks`,
     {},

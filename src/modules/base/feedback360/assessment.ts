@@ -5,7 +5,7 @@ import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
 import type { UserSummary } from '@/ui/people/person'
 
-/** How far a row or a campaign is. */
+/** Statuses of a row or a campaign. */
 export const STATUS = {
   COMPLETED: 'completed',
   CANCELLED: 'cancelled',
@@ -19,7 +19,7 @@ export const STATUS = {
   RESULTS: 'results',
 } as const
 
-/** What the person can do next: a row with such a status has a button in place of a mark. */
+/** Statuses that call for the user's action: the row has a button instead of a label. */
 export const ACTION = {
   CHOOSE: 'choose',
   RATE_SELF: 'rate_self',
@@ -33,7 +33,7 @@ export const ACTION = {
 const actions: readonly string[] = Object.values(ACTION)
 export const isAction = (status: string) => actions.includes(status)
 
-/** One campaign. Its days are seconds since 1970 or a date as text. */
+/** A campaign. Dates are texts or seconds since 1970. */
 export interface Assessment {
   id: Id
   title: string
@@ -41,7 +41,7 @@ export interface Assessment {
   description?: string | null
   start?: string | number | null
   finish?: string | number | null
-  /** Last days to choose one's evaluators and, for a head, to confirm them. */
+  /** The last days to choose evaluators and, for a head, to confirm them. */
   selectionDeadline?: string | number | null
   confirmationDeadline?: string | number | null
   status?: string
@@ -54,13 +54,13 @@ export interface AssessmentPerson {
   avatar?: UserAvatar
   url?: string
   deleted?: boolean
-  /** Of an evaluator: "completed" once they have answered. */
+  /** For an evaluator, "completed" after their answer. */
   status?: string
 }
 
-/** A row of the lists: somebody in a campaign. */
+/** A row of the lists: a person in a campaign. */
 export interface EvaluationItem {
-  /** Made here of campaign and person, as surveys are named. */
+  /** See `surveyCacheKey`. */
   id: string
   assessment: Assessment
   user: AssessmentPerson
@@ -68,7 +68,7 @@ export interface EvaluationItem {
   status: string
 }
 
-/** Names a survey, a row, a result: somebody in a campaign. */
+/** The key of a survey, a row or a result. */
 export const surveyCacheKey = (assessmentId: Id, userId: Id) => `${assessmentId}/${userId}`
 
 export function personSummary({ avatar, id, name, deleted, post }: AssessmentPerson): UserSummary {
@@ -87,7 +87,7 @@ const teamStatuses: Partial<Record<string, string>> = {
   rated: STATUS.IN_PROGRESS,
 }
 
-/** The portal's status of a row as each list tells it; what no rule names stays. */
+/** Translate the portal's status of a row for each list. Undefined: the status stays. */
 export const statusRules = {
   evaluating(status, campaign) {
     if (status === 'in_progress' && campaign === 'in_progress') return ACTION.CONTINUE
@@ -98,10 +98,10 @@ export const statusRules = {
   team: (status, campaign) => closed(status, campaign) ?? teamStatuses[status],
 } satisfies Record<string, Rule>
 
-/** As the portal sends it. */
+/** A row as the portal sends it. */
 export type EvaluationRow = Omit<EvaluationItem, 'id' | 'user'> & { user?: AssessmentPerson | null }
 
-/** Rows about the reader may name nobody (`self`); elsewhere such a row is about no one. */
+/** Rows of the user's own evaluations may lack a user: `self` stands in. Other rows without one are dropped. */
 export function readRows(
   rows: readonly EvaluationRow[] | null | undefined,
   rule: Rule,
@@ -115,7 +115,6 @@ export function readRows(
   })
 }
 
-/** A campaign's own mark. */
 export function campaignStatus({ status }: Pick<Assessment, 'status'>): string {
   if (status === 'result') return STATUS.RESULTS
   return status === 'in_progress' || status === 'finish' ? status : STATUS.NOT_RATED
@@ -125,7 +124,7 @@ export const dayText = (day: string | number) => formatDate(parseDay(day), 'LL')
 export const periodText = ({ start, finish }: Assessment) =>
   start && finish ? formatDatePeriod(start, finish) : ''
 
-/** Until when something has to be done about a row, and whether that is a head's confirmation. */
+/** The deadline of a row's next step, and whether that is the head's confirmation. */
 export function deadlineOf(
   status: string,
   assessment?: Assessment,
@@ -141,6 +140,6 @@ export function deadlineOf(
   return until
 }
 
-/** A head answers for their people: only other evaluators may refuse, and only what isn't done. */
-export const isRefusable = ({ head, status }: EvaluationItem, me: Id) =>
-  !sameId(head?.id, me) && (status === ACTION.NOT_STARTED || status === ACTION.CONTINUE)
+/** Evaluators may refuse until they have answered; the evaluated person's head may not. */
+export const isRefusable = ({ head, status }: EvaluationItem, userId: Id) =>
+  !sameId(head?.id, userId) && (status === ACTION.NOT_STARTED || status === ACTION.CONTINUE)

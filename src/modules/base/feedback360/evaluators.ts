@@ -1,46 +1,46 @@
 import { sameId, type Id } from '@/core/store/entities'
 import type { Assessment, AssessmentPerson } from './assessment'
 
-/** Whose list it is, and who looks at it. */
-export interface EvaluatorsOf {
+/** Identifies a list of evaluators and the view of it. */
+export interface EvaluatorsQuery {
   assessmentId: Id
   userId: Id
-  /** 'team': a head looks at a subordinate's list. */
+  /** 'team': the user is the person's head. */
   scheme?: 'common' | 'team'
   isAdmin?: boolean
-  /** With those who refused. */
+  /** Includes evaluators who refused. */
   showCanceled?: boolean
 }
 
-/** Who evaluates a person in a campaign. */
+/** The evaluators of a person in a campaign. */
 export interface EvaluatorsForm {
   user: AssessmentPerson
   assessment: Assessment
-  /** Before any choice, those whom the portal proposes. */
+  /** The portal's suggestions until the list is first saved. */
   evaluators: AssessmentPerson[]
   head?: AssessmentPerson | null
-  /** Those among whom the person may choose. */
+  /** The heads to choose from. */
   heads?: AssessmentPerson[] | null
-  /** None: null or 0. */
+  /** No limit: null or 0. */
   maxEvaluators?: number | null
-  /** After sending: the portal has taken the list. */
+  /** In the answer to a saved list: the portal has accepted it. */
   valid?: boolean
 }
 
-/** They have answered: nobody takes them off the list. */
+/** Evaluators who have answered can't be removed. */
 export const isCompleted = ({ status }: AssessmentPerson) => status === 'completed'
 
 const hasId = (people: readonly AssessmentPerson[], id: Id) =>
   people.some((person) => sameId(person.id, id))
 
-/** Several lists as one; of a person's records the first stays. */
+/** Joins lists without duplicates; the first record of a person stays. */
 export function joinPeople(...lists: (readonly AssessmentPerson[])[]): AssessmentPerson[] {
   const all: AssessmentPerson[] = []
   for (const person of lists.flat()) if (!hasId(all, person.id)) all.push(person)
   return all
 }
 
-/** The list after a choice: who stays keeps their place, the new ones follow. */
+/** Applies a new choice: remaining people keep their order, new ones follow. */
 export const applyChoice = (
   list: readonly AssessmentPerson[],
   chosen: readonly AssessmentPerson[],

@@ -33,15 +33,15 @@ describe('rules', () => {
     ['team', 'rated', 'in_progress', 'in_progress'],
   ] as const)(
     'in the list %s a row "%s" of a campaign "%s" is "%s"',
-    (list, status, campaign, told) => {
+    (list, status, campaign, expected) => {
       const user = { id: 7, name: '' }
       const assessment = { id: 2, title: '', status: campaign }
       const [row] = readRows([{ user, assessment, status }], statusRules[list])
-      expect(row).toMatchObject({ id: '2/7', status: told })
+      expect(row).toMatchObject({ id: '2/7', status: expected })
     },
   )
 
-  test('a row that names nobody is about the reader, or about no one', () => {
+  test('a row without a user is about the user themselves, or is dropped', () => {
     const row = { assessment: { id: 2, title: '' }, status: 'choose' }
     const self = { id: 1, name: '' }
     expect(readRows([row], statusRules.assessments, self)).toMatchObject([{ id: '2/1' }])
@@ -61,11 +61,11 @@ describe('rules', () => {
   })
 
   test.each([
-    ['the following one, answered or not', [0, 2], 0, 1],
-    ['after the last one the first that is open', [1, 2, 3], 3, 1],
-    ['the only open one, the first included', [0], 2, 0],
-    ['nowhere from the only open one', [2], 2, -1],
-    ['nowhere when all is answered', [], 1, -1],
+    ['the following question, answered or not', [0, 2], 0, 1],
+    ['the first unanswered question after the last one', [1, 2, 3], 3, 1],
+    ['the only unanswered question', [0], 2, 0],
+    ['nowhere from the only unanswered question', [2], 2, -1],
+    ['nowhere when all are answered', [], 1, -1],
   ])('"next" leads to %s', (_name, open, active, next) => {
     expect(nextIndex(open, active, 4)).toBe(next)
   })
@@ -82,7 +82,7 @@ describe('rules', () => {
     expect(rateRing(rate, 5).share).toBeCloseTo(share)
   })
 
-  test('a new choice keeps places, and those who have answered', () => {
+  test('a new choice keeps the order and the evaluators who have answered', () => {
     const [a, b, c, d] = ['a', 'b', 'c', 'd'].map((id) => ({ id, name: id }))
     const done = { ...b!, status: 'completed' }
     const list = applyChoice([a!, done, c!], [d!, c!])
@@ -121,14 +121,14 @@ describe('answers', () => {
   const store = () => useFeedback360RateStore()
   const sent = (data: unknown) => Object.fromEntries(data as FormData)
   const waiting = () =>
-    waitingWrites(store().submitKeptAnswers).map((of) => `${of.assessmentId}/${of.userId}`)
+    waitingWrites(store().submitKeptAnswers).map((ids) => `${ids.assessmentId}/${ids.userId}`)
   function signIn() {
     usePlatformStore().baseUrl = 'https://portal.example'
     useAuthStore().$patch({ token: 'secret', userId: 1 })
   }
   beforeEach(signIn)
 
-  test('an open question is open, however the portal writes "no"', async () => {
+  test('reads "no" in every form that portals send', async () => {
     const { form } = survey([null, 4])
     const questions = form.questions.map((question, i) => ({
       ...question,
@@ -144,7 +144,7 @@ describe('answers', () => {
     expect([store().survey!.form.submitted, store().nextEvaluating]).toEqual([false, undefined])
   })
 
-  test('without a network a survey is answered to its end, survives a restart and goes out once', async () => {
+  test('a survey answered offline survives a restart and is sent once', async () => {
     useFeedback360EvaluatingStore().cache.items = readRows(
       [{ ...survey([]).form, status: 'not_started' }],
       statusRules.evaluating,
@@ -154,21 +154,21 @@ describe('answers', () => {
 
     answerWith({})
     await store().saveQuestionAndGoToNext({ questionId: 11, form: given(4) })
-    expect([waiting(), store().isAwaited('2/7'), store().isAssesmentCompleted]).toEqual([
+    expect([waiting(), store().isSubmitQueued('2/7'), store().isAssesmentCompleted]).toEqual([
       ['2/7'],
       false,
       false,
     ])
     await store().saveQuestionAndComplete({ questionId: 12, form: given(5) })
-    expect([store().isAwaited('2/7'), store().isAssesmentOfflineSubmit]).toEqual([true, true])
+    expect([store().isSubmitQueued('2/7'), store().isAssesmentOfflineSubmit]).toEqual([true, true])
 
     await replayStoredRequests()
     restartApp()
     signIn()
-    const asked = answerWith({ [`POST ${path}`]: { data: survey([4, 5], true) } })
+    const requests = answerWith({ [`POST ${path}`]: { data: survey([4, 5], true) } })
     await replayStoredRequests()
     await replayStoredRequests()
-    expect(asked.map(({ data }) => sent(data))).toEqual([
+    expect(requests.map(({ data }) => sent(data))).toEqual([
       { 'answers[11][value]': '4', 'answers[12][value]': '5' },
     ])
     expect(waiting()).toEqual([])
@@ -176,9 +176,9 @@ describe('answers', () => {
   })
 
   test.each([
-    ['an answer 504', { status: 504 }, []],
+    ['status 504', { status: 504 }, []],
     ['a refusal', { status: 422 }, [4]],
-  ])('after %s a survey that waited is whole', async (_name, answer, left) => {
+  ])('a queued survey keeps all answers after %s', async (_name, answer, left) => {
     answerWith({ [`GET ${path}`]: { data: survey([null, 3]) } })
     await store().initSurvey(ids)
     answerWith({})
@@ -187,19 +187,19 @@ describe('answers', () => {
     answerWith({ [`POST ${path}`]: answer })
     await replayStoredRequests()
 
-    const asked = answerWith({
+    const requests = answerWith({
       [`POST ${path}`]: { data: survey([4, 3], true) },
       [`GET ${path}`]: { data: survey([null, 3]) },
     })
     await replayStoredRequests()
-    expect([asked.length, waiting()]).toEqual([1 - left.length, []])
+    expect([requests.length, waiting()]).toEqual([1 - left.length, []])
     await store().initSurvey(ids)
-    // What was refused can be handed in again.
+    // A refused survey can be submitted again.
     expect(store().isAssesmentCompleted).toBe(false)
     expect(store().assessmentForm?.[11]?.value ?? undefined).toBe(left[0])
   })
 
-  test('an answer that was refused is there when the survey is opened again, and goes with the next', async () => {
+  test('a refused answer is kept and sent with the next one', async () => {
     answerWith({
       [`GET ${path}`]: { data: survey([null, null, null]) },
       [`POST ${path}`]: { status: 403 },
@@ -208,19 +208,19 @@ describe('answers', () => {
     await expect(
       store().saveQuestionAndGoToNext({ questionId: 11, form: given(4) }),
     ).rejects.toThrow()
-    const asked = answerWith({
+    const requests = answerWith({
       [`GET ${path}`]: { data: survey([null, null, null]) },
       [`POST ${path}`]: { data: survey([4, 2, null]) },
     })
     await store().initSurvey(ids)
     await store().saveQuestionAndGoToNext({ questionId: 12, form: given(2) })
-    expect(sent(asked[1]!.data)).toMatchObject({
+    expect(sent(requests[1]!.data)).toMatchObject({
       'answers[11][value]': '4',
       'answers[12][value]': '2',
     })
   })
 
-  test('of many surveys the last twenty stay on the phone, and none that was handed in', async () => {
+  test('keeps the last twenty unfinished surveys on the phone', async () => {
     for (let userId = 1; userId <= 25; userId++) {
       const { form } = survey([null], userId === 24)
       const answer = { data: { form: { ...form, user: { id: userId, name: '' } } } }
@@ -233,7 +233,7 @@ describe('answers', () => {
     expect(Object.keys(assessmentsForms)).toHaveLength(20)
   })
 
-  test('a send that fails late marks its own survey, not the one that is open by then', async () => {
+  test('a late failure queues its own survey, not the one opened since', async () => {
     const other = '/api/v1/assessment360/assessment/2/survey/8'
     let fail = () => {}
     answerWith({
@@ -257,24 +257,24 @@ describe('answers', () => {
     expect(store().cache.assessmentsForms['2/7']?.[11]?.value).toBe(2)
   })
 
-  test('an answer that was on its way when the app ended is still there', async () => {
+  test('an answer survives when the app ends during its request', async () => {
     const other = '/api/v1/assessment360/assessment/2/survey/9'
-    const asked = answerWith({
+    const requests = answerWith({
       [`GET ${other}`]: { data: survey([null, null]) },
       [`POST ${other}`]: () => new Promise(() => {}),
     })
     await store().initSurvey({ userId: 9, assessmentId: 2 })
     void store().saveQuestionAndGoToNext({ questionId: 11, form: given(4) })
-    await vi.waitFor(() => expect(asked).toHaveLength(2))
+    await vi.waitFor(() => expect(requests).toHaveLength(2))
     restartApp()
     signIn()
     await store().initSurvey({ userId: 9, assessmentId: 2 })
     expect(store().assessmentForm?.[11]?.value).toBe(4)
   })
 
-  test('answers given while one is on its way follow together, the last one of each counts', async () => {
+  test('answers given during a request are sent together, only the last of each question', async () => {
     let arrive = () => {}
-    const asked = answerWith({
+    const requests = answerWith({
       [`GET ${path}`]: { data: survey([null, null, null]) },
       [`POST ${path}`]: () =>
         new Promise((resolve) => {
@@ -286,13 +286,13 @@ describe('answers', () => {
     const second = store().saveQuestionAndGoToNext({ questionId: 12, form: given(2) })
     store().setQuestionIndex(0)
     const third = store().saveQuestionAndGoToNext({ questionId: 11, form: given(5) })
-    await vi.waitFor(() => expect(asked).toHaveLength(2))
+    await vi.waitFor(() => expect(requests).toHaveLength(2))
     arrive()
     await first
-    await vi.waitFor(() => expect(asked).toHaveLength(3))
+    await vi.waitFor(() => expect(requests).toHaveLength(3))
     arrive()
     await Promise.all([second, third])
-    expect(asked.slice(1).map(({ data }) => sent(data))).toEqual([
+    expect(requests.slice(1).map(({ data }) => sent(data))).toEqual([
       { 'answers[11][value]': '1' },
       { 'answers[11][value]': '5', 'answers[12][value]': '2' },
     ])

@@ -2,7 +2,7 @@ import { apiError } from '@/core/portal/api-error'
 import { t } from '@/core/texts'
 import { useLeaveQuestion } from '@/patterns/forms/leave-question'
 
-/** Asks before the page is left, unless it has done its work. `name` is that of the text which tells what is lost. */
+/** Asks before leaving the page until `isDone`. `name` chooses the text about what would be lost. */
 export function askBeforeLeaving(name: string, isDone: () => boolean): void {
   const text = 'feedback360.alerts'
   useLeaveQuestion(

@@ -1,10 +1,7 @@
 import type { InterceptorRule } from '@/core/links/rules'
 import { ROUTES_NAME } from './routes'
 
-/**
- * The portal's addresses differ from the app's in places: "head" stands for "manage", results follow
- * the person. The first rule that fits counts.
- */
+/** Some addresses of the portal differ from the app's: "head" for "manage", results after the person. The first match counts. */
 const rules: [
   example: string,
   regex: RegExp,

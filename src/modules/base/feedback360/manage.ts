@@ -5,7 +5,7 @@ import { STATUS, type Assessment, type AssessmentPerson } from './assessment'
 export interface ManageListItem extends Assessment {
   completedAssessmentCount: number
   totalAssessmentCount: number
-  /** Something has changed that no administrator has looked at. */
+  /** There are changes that no administrator has seen yet. */
   mark?: boolean
 }
 
@@ -13,7 +13,7 @@ export interface ManageUserRow extends AssessmentPerson {
   mark?: boolean
 }
 
-/** A campaign with one page of those who are evaluated. */
+/** A campaign with a page of evaluated people. */
 export interface ManageAssessment extends Assessment {
   users: ManageUserRow[]
   pagination: Pagination
@@ -33,11 +33,11 @@ const userStatuses: Partial<Record<string, string>> = {
   confirm: STATUS.CONFIRMING,
   rated: STATUS.RATED,
 }
-/** How far somebody who is evaluated is. */
+/** The status of an evaluated person. */
 export const userStatus = ({ status = '' }: AssessmentPerson) =>
   userStatuses[status] ?? STATUS.NOT_RATED
 
-/** How far an evaluator is; once the campaign is over only its results count. */
+/** The status of an evaluator; after the campaign always "results". */
 export function evaluatorStatus({ status = '' }: AssessmentPerson, campaign?: string): string {
   if (campaign !== 'in_progress') return STATUS.RESULTS
   if (status === STATUS.COMPLETED || status === STATUS.CANCELLED) return status

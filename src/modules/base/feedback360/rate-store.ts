@@ -8,7 +8,7 @@ import { isUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { fetchSurvey, postSurveyAnswers } from './api'
 import { surveyCacheKey } from './assessment'
-import { markHandedIn } from './store'
+import { markSubmitted } from './store'
 import {
   answerFormOf,
   isQuestionAnswered,
@@ -18,7 +18,7 @@ import {
   type AssessmentQuestion,
   type AssessmentSurvey,
   type SurveyAnswerForm,
-  type SurveyOf,
+  type SurveyIds,
 } from './survey'
 
 interface GivenAnswer {
@@ -26,28 +26,27 @@ interface GivenAnswer {
   form: SurveyAnswerForm
 }
 
-/** Answers that the portal may lack, by the survey's key. */
+/** Unsent answers are kept as a draft. */
 const draftOf = (key: string) => `feedback360/${key}`
 const unsentOf = (key: string) => draftNow(draftOf(key)) as AnswerForm | undefined
 
-/** So many that aren't handed in yet stay on the phone. */
-const mostSurveys = 20
+/** The number of unfinished surveys kept on the phone. */
+const maxSurveys = 20
 
 /**
- * Surveys and their answers, on the phone as well: one that was opened once can be answered without a
- * network. Each answer is sent when it is given. When the portal couldn't take one, the whole survey
- * waits in the offline queue.
+ * Surveys and their answers. They are kept on the phone, so that a survey opened once can be answered
+ * offline. Each answer is sent at once; after a failure the whole survey waits in the offline queue.
  */
 export const useFeedback360RateStore = defineStore('feedback360Rate', {
   persist: ['cache'],
   state: () => ({
-    /** The survey that is open. */
+    /** The key of the open survey. */
     cacheKey: '',
-    /** The one that is being handed in. */
+    /** The key of the survey being submitted. */
     submitting: '',
-    /** Those of which the portal lacks more than the last answer. */
-    behind: {} as Record<string, boolean>,
-    /** By the surveys' keys. */
+    /** Surveys with a failed or unfinished request: the next one sends all answers. */
+    needsFullSend: {} as Record<string, boolean>,
+    /** Both by survey key. */
     cache: {
       surveys: {} as Record<string, AssessmentSurvey>,
       assessmentsForms: {} as Record<string, AnswerForm>,
@@ -70,7 +69,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
     },
     assessmentForm: ({ cache, cacheKey }): AnswerForm | undefined =>
       cache.assessmentsForms[cacheKey],
-    /** Counted from 0; a place outside the survey counts as its nearest question. */
+    /** Counted from 0, and limited to existing questions. */
     activeQuestionIndex(): number {
       const index = (this.survey?.form.questionIndex ?? 1) - 1
       return Math.max(0, Math.min(index, this.assessmentQuestions.length - 1))
@@ -95,56 +94,56 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
     },
     isCompleteSurveySubmitting: ({ submitting, cacheKey }) =>
       submitting !== '' && submitting === cacheKey,
-    /** All is answered, and the portal has it or will get it. */
+    /** All questions are answered, and the survey is submitted or waits in the queue. */
     isAssesmentCompleted(): boolean {
       if (!this.survey || this.assessmentHasUnansweredQuestions) return false
       const { submitted, valid } = this.survey.form
-      return (submitted && valid) || this.isAwaited(this.cacheKey)
+      return (submitted && valid) || this.isSubmitQueued(this.cacheKey)
     },
     isAssesmentOfflineSubmit(): boolean {
-      return this.isAssesmentCompleted && this.isAwaited(this.cacheKey)
+      return this.isAssesmentCompleted && this.isSubmitQueued(this.cacheKey)
     },
-    nextEvaluating(): SurveyOf | undefined {
+    nextEvaluating(): SurveyIds | undefined {
       const next = this.survey?.nextEvaluating
       return next ? { userId: next.user.id, assessmentId: next.assessment.id } : undefined
     },
-    /** Whether a whole survey waits for the portal. */
-    isAwaited:
+    /** Whether a fully answered survey waits in the offline queue. */
+    isSubmitQueued:
       ({ cache }) =>
       (key: string): boolean => {
         const waiting = waitingWrites(useFeedback360RateStore().submitKeptAnswers)
         const answers = Object.values(cache.assessmentsForms[key] ?? {})
-        return waiting.some((of) => keyOf(of) === key) && answers.every(isQuestionAnswered)
+        return waiting.some((ids) => keyOf(ids) === key) && answers.every(isQuestionAnswered)
       },
   },
 
   actions: {
-    /** Without an answer of the portal the copy on the phone serves. */
-    async initSurvey(of: SurveyOf) {
-      const key = keyOf(of)
+    /** Falls back to the copy on the phone if the portal doesn't answer. */
+    async initSurvey(ids: SurveyIds) {
+      const key = keyOf(ids)
       this.cacheKey = key
       this.dropCopies()
       const unsent = unsentOf(key)
-      if (unsent) this.behind[key] = true
+      if (unsent) this.needsFullSend[key] = true
       try {
-        this.keepSurvey(key, await fetchSurvey(of), unsent)
+        this.keepSurvey(key, await fetchSurvey(ids), unsent)
       } catch (error) {
         if (!isUnanswered(error) || !this.cache.surveys[key]) throw error
       }
     },
-    closeSurvey(of: SurveyOf) {
-      if (this.cacheKey === keyOf(of)) this.cacheKey = ''
+    closeSurvey(ids: SurveyIds) {
+      if (this.cacheKey === keyOf(ids)) this.cacheKey = ''
       this.dropCopies()
     },
 
-    /** `held` are answers of this phone that the portal may not have yet. */
-    keepSurvey(key: string, survey: AssessmentSurvey, held?: AnswerForm) {
-      // The last one that was opened stands last.
+    /** `localAnswers` may not have reached the portal yet. */
+    keepSurvey(key: string, survey: AssessmentSurvey, localAnswers?: AnswerForm) {
+      // Moves the survey to the end: `dropCopies` drops the oldest first.
       delete this.cache.surveys[key]
       this.cache.surveys[key] = survey
-      this.cache.assessmentsForms[key] = answerFormOf(survey, held)
+      this.cache.assessmentsForms[key] = answerFormOf(survey, localAnswers)
     },
-    /** What is handed in goes, and so do those that nobody has opened for long. */
+    /** Drops submitted surveys and the oldest of the others. */
     dropCopies() {
       const { surveys, assessmentsForms } = this.cache
       const others = Object.keys(surveys).filter((key) => key !== this.cacheKey)
@@ -152,7 +151,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
         const { submitted, valid } = surveys[key]!.form
         return !(submitted && valid)
       })
-      const kept = new Set([...open.slice(1 - mostSurveys), this.cacheKey])
+      const kept = new Set([...open.slice(1 - maxSurveys), this.cacheKey])
       for (const key of Object.keys({ ...surveys, ...assessmentsForms })) {
         if (kept.has(key)) continue
         delete surveys[key]
@@ -170,7 +169,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       if (this.survey) this.survey.form.questionIndex = index + 1
     },
 
-    /** The next question shows at once; the answer is sent behind it. */
+    /** Shows the next question without waiting for the request. */
     async saveQuestionAndGoToNext(given: GivenAnswer) {
       this.saveAnswer(given)
       const next = this.nextQuestionIndex
@@ -190,62 +189,65 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       }
     },
 
-    /** What the portal can't take just now goes out by itself later; only a refusal is a failure. */
+    /** Without an answer the survey is queued; only a refusal throws. */
     async deliver(key: string, part: string) {
       const now = () => send(key, part)
       await sendQuery('set', this.submitKeptAnswers, surveyOf(key), { now }).catch((error) => {
         if (!isQueued(error)) throw error
       })
     },
-    /** The offline queue calls it until the portal has answered. */
-    async submitKeptAnswers(of: SurveyOf) {
-      await send(keyOf(of), 'kept')
+    /** Called by the offline queue until the portal has answered. */
+    async submitKeptAnswers(ids: SurveyIds) {
+      await send(keyOf(ids), 'kept')
     },
 
-    /** Sends single questions, 'all' to hand them in, or what was 'kept'; after a failure always all. */
+    /**
+     * `parts` are question ids, 'all' to submit the survey, or 'kept' for everything unsent. After a
+     * failure all answers are sent.
+     */
     async sendSurveyAnswers(key: string, parts: readonly string[]) {
       const { surveys, assessmentsForms } = this.cache
-      const isHandedIn = parts.includes('all')
+      const isSubmit = parts.includes('all')
       const unsent = unsentOf(key)
-      // The last sending has taken them along.
-      if (!unsent && !isHandedIn) return
-      const sendsAll = isHandedIn || parts.includes('kept') || this.behind[key]
+      // An earlier request has already included these answers.
+      if (!unsent && !isSubmit) return
+      const sendsAll = isSubmit || parts.includes('kept') || this.needsFullSend[key]
       const form = Object.entries({ ...assessmentsForms[key], ...unsent })
       const sent: AnswerForm = JSON.parse(
         JSON.stringify(Object.fromEntries(form.filter(([id]) => sendsAll || parts.includes(id)))),
       )
-      this.behind[key] = true
-      const told = await postSurveyAnswers(surveyOf(key), sent)
-      this.behind[key] = false
-      const isNewer = ([id, answer]: [string, SurveyAnswerForm]) =>
-        JSON.stringify(answer) !== JSON.stringify(sent[id])
-      const newer = Object.entries(unsentOf(key) ?? {}).filter(isNewer)
-      if (newer.length > 0) keepDraft(draftOf(key), Object.fromEntries(newer))
+      this.needsFullSend[key] = true
+      const answer = await postSurveyAnswers(surveyOf(key), sent)
+      this.needsFullSend[key] = false
+      const changedSince = Object.entries(unsentOf(key) ?? {}).filter(
+        ([id, form]) => JSON.stringify(form) !== JSON.stringify(sent[id]),
+      )
+      if (changedSince.length > 0) keepDraft(draftOf(key), Object.fromEntries(changedSince))
       else dropDraft(draftOf(key))
 
       if (!sendsAll) return
-      // A portal that has taken them needn't tell what has become of the survey.
-      const survey = told ?? (await fetchSurvey(surveyOf(key)).catch(() => null))
+      // Some portals answer without the survey.
+      const survey = answer ?? (await fetchSurvey(surveyOf(key)).catch(() => null))
       if (!survey) return
-      // Nobody is taken away from a question by what was sent behind it.
-      const place = surveys[key]?.form.questionIndex
-      if (place && !isHandedIn) survey.form.questionIndex = place
+      // The user stays at the current question.
+      const questionIndex = surveys[key]?.form.questionIndex
+      if (questionIndex && !isSubmit) survey.form.questionIndex = questionIndex
       this.keepSurvey(key, survey, assessmentsForms[key])
-      if (survey.form.submitted && survey.form.valid) markHandedIn(key)
+      if (survey.form.submitted && survey.form.valid) markSubmitted(key)
     },
   },
 })
 
-const keyOf = ({ userId, assessmentId }: SurveyOf) => surveyCacheKey(assessmentId, userId)
-function surveyOf(key: string): SurveyOf {
+const keyOf = ({ userId, assessmentId }: SurveyIds) => surveyCacheKey(assessmentId, userId)
+function surveyOf(key: string): SurveyIds {
   const [assessmentId = '', userId = ''] = key.split('/')
   return { userId, assessmentId }
 }
 
-/** By the survey's key: what is still to be sent of it. */
+/** Parts still to be sent, by survey key. */
 const sendings = new Map<string, { parts: string[]; run: () => Promise<void> }>()
 
-/** What is given while an answer is on its way goes out together in the next call. */
+/** Answers given during a request are sent together in the next one. */
 function send(key: string, part: string): Promise<void> {
   let sending = sendings.get(key)
   if (!sending) {

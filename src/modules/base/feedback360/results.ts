@@ -1,22 +1,22 @@
 import { formatNumber, textIfKnown } from '@/core/texts'
 import type { Assessment, AssessmentPerson } from './assessment'
 
-/** A mean by the kind of evaluator: user, collegue, head … */
+/** The average rate by a kind of evaluator: "user", "collegue", "head" … */
 export interface RateValue {
   type: string
   value: number
 }
 
-/** A portal may ask kinds of people for whom the app has no word: they stand under the portal's. */
+/** Kinds without a text of the app show the portal's name. */
 export const evaluatorName = (type: string) => textIfKnown(`feedback360.evaluator.${type}`) || type
 
 export interface QuestionResult {
   title: string
-  /** 'scale'; all others are answered in words. */
+  /** 'scale'; all others have texts as answers. */
   type: string
   totalValue?: number | null
   values?: RateValue[] | null
-  /** Texts by the kind of evaluator. */
+  /** Texts by kind of evaluator. */
   answers?: Record<string, string[]> | null
 }
 
@@ -32,23 +32,23 @@ export interface RateScale {
   scaleQuestionMaxValue: number
 }
 
-/** What the evaluation of one person gave; the portal counts all figures. */
+/** The results of a person's evaluation. All averages come from the portal. */
 export interface AssessmentResult {
   results: {
     assessment: Assessment
     user: AssessmentPerson
-    /** By id, or a list. */
+    /** A record by id, or a list. */
     competencies: Record<string, Competency> | Competency[]
   }
   statistics: { totalValue?: number | null; values?: RateValue[] | null }
   configuration: RateScale
 }
 
-/** A mean as it is written in the person's language: 3,7. */
+/** A rate in the format of the user's language, such as "3,7". */
 export const rateText = (rate?: number | null): string =>
   rate === null || rate === undefined ? '' : formatNumber(Number(rate))
 
-/** Strictly above these shares of the scale's upper end. */
+/** Colours of rates above these shares of the scale's maximum. */
 const colours: [above: number, colour: string][] = [
   [0.9, 'success'],
   [0.7, 'primary'],
@@ -69,7 +69,7 @@ const rings: [above: number, from: string, to: string][] = [
   [0, '#f60505', '#fb4c4c'],
 ]
 
-/** The coloured part of the ring, from 0 to 1, and the two ends of its colour. */
+/** The filled share of the ring, from 0 to 1, and its gradient. */
 export function rateRing(rate: number, max: number): { share: number; from: string; to: string } {
   const [, from, to] = rings.find(([above]) => rate > above * max) ?? rings.at(-1)!
   return { share: max > 0 ? Math.min(1, Math.max(0, rate / max)) : 0, from, to }

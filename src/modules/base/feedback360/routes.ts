@@ -1,6 +1,6 @@
 import type { RouteRecordRaw, RouteRecordSingleView } from 'vue-router'
 
-/** A page's route name; the portal names the tabs by the same keys. */
+/** Tabs have the portal's keys in their route names. */
 export const feedback360RouteName = (key: string) => `feedback360_${key}`
 export const tabKeys: readonly string[] = ['assessment', 'evaluating', 'team', 'manage']
 
@@ -28,14 +28,14 @@ export const ROUTES_NAME = {
   TEAM_RESULT_COMPETENCY: name('team_result_competency'),
 }
 
-/** The portal decides which tabs there are; the first one opens, at once when it is known. */
-async function knownFirstTab() {
+/** Redirects at once when the tabs are known; otherwise the page loads them. */
+async function redirectToFirstTab() {
   const { useFeedback360MainStore } = await import('./store')
   const [first] = useFeedback360MainStore().tabs ?? []
   return first ? { name: first.id } : true
 }
 
-/** Who looks at an evaluation: the person themselves, their head or an administrator. */
+/** The viewer of an evaluation: the evaluated person, their head or an administrator. */
 export type View = 'own' | 'team' | 'manage'
 
 const page = (
@@ -55,7 +55,7 @@ export const feedback360Routes: RouteRecordRaw[] = [
     path: '/feedback360',
     name: ROUTES_NAME.INDEX,
     component: () => import('./pages/FirstTab.vue'),
-    beforeEnter: knownFirstTab,
+    beforeEnter: redirectToFirstTab,
   },
 
   page('/assessment', ROUTES_NAME.ASSESSMENT, () => import('./pages/AssessmentsPage.vue')),
@@ -77,7 +77,7 @@ export const feedback360Routes: RouteRecordRaw[] = [
     path: '/feedback360/assessment_info',
     name: ROUTES_NAME.ASSESSMENT_INFO,
     component: () => import('./pages/InstructionsPage.vue'),
-    // What it tells comes from the page before it.
+    // Its content comes from the page before it.
     beforeEnter: (_to, from) => from.matched.length > 0 || { name: ROUTES_NAME.ASSESSMENT },
   },
 

@@ -5,32 +5,32 @@ import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, markRead, type Page } from '@/patterns/lists/paged'
 import * as api from './api'
 import { STATUS, surveyCacheKey, type Assessment, type EvaluationItem } from './assessment'
-import type { EvaluatorsForm, EvaluatorsOf } from './evaluators'
+import type { EvaluatorsForm, EvaluatorsQuery } from './evaluators'
 import type { ManageListItem, ManageStatistics, ManageUserRow } from './manage'
 import type { AssessmentResult } from './results'
 import { feedback360RouteName, tabKeys } from './routes'
-import type { SurveyOf } from './survey'
+import type { SurveyIds } from './survey'
 
-/** A record with the ids that it was asked for: under another address it is nobody's. */
-export interface Held<Record> {
+/** A record with the key it was requested by, so that a page never shows another one's. */
+export interface Keyed<Record> {
   id: string
   record: Record
 }
 
 interface AssessmentTab {
-  /** The name of its page. */
+  /** The name of its route. */
   id: string
   title: string
 }
 
-const held = <Record>({ assessmentId, userId }: SurveyOf, record: Record): Held<Record> => ({
+const keyed = <Record>({ assessmentId, userId }: SurveyIds, record: Record): Keyed<Record> => ({
   id: surveyCacheKey(assessmentId, userId),
   record,
 })
 
 const wholeList = <Item>(items: Item[]): Page<Item> => ({ items, hasMore: false })
 
-/** What all pages of the module share. */
+/** The module's tabs and rules. */
 export const useFeedback360MainStore = defineStore('feedback360Main', {
   persist: ['cache'],
   state: () => ({
@@ -55,7 +55,7 @@ export const useFeedback360MainStore = defineStore('feedback360Main', {
   },
 })
 
-/** The colleagues whom the person evaluates. */
+/** Colleagues whom the user evaluates. */
 export const useFeedback360EvaluatingStore = defineStore('feedback360Evaluating', {
   persist: ['cache'],
   state: () => ({ cache: emptyList<EvaluationItem>() }),
@@ -65,65 +65,68 @@ export const useFeedback360EvaluatingStore = defineStore('feedback360Evaluating'
   },
 })
 
-/** The person's own evaluations. */
+/** Evaluations of the user. */
 export const useFeedback360AssessmentStore = defineStore('feedback360Assessment', {
   persist: ['cache'],
   state: () => ({
     cache: emptyList<EvaluationItem>(),
-    assessmentResult: null as Held<AssessmentResult> | null,
+    assessmentResult: null as Keyed<AssessmentResult> | null,
   }),
   actions: {
     getAssessments: async () => wholeList(await api.fetchAssessments()),
-    async getResults(of: SurveyOf) {
-      this.assessmentResult = held(of, await api.fetchAssessmentResult(of))
+    async getResults(ids: SurveyIds) {
+      this.assessmentResult = keyed(ids, await api.fetchAssessmentResult(ids))
     },
-    /** Whether a survey has begun, and what is to be read before it does. */
-    async getSurvey(of: SurveyOf) {
-      const { started, startPageText } = await api.fetchSurvey(of)
+    /** Whether a survey has begun, and its instructions. */
+    async getSurvey(ids: SurveyIds) {
+      const { started, startPageText } = await api.fetchSurvey(ids)
       return { started: Boolean(started), startPageText: startPageText ?? '' }
     },
     setSurveyStarted: api.startSurvey,
   },
 })
 
-/** Those whom the person leads. */
+/** Evaluations of the user's team. */
 export const useFeedback360TeamStore = defineStore('feedback360Team', {
   state: () => ({
     users: emptyList<EvaluationItem>(),
-    assessmentResult: null as Held<AssessmentResult> | null,
+    assessmentResult: null as Keyed<AssessmentResult> | null,
   }),
   actions: {
     getTeam: async (term: string) => wholeList(await api.fetchTeam(term)),
-    async getResults(of: SurveyOf) {
-      this.assessmentResult = held(of, await api.fetchTeamResult(of))
+    async getResults(ids: SurveyIds) {
+      this.assessmentResult = keyed(ids, await api.fetchTeamResult(ids))
     },
   },
 })
 
-/** Who evaluates somebody. */
+/** The evaluators of a person. */
 export const useFeedback360EvaluatorsStore = defineStore('feedback360Evaluators', {
-  state: () => ({ assessmentForm: null as Held<EvaluatorsForm | null> | null }),
+  state: () => ({ assessmentForm: null as Keyed<EvaluatorsForm | null> | null }),
   actions: {
-    async getEvaluationForm(of: EvaluatorsOf) {
-      this.assessmentForm = { id: evaluatorsKey(of), record: await api.fetchEvaluatorsForm(of) }
+    async getEvaluationForm(query: EvaluatorsQuery) {
+      this.assessmentForm = {
+        id: evaluatorsKey(query),
+        record: await api.fetchEvaluatorsForm(query),
+      }
     },
-    /** Whether the portal has taken the list. */
-    async save({ of, ...list }: { of: EvaluatorsOf; evaluators: Id[]; head: Id | null }) {
+    /** Resolves to whether the portal has accepted the list. */
+    async save({ query, ...list }: { query: EvaluatorsQuery; evaluators: Id[]; head: Id | null }) {
       const before = () => formKey(this.assessmentForm?.record)
       async function find(before: string) {
-        const now = formKey(await api.fetchEvaluatorsForm(of))
-        const isIt = now === listKey(list.head, list.evaluators)
-        return isIt && now !== before ? { form: { valid: true } } : undefined
+        const now = formKey(await api.fetchEvaluatorsForm(query))
+        const isSaved = now !== before && now === listKey(list.head, list.evaluators)
+        return isSaved ? { form: { valid: true } } : undefined
       }
       const ifUnanswered = checkSaved(find, { before, record: 'form' })
-      return (await api.saveEvaluatorsForm(of, list, ifUnanswered)).valid === true
+      return (await api.saveEvaluatorsForm(query, list, ifUnanswered)).valid === true
     },
-    search: ({ of, ...search }: { of: EvaluatorsOf; term: string; exclude: Id[] }) =>
-      api.searchEvaluators(of, search),
+    search: ({ query, ...search }: { query: EvaluatorsQuery; term: string; exclude: Id[] }) =>
+      api.searchEvaluators(query, search),
   },
 })
 
-/** A list of evaluators as text to compare, in whichever order the portal tells them. */
+/** To compare lists of evaluators regardless of their order. */
 const listKey = (head: Id | null | undefined, evaluators: readonly Id[]) =>
   [head ?? '', ...evaluators.map(String).sort()].join()
 const formKey = (form?: EvaluatorsForm | null) =>
@@ -134,23 +137,23 @@ const formKey = (form?: EvaluatorsForm | null) =>
       )
     : ''
 
-export const evaluatorsKey = ({ assessmentId, userId, scheme, showCanceled }: EvaluatorsOf) =>
+export const evaluatorsKey = ({ assessmentId, userId, scheme, showCanceled }: EvaluatorsQuery) =>
   [surveyCacheKey(assessmentId, userId), scheme, showCanceled].join(' ')
 
-/** What administrators see of all campaigns. */
+/** All campaigns, for administrators. */
 export const useFeedback360ManageStore = defineStore('feedback360Manage', {
   state: () => ({
     items: emptyList<ManageListItem>(),
-    /** The campaign that is open, what is known of it and the people loaded so far. */
+    /** The open campaign; the fields below belong to it. */
     assessmentId: '',
     assessmentData: null as Assessment | null,
     users: emptyList<ManageUserRow>(),
     assessmentStatistics: null as ManageStatistics | null,
-    assessmentResult: null as Held<AssessmentResult> | null,
+    assessmentResult: null as Keyed<AssessmentResult> | null,
   }),
   actions: {
     getManage: async (term: string) => wholeList(await api.fetchManageAssessments(term)),
-    /** What is known of another campaign doesn't count for this one. */
+    /** Drops the data of another campaign. */
     open(assessmentId: Id) {
       if (sameId(this.assessmentId, assessmentId)) return
       this.assessmentId = String(assessmentId)
@@ -170,15 +173,15 @@ export const useFeedback360ManageStore = defineStore('feedback360Manage', {
       const statistics = await api.fetchManageStatistics(assessmentId)
       if (sameId(this.assessmentId, assessmentId)) this.assessmentStatistics = statistics
     },
-    async getResults(of: SurveyOf) {
-      this.assessmentResult = held(of, await api.fetchManageResult(of))
+    async getResults(ids: SurveyIds) {
+      this.assessmentResult = keyed(ids, await api.fetchManageResult(ids))
     },
     clearMarks: api.clearEvaluatorMarks,
   },
 })
 
-/** A survey was handed in: its row says so before the lists are loaded anew. */
-export function markHandedIn(id: string): void {
+/** Updates the survey's row in the lists after it was submitted. */
+export function markSubmitted(id: string): void {
   const rows = [
     { list: useFeedback360EvaluatingStore().cache, status: STATUS.COMPLETED },
     { list: useFeedback360AssessmentStore().cache, status: STATUS.IN_PROGRESS },

@@ -1,18 +1,16 @@
 import type { Id } from '@/core/store/entities'
 import type { Assessment, AssessmentPerson } from './assessment'
 
-/** Who is evaluated, in which campaign. */
-export interface SurveyOf {
+/** A survey is identified by the evaluated person and the campaign. */
+export interface SurveyIds {
   userId: Id
   assessmentId: Id
 }
 
-/** The answer to one question. */
 export interface SurveyAnswerForm {
-  /** The text, or the place on the scale; -1, null and an empty text are none. */
+  /** The text or the rate. No answer: -1, null or an empty text. */
   value: string | number | null
   answered: boolean
-  /** "I don't have information". */
   dont_know: boolean
 }
 
@@ -31,45 +29,46 @@ export interface AssessmentSurvey {
     questions: AssessmentQuestion[]
     /** Counted from 1. */
     questionIndex: number
-    /** Handed in, and accepted. */
+    /** The survey is completed when it is both submitted and valid. */
     submitted: boolean
     valid: boolean
     assessmentConfiguration: {
       scaleQuestionMinValue: number
       scaleQuestionMaxValue: number
-      /** By the value of the scale. */
+      /** By the scale's value. */
       scaleLabels: Record<string, string> | null
     }
   }
-  /** The colleague whom the portal offers after this one. */
+  /** The next colleague to evaluate. */
   nextEvaluating?: { user: { id: Id }; assessment: { id: Id } } | null
   started?: boolean
   /** Instructions, as HTML. */
   startPageText?: string | null
 }
 
-/** All answers of a survey by question. */
+/** Answers by question id. */
 export type AnswerForm = Record<string, SurveyAnswerForm>
 
-/** Blanks are an answer: whoever typed them meant to go on. */
+/** A text of blanks counts as an answer. */
 export function isQuestionAnswered({ value, answered, dont_know }: SurveyAnswerForm): boolean {
   return answered || dont_know || (value !== null && value !== '' && value !== -1)
 }
 
-/** What the portal holds; what was answered on this phone and may not have arrived comes first. */
-export function answerFormOf({ form }: AssessmentSurvey, held: AnswerForm = {}): AnswerForm {
+/** The portal's answers, replaced by local ones that may not have reached it yet. */
+export function answerFormOf({ form }: AssessmentSurvey, local: AnswerForm = {}): AnswerForm {
   return Object.fromEntries(
     form.questions.map(({ id, dont_know, answered, value }) => {
-      const heldAnswer = held[id]
+      const localAnswer = local[id]
       return [
         id,
-        heldAnswer && isQuestionAnswered(heldAnswer) ? heldAnswer : { dont_know, answered, value },
+        localAnswer && isQuestionAnswered(localAnswer)
+          ? localAnswer
+          : { dont_know, answered, value },
       ]
     }),
   )
 }
 
-/** The places of the open questions, in the order in which they are asked. */
 export function unansweredIndexes(questions: readonly { id: Id }[], answers: AnswerForm): number[] {
   return questions.flatMap(({ id }, index) => {
     const answer = answers[id]
@@ -77,13 +76,14 @@ export function unansweredIndexes(questions: readonly { id: Id }[], answers: Ans
   })
 }
 
-/** Where "next" leads; -1 when nothing is left to ask. */
-export function nextIndex(open: readonly number[], active: number, count: number): number {
-  if (open.length > 1) return active + 1 < count ? active + 1 : open[0]!
-  return open[0] === undefined || open[0] === active ? -1 : open[0]
+/** The question after "next"; -1 if all others are answered. */
+export function nextIndex(unanswered: readonly number[], active: number, count: number): number {
+  const [first] = unanswered
+  if (unanswered.length > 1) return active + 1 < count ? active + 1 : first!
+  return first === undefined || first === active ? -1 : first
 }
 
-/** The answer after a change; whether it counts follows from what it holds. */
+/** Applies a change and updates `answered`. */
 export function changedAnswer(
   answer: SurveyAnswerForm,
   change: Partial<SurveyAnswerForm>,

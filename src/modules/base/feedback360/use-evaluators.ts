@@ -9,31 +9,31 @@ import { t } from '@/core/texts'
 import { usePageLoad } from '@/patterns/record/use-page-load'
 import { confirmAndRun } from '@/ui/windows/show-confirm'
 import type { AssessmentPerson } from './assessment'
-import { applyChoice, isCompleted, joinPeople, type EvaluatorsOf } from './evaluators'
+import { applyChoice, isCompleted, joinPeople, type EvaluatorsQuery } from './evaluators'
 import { evaluatorsKey, useFeedback360EvaluatorsStore } from './store'
 
-/** Who evaluates somebody, as the portal has it; null where it has nothing. */
-export function useEvaluatorsForm(of: EvaluatorsOf) {
+/** Loads the saved evaluators of a person; `form` is null if the portal has none. */
+export function useEvaluatorsForm(query: EvaluatorsQuery) {
   const store = useFeedback360EvaluatorsStore()
   const form = computed(() =>
-    store.assessmentForm?.id === evaluatorsKey(of) ? store.assessmentForm.record : undefined,
+    store.assessmentForm?.id === evaluatorsKey(query) ? store.assessmentForm.record : undefined,
   )
-  const page = usePageLoad(() => sendQuery('get', store.getEvaluationForm, of), {
-    // What has been chosen outlasts a network that was gone for a moment.
+  const page = usePageLoad(() => sendQuery('get', store.getEvaluationForm, query), {
+    // Keeps the choice on screen when a reload fails.
     hasContent: () => form.value !== undefined,
   })
   return { form, ...page }
 }
 
-/** Composes the list of those who evaluate somebody; nothing is sent before it is confirmed. */
-export function useEvaluators(of: EvaluatorsOf) {
+/** Edits the list of a person's evaluators; it is sent when the user confirms it. */
+export function useEvaluators(query: EvaluatorsQuery) {
   const store = useFeedback360EvaluatorsStore()
-  const isOwn = sameId(of.userId, useAuthStore().userId)
-  const { form, isLoading, hasFailed, refresh } = useEvaluatorsForm(of)
+  const isOwn = sameId(query.userId, useAuthStore().userId)
+  const { form, isLoading, hasFailed, refresh } = useEvaluatorsForm(query)
 
-  /** What was chosen is there again after a restart. */
+  /** The choice survives a restart. */
   const { draft, discard, holds } = useDraft(
-    () => (form.value && !isLoading.value ? `feedback360-evaluators/${evaluatorsKey(of)}` : ''),
+    () => (form.value && !isLoading.value ? `feedback360-evaluators/${evaluatorsKey(query)}` : ''),
     () => ({
       evaluators: [...(form.value?.evaluators ?? [])],
       headId: (form.value?.head?.id ?? null) as Id | null,
@@ -41,29 +41,31 @@ export function useEvaluators(of: EvaluatorsOf) {
   )
   const evaluators = computed(() => draft.value.evaluators)
   const headId = computed(() => draft.value.headId)
-  /** Everybody who has stood in the list during this visit: whoever was removed stays on offer. */
-  const earlier = ref<AssessmentPerson[]>([])
+  /** People who were on the list during this visit: removed ones can be chosen again. */
+  const everListed = ref<AssessmentPerson[]>([])
 
   const reset = () => (draft.value.evaluators = [...(form.value?.evaluators ?? [])])
 
   function change(list: AssessmentPerson[]) {
     draft.value.evaluators = list
-    earlier.value = joinPeople(list, earlier.value)
+    everListed.value = joinPeople(list, everListed.value)
   }
   const without = (id: Id | null) => evaluators.value.filter((person) => !sameId(person.id, id))
 
-  const offered = computed(() => joinPeople(earlier.value, form.value?.evaluators ?? []))
-  /** They can't be chosen: they have answered, or evaluate as the head anyway. */
-  const ignored = computed<Id[]>(() => [
+  const offered = computed(() => joinPeople(everListed.value, form.value?.evaluators ?? []))
+  /** People who can't be chosen: they have answered, or evaluate as the head. */
+  const excluded = computed<Id[]>(() => [
     ...offered.value.filter(isCompleted).map(({ id }) => id),
     ...(headId.value === null ? [] : [headId.value]),
   ])
-  const canBeChosen = ({ id }: AssessmentPerson) => !ignored.value.some((one) => sameId(one, id))
+  const canBeChosen = ({ id }: AssessmentPerson) =>
+    !excluded.value.some((excludedId) => sameId(excludedId, id))
 
   const heads = computed(() => {
     const { head, heads = [] } = form.value ?? {}
     return joinPeople(head ? [head] : [], heads ?? []).filter(
-      ({ id }) => !evaluators.value.some((one) => sameId(one.id, id) && isCompleted(one)),
+      (head) =>
+        !evaluators.value.some((person) => sameId(person.id, head.id) && isCompleted(person)),
     )
   })
 
@@ -71,11 +73,11 @@ export function useEvaluators(of: EvaluatorsOf) {
   const isConfirmed = ref(false)
 
   async function send() {
-    // Who has changed it decides first what becomes of a list chosen elsewhere meanwhile.
-    await sendQuery('get', store.getEvaluationForm, of).catch(() => {})
+    // If the list was changed on another device, `holds` asks the user which one to keep.
+    await sendQuery('get', store.getEvaluationForm, query).catch(() => {})
     if (!form.value || !(await holds())) return
     const list = { evaluators: evaluators.value.map(({ id }) => id), head: headId.value }
-    const isTaken = await sendQuery('post', store.save, { of, ...list })
+    const isTaken = await sendQuery('post', store.save, { query, ...list })
     if (!isTaken) throw new Failure('The portal has not taken the list')
     isConfirmed.value = true
     discard()
@@ -100,27 +102,27 @@ export function useEvaluators(of: EvaluatorsOf) {
     evaluators,
     headId,
     heads,
-    /** A head's view leaves the head as the portal has it. */
+    /** Heads can't change who evaluates as the head. */
     isHeadOpen: computed(
-      () => heads.value.length > 0 && evaluators.value.length > 0 && (of.isAdmin || isOwn),
+      () => heads.value.length > 0 && evaluators.value.length > 0 && (query.isAdmin || isOwn),
     ),
-    /** An administrator may leave somebody else without a head. */
-    mayLackHead: of.isAdmin === true && !isOwn,
+    /** Administrators may remove the head, except from their own list. */
+    mayLackHead: query.isAdmin === true && !isOwn,
     offered: computed(() => offered.value.filter(canBeChosen)),
     chosen: computed(() => evaluators.value.filter(canBeChosen)),
     isFull: computed(() => evaluators.value.length >= limit.value),
     isOverLimit: computed(() => evaluators.value.length > limit.value),
-    /** Told by the buttons that are off because of it. */
     limitText: computed(() => t('feedback360.evaluators.limit', { max: limit.value })),
     isConfirmed,
-    /** The list is there to be changed. */
+    /** The list can be edited. */
     isOpen: computed(
       () => Boolean(form.value) && !isLoading.value && !hasFailed.value && !isConfirmed.value,
     ),
     reset,
     discard,
     confirm,
-    search: (term: string) => sendQuery('get', store.search, { of, term, exclude: ignored.value }),
+    search: (term: string) =>
+      sendQuery('get', store.search, { query, term, exclude: excluded.value }),
     choose: (people: readonly AssessmentPerson[]) => change(applyChoice(evaluators.value, people)),
     remove: (id: Id) => change(without(id)),
     chooseHead(id: Id | null) {

@@ -9,12 +9,12 @@ import { personSummary, surveyCacheKey, type AssessmentPerson } from './assessme
 import { ROUTES_NAME } from './routes'
 import { useFeedback360AssessmentStore } from './store'
 
-/** What the page of a survey's instructions has to know. */
+/** Passed to the page with the survey's instructions. */
 interface SurveyToStart {
   assessmentId: Id
   /** HTML. */
   instructions: string
-  /** Nobody: the person evaluates themselves. */
+  /** Undefined when the user evaluates themselves. */
   user?: ReturnType<typeof personSummary>
 }
 
@@ -29,19 +29,19 @@ export const surveyRoute = (assessmentId: Id, userId?: Id) =>
     ? { name: ROUTES_NAME.SELF_RATE, params: { assessmentId } }
     : { name: ROUTES_NAME.EVALUATING_RATE, params: { assessmentId, userId } }
 
-/** The way to a survey: by its instructions when it has some that nobody has read yet. */
+/** Opens a survey, with its instructions first if it hasn't begun. */
 export function useOpenSurvey() {
   const store = useFeedback360AssessmentStore()
-  /** The one that is being looked up. */
+  /** The key of the survey being opened. */
   const opening = ref('')
   const isMounted = useIsMounted()
 
   async function open(assessmentId: Id, user?: AssessmentPerson) {
     if (opening.value) return
-    const of = { assessmentId, userId: user?.id ?? useAuthStore().userId }
-    opening.value = surveyCacheKey(assessmentId, of.userId)
-    // The survey's own page tells what failed, or serves the copy on the phone.
-    const survey = await sendQuery('get', store.getSurvey, of).catch(() => undefined)
+    const ids = { assessmentId, userId: user?.id ?? useAuthStore().userId }
+    opening.value = surveyCacheKey(assessmentId, ids.userId)
+    // After a failure the survey's page shows the error or the copy on the phone.
+    const survey = await sendQuery('get', store.getSurvey, ids).catch(() => undefined)
     opening.value = ''
     if (!isMounted()) return
     if (survey?.startPageText && !survey.started) {

@@ -1,7 +1,7 @@
 import { usePageParams } from '@/core/router/page-params'
 import { useAuthStore } from '@/core/session/auth'
 
-/** Whom the address means; without a name in it the person themselves. */
+/** The ids in the page's address; without a person it is the user. */
 export function usePageIds() {
   const { assessmentId, userId } = usePageParams('assessmentId', 'userId', 'competencyId')
   return { assessmentId, userId: userId || useAuthStore().userId }

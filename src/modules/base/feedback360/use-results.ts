@@ -28,7 +28,7 @@ const views = {
   },
 }
 
-/** The results that the address names. `takeKnown`: those loaded before do. */
+/** Loads the results for the page's address. `takeKnown` uses loaded ones without a request. */
 export function useResults(view: View, { takeKnown = false } = {}) {
   const { assessmentId, userId } = usePageIds()
   const { title, useStore, competency } = views[view]
@@ -41,7 +41,7 @@ export function useResults(view: View, { takeKnown = false } = {}) {
   )
   let isKnown = takeKnown && result.value !== undefined
   const { isLoading, refresh } = usePageLoad(async () => {
-    // The page says itself that nothing has come.
+    // The page shows the failure itself.
     if (!isKnown) {
       await sendQuery('get', store.getResults, { assessmentId, userId }).catch(() => {})
     }

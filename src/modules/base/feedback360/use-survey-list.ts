@@ -4,7 +4,7 @@ import { usePagedList } from '@/patterns/lists/use-paged-list'
 import type { EvaluationItem } from './assessment'
 import { useFeedback360RateStore } from './rate-store'
 
-/** A list of surveys; those that wait on the phone to be sent stand there as `done`. */
+/** A list of surveys. Those in the offline queue get the status `done`. */
 export function useSurveyList(
   list: () => Paged<EvaluationItem>,
   load: () => Promise<Page<EvaluationItem>>,
@@ -16,7 +16,7 @@ export function useSurveyList(
   return computed(() => ({
     ...surveys,
     items: surveys.items.map((item) =>
-      item.assessment.status === 'in_progress' && rate.isAwaited(item.id)
+      item.assessment.status === 'in_progress' && rate.isSubmitQueued(item.id)
         ? { ...item, status: done }
         : item,
     ),
