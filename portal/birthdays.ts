@@ -17,7 +17,7 @@ interface Congratulation {
   id: number
   /** Whose birthday it is. */
   personId: number
-  /** Null: the company itself congratulates. */
+  /** Null: the company. */
   authorId: number | null
   created: Date
   /** HTML. */
@@ -65,7 +65,7 @@ function birthdayOf({ birthday }: Person) {
   return { year, month, date }
 }
 
-/** Days from today to the nearest birthday: less than nothing for one that has been. */
+/** Days from today to the nearest birthday, negative for a past one. */
 function daysTo(person: Person): number {
   const { month, date } = birthdayOf(person)
   const today = Date.parse(dayOf())
@@ -76,7 +76,7 @@ function daysTo(person: Person): number {
   return distances.sort((a, b) => Math.abs(a) - Math.abs(b))[0]!
 }
 
-/** So long after the day colleagues still congratulate. */
+/** Colleagues congratulate until so many days after the birthday. */
 const lateDays = 14
 const windowDays = 30
 
@@ -148,7 +148,7 @@ function peopleOf(c: Call, period: string): Person[] {
     .sort((a, b) => Math.abs(daysTo(a)) - Math.abs(daysTo(b)))
 }
 
-/** As the home page tells them. */
+/** For the home page. */
 export function birthdaysToday(c: Call, me: Person) {
   const page = paged(c, peopleOf(c, 'today'), 3)
   return {
@@ -181,8 +181,8 @@ const findPerson = (c: Call) => findById(c, c.var.world.people)
 export const birthdays = portalModule()
 
 /**
- * The greeting on one's own birthday, until its notice is read. The app asks at every start, also
- * before anyone has signed in: nobody gets no greeting, and no error either.
+ * The greeting on the person's own birthday, until the notification is read. The app asks at every start, also
+ * without a session: that gets no greeting and no error.
  */
 birthdays.get('/api/v1/birthday/popup', (c) => {
   if (!c.req.header('Authorization')) return c.json({ notice: null })

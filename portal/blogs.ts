@@ -42,7 +42,7 @@ interface BlogPost {
 /** Blogs; the portal calls them "discuss". */
 export interface BlogsWorld {
   posts: BlogPost[]
-  /** Who follows whom, as "1 5". */
+  /** Subscriptions as "follower author", by their ids. */
   subscriptions: Set<string>
 }
 
@@ -148,7 +148,7 @@ export function exampleBlogs(people: Person[]): BlogsWorld {
       ...(part > 1 && { title: `${row.title}. Часть ${part}` }),
     }
   })
-  // Only their author sees these two.
+  // A scheduled and a hidden post, which only the author sees.
   const [, own] = posts
   const drafts = [
     {
@@ -180,7 +180,7 @@ export function shown(c: Call, post: BlogPost, me: Person) {
   const { files, blogs } = c.var.world
   const author = personOf(c, post.authorId)
   const upload = (id: string | number) => files.find((file) => file.id === id)
-  /** The image service gives a picture out by its id and name. */
+  /** A picture's id and name at the image service. */
   const picture = (given: string | number | null) => {
     if (given === null) return null
     const file = upload(given)
@@ -245,7 +245,7 @@ blogs.get('/api/v1/blogs/categories', (c) => {
   return c.json({ categories })
 })
 
-/** What the home page shows of them. */
+/** For the home page. */
 export function latestBlogs(c: Call, me: Person) {
   const { posts } = c.var.world.blogs
   const seen = posts.filter((post) => hasCome(post) && !post.isHidden).slice(0, 4)
@@ -321,7 +321,7 @@ async function written(c: Call, me: Person, before?: BlogPost) {
   }
   const ids = (name: string) =>
     Array.from({ length: 50 }, (_, i) => Number(form.text(`${name}[${i}]`))).filter(Boolean)
-  /** Example pictures and files of before come back by the ids that `shown` gave them. */
+  /** Existing example pictures and files are posted by the ids that `shown` gave them. */
   const kept = (names: (string | number)[] = [], sent: number[], offset: number) =>
     sent.flatMap((id) => (id > 0 ? id : (names[-id - before!.id * 100 - offset] ?? [])))
   const picture = (name: 'preview' | 'wallpaper', id: number) =>
@@ -376,7 +376,7 @@ blogs.post('/api/v1/blogs/:id/delete', (c) => {
   return c.json({ result: true })
 })
 
-/** Other modules answer for what is theirs. */
+/** Data that other modules need. */
 blogs.post('/api/v1/vote', async (c, next) => {
   const me = signedIn(c)
   const form = await readForm(c)

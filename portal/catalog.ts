@@ -19,19 +19,19 @@ interface Prize {
   category: number
   price: number
   quantity: number
-  /** Its drawing; see pictures.ts. */
+  /** Name of a drawing in pictures.ts. */
   picture: string
   characteristics?: string
   text?: string
   orders: number
-  /** No longer offered; carts and orders still hold it. */
+  /** No longer sold; carts and orders may still contain it. */
   isWithdrawn?: boolean
 }
 
 interface CartLine {
   prize: number
   count: number
-  /** As it was when the prize was put in. */
+  /** The price when the prize was added. */
   price: number
 }
 
@@ -46,7 +46,7 @@ interface Order {
 
 export interface CatalogWorld {
   prizes: Prize[]
-  /** By the person's id, the first chosen first. */
+  /** By the person's id, oldest first. */
   carts: Map<number, CartLine[]>
   orders: Order[]
 }

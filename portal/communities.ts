@@ -27,11 +27,11 @@ export interface Community {
   summary: string
   description: string
   leaderId: number
-  /** Only the leader writes. */
+  /** Only the leader may write posts. */
   isClosed: boolean
   /** People by their id. */
   members: Set<number>
-  /** Who has something to read there. */
+  /** People with unread posts, by id. */
   unseenBy: Set<number>
 }
 
@@ -187,7 +187,7 @@ export function exampleCommunities(): CommunitiesWorld {
       unseenBy: new Set(unseen ? members : []),
     }),
   )
-  // Those that home shows come first.
+  // The posts on home come first.
   const home = examplePosts().flatMap((told) =>
     told.community
       ? post(Number(told.target), 0, {
@@ -204,7 +204,7 @@ export function exampleCommunities(): CommunitiesWorld {
         })
       : [],
   )
-  // Each community has a past of a few pages.
+  // Enough older posts for several pages.
   const older = Array.from({ length: 60 }, (_, i) => {
     const season = Math.floor(i / postRows.length)
     const row = postRows[i % postRows.length]!
@@ -218,7 +218,7 @@ export function exampleCommunities(): CommunitiesWorld {
 
 export const communities = portalModule()
 
-/** Ids of example pictures are negative and told by their place in the post. */
+/** Example pictures have negative ids, by their place in the post. */
 function image(c: Call, post: CommunityPost, name: string | number, place: number) {
   if (typeof name === 'string') {
     return { id: -post.id * 100 - place, image: coverOf(c, name), preview: coverOf(c, name) }
@@ -349,7 +349,7 @@ function findOwn(c: Call, me: Person): CommunityPost {
   return refuse(c, 403, othersPost)
 }
 
-/** The posted form; example pictures and files of before stay when their ids come back. */
+/** The posted form. Existing example pictures and files stay when their ids are posted. */
 async function written(c: Call, before?: CommunityPost) {
   const form = await readForm(c)
   const [title, text] = [form.text('title'), withMentions(form.text('text'))]
@@ -425,7 +425,7 @@ communities.post('/api/v1/community/:id/record/:post/delete', (c) => {
 
 communities.post('/api/v1/community/:id/content/:post/vote', vote(findPost))
 
-/** Other modules answer for what is theirs. */
+/** Data that other modules need. */
 communities.post('/api/v1/vote', async (c, next) => {
   const me = signedIn(c)
   const form = await readForm(c)

@@ -3,7 +3,7 @@ import { languages, type Language } from './texts'
 import { agreement, policy } from './legal'
 import { moduleTitles } from './modules'
 
-/** What the app asks before anyone signs in, and the portal's own pages. */
+/** Calls that need no session, and the portal's own pages. */
 export const core = portalModule()
 
 core.get('/api/v1/quorvane/info', (c) => {

@@ -21,7 +21,7 @@ import { currentPolls } from './poll'
 import { hour, hoursAgo } from './times'
 import { personOf, personSummary } from './users'
 
-/** What the home page tells of: a post, or a comment under something. */
+/** A post or a comment on the home page. */
 export interface HomeItem {
   id: number
   /** As "pulse/pulse". */
@@ -57,7 +57,7 @@ function items(first: number, rows: Row[]): HomeItem[] {
 }
 
 export function examplePosts(): HomeItem[] {
-  // The ids by which their own modules know them.
+  // The ids in the posts' own modules.
   return items(40, [
     {
       kind: 'pulse/pulse',
@@ -195,7 +195,7 @@ function votes(item: HomeItem, me: Person) {
   }
 }
 
-/** Where each kind has its pages on the portal. */
+/** Paths of the portal's pages, by kind. */
 const pages: Record<string, string> = {
   'pulse/pulse': 'pulse/pulse/item',
   'lesson/lesson': 'study/lessons',
@@ -207,7 +207,7 @@ function address(c: Call, { kind, target, community }: HomeItem): string {
   return `${c.var.origin}/${path}/${target}`
 }
 
-/** Whoever wrote it; both sides of the card say the same of them. */
+/** The author, who stands in two places of the answer. */
 function written(c: Call, item: HomeItem) {
   const author = personOf(c, item.authorId)
   return {
@@ -272,7 +272,7 @@ function comments(c: Call, me: Person, tab = '') {
 
 const midnight = (hours: number) => hours * 3600
 
-/** What somebody has to learn, as home tells of it. */
+/** A person's materials to learn, for the home page. */
 function study(c: Call, me: Person, tab: string) {
   const lessons = lessonCards(c, me, tab === 'required').map((lesson) => ({
     ...lesson,
@@ -384,7 +384,7 @@ dashboard.get('/api/v1/dashboard/study/:tab', (c) =>
   c.json({ data: study(c, signedIn(c), c.req.param('tab')) }),
 )
 
-/** Other modules answer for what is theirs. */
+/** Data that other modules need. */
 dashboard.post('/api/v1/vote', async (c, next) => {
   const me = signedIn(c)
   const form = await readForm(c)

@@ -9,7 +9,7 @@ interface DocumentKind {
   hasTemplate: boolean
   /** HTML. */
   instruction: string
-  /** Who answers for it; some have nobody. */
+  /** The person responsible; some documents have none. */
   responsibleId: number | null
 }
 
@@ -20,7 +20,7 @@ interface DocumentRequest {
   comment: string
 }
 
-/** Documents to ask for. */
+/** Documents that employees can request. */
 export interface DocumentsWorld {
   kinds: DocumentKind[]
   requests: DocumentRequest[]

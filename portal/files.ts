@@ -11,7 +11,7 @@ export interface StoredFile {
   bytes: ArrayBuffer
 }
 
-/** What people have uploaded. */
+/** Uploaded files. */
 export const files = portalModule()
 
 export async function keepFile(world: World, file: File): Promise<StoredFile> {
@@ -22,15 +22,15 @@ export async function keepFile(world: World, file: File): Promise<StoredFile> {
   return stored
 }
 
-/** Where the portal gives an uploaded file out. */
+/** Address of an uploaded file. */
 export function filePath({ id, name }: StoredFile): string {
   return `/api/v1/image/${id}/${encodeURIComponent(name)}`
 }
 
-/** The address of a picture that is drawn by its name. */
+/** Address of an example picture, which is drawn by its name. */
 export const coverOf = (c: Call, name: string) => `${c.var.origin}/picture/cover/${name}.svg`
 
-/** Pictures that no one uploaded are drawn: the example data names some. */
+/** Uploaded or example picture. */
 files.get('/api/v1/image/:id/:name', (c) => {
   const { id, name } = c.req.param()
   const file = c.var.world.files.find((file) => String(file.id) === id && file.name === name)
@@ -42,7 +42,7 @@ files.get('/api/v1/image/:id/:name', (c) => {
   })
 })
 
-/** A file of the example data, as the portal describes it. Any name does: it is made when asked for. */
+/** An example file of any name; its content is made when it is requested. */
 export function exampleFile(c: Call, id: number, name: string, size = 184_320) {
   const ext = name.slice(name.lastIndexOf('.') + 1)
   const link = `${c.var.origin}/files/${encodeURIComponent(name)}`
@@ -62,7 +62,7 @@ export function exampleFile(c: Call, id: number, name: string, size = 184_320) {
 files.get('/files/:name', (c) => {
   const { name } = c.req.param()
   if (/\.(jpe?g|png)$/i.test(name)) return drawnCover(c, name)
-  // The app brings its token, the portal's own pages their cookie.
+  // The app sends its token, the portal's own pages their cookie.
   if (!c.var.world.sessions.has(getCookie(c, sessionCookie) ?? '')) signedIn(c)
   const isPdf = /\.pdf$/i.test(name)
   const type = isPdf ? 'application/pdf' : 'application/octet-stream'

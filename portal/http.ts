@@ -5,11 +5,11 @@ import type { ListManner } from './manners'
 import type { Language, Texts } from './texts'
 import type { Person, World } from './world'
 
-/** What every call finds in `c.var`. */
+/** `c.var` of every call. */
 export interface PortalEnv {
   Variables: {
     world: World
-    /** The portal's own address, for answers that name a picture or a page in full. */
+    /** The portal's own address, for full links in answers. */
     origin: string
     language: Language
     lists: readonly ListManner[]
@@ -27,7 +27,7 @@ export function portalModule() {
   return new Hono<PortalEnv>()
 }
 
-/** The text in the language that the app asked for. */
+/** The text in the requested language. */
 export function say(c: Call, texts: Texts): string {
   return texts[c.var.language]
 }
@@ -38,7 +38,7 @@ type Spoken<T> = T extends Texts
     ? { [Key in keyof T]: Spoken<T[Key]> }
     : T
 
-/** An answer whose labels, wherever they stand, are in the language that the app asked for. */
+/** Replaces all texts in an answer by those of the requested language. */
 export function speak<T>(c: Call, answer: T): Spoken<T> {
   const spoken = (value: unknown): unknown => {
     if (typeof value !== 'object' || value === null) return value
@@ -68,7 +68,7 @@ export const othersPost: Texts = {
   uz: 'Bu boshqa odamning yozuvi',
 }
 
-/** The record that the address names by its id. */
+/** The record with the id in the address. */
 export function findById<T extends { id: number | string }>(
   c: Call,
   records: readonly T[],
@@ -77,7 +77,7 @@ export function findById<T extends { id: number | string }>(
   return records.find(({ id }) => String(id) === c.req.param(param)) ?? refuse(c, 404, notFound)
 }
 
-/** The person whose token the call carries; nobody else gets past this line. */
+/** The signed-in person. Ends the call with 401 without a valid token. */
 export function signedIn(c: Call): Person {
   const { world } = c.var
   const id = world.sessions.get(c.req.header('Authorization') ?? '')
@@ -91,7 +91,7 @@ export function signedIn(c: Call): Person {
   })
 }
 
-/** The posted fields by name. A call without a form has none. */
+/** The posted fields by name. */
 export async function readForm(c: Call): Promise<{
   text(name: string): string
   texts(name: string): string[]
@@ -116,31 +116,31 @@ interface Likeable {
   likes: Set<number>
 }
 
-/** Somebody's like, or that they take it back. */
+/** Adds or removes the person's like. */
 export async function takeLike(c: Call, { likes }: Likeable): Promise<void> {
   const { id } = signedIn(c)
   if ((await readForm(c)).text('vote') === '1') likes.add(id)
   else likes.delete(id)
 }
 
-/** The call that likes a record by its own address. */
+/** Handler of a call that likes a record. */
 export const vote = (find: (c: Call) => Likeable) => async (c: Call) => {
   signedIn(c)
   await takeLike(c, find(c))
   return c.json({ result: true })
 }
 
-/** A list as this portal orders it: it promises nothing, unless it is asked for an order. */
+/** Portals may order a list as they like, unless the call names an order. */
 export function inOwnOrder<T>(c: Call, all: readonly T[]): T[] {
   const isOrdered = Boolean(c.req.query('sort') || c.req.query('sorting'))
   return c.var.lists.includes('reversed') && !isOrdered ? [...all].reverse() : [...all]
 }
 
-/** One page of a list, as every list of the portal sends it. */
+/** One page of a list. */
 export const paged = <T>(c: Call, all: readonly T[], usualSize?: number) =>
   pagedInOrder(c, inOwnOrder(c, all), usualSize)
 
-/** The same of a list whose order every portal keeps, as a ranking or posts with the newest first. */
+/** One page of a list that every portal orders, as a ranking or posts by date. */
 export function pagedInOrder<T>(c: Call, all: readonly T[], usualSize = 20) {
   const recordsPerPage = c.var.lists.includes('short') ? 3 : usualSize
   const currentPage = Math.max(1, Number(c.req.query('page') ?? c.req.param('page')) || 1)
@@ -157,7 +157,7 @@ export function pagedInOrder<T>(c: Call, all: readonly T[], usualSize = 20) {
   }
 }
 
-/** A moment the way the portal writes it: seconds since 1970, as text. */
+/** The portal writes times as seconds since 1970, as text. */
 export function seconds(date: Date): string {
   return String(Math.floor(date.getTime() / 1000))
 }

@@ -65,8 +65,8 @@ import { createWorld, type World } from './world'
 import { writing } from './writing'
 
 /**
- * Each module answers its calls from a file of its own, which also holds its example data (joined in
- * world.ts). `pages` takes what is left and stays last.
+ * Each module has its calls and example data in a file of its own; world.ts joins the data. `pages` answers
+ * all other addresses and stays last.
  */
 const parts = [
   core,
@@ -138,7 +138,7 @@ export interface PortalRequest {
 
 export interface Portal {
   fetch(request: Request): Promise<Response>
-  /** The world that the answers come from; a test reads and changes it. */
+  /** The portal's data; tests read and change it. */
   world: World
   /** Every request that came, oldest first. */
   requests: PortalRequest[]
@@ -261,7 +261,7 @@ async function readBody(request: Request): Promise<PortalRequest['body']> {
 }
 
 function createApp(world: World, lists: readonly ListManner[], origin?: string) {
-  // Likes are sent with a slash at the end, too.
+  // Some likes are sent with a trailing slash.
   const app = new Hono<PortalEnv>({ strict: false })
   app.use(
     cors({
@@ -284,7 +284,7 @@ function createApp(world: World, lists: readonly ListManner[], origin?: string) 
     if (!c.res.headers.get('Content-Type')?.includes('json')) return
     const told = await c.res.json()
     const answer = JSON.stringify(asRealPortal(lists.includes('lean') ? withoutEmpty(told) : told))
-    // What people write to each other names the portal by its address.
+    // Texts of the example data contain links to the portal.
     c.res = new Response(answer.replaceAll('https://bereg.example/', `${c.var.origin}/`), c.res)
   })
   for (const part of parts) app.route('/', part)

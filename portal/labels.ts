@@ -1,6 +1,6 @@
 import type { Texts } from './texts'
 
-/** What several parts of the portal call by the same word. */
+/** Texts that several modules share. */
 export const labels = {
   all: { ru: 'Все', en: 'All', ky: 'Баары', uz: 'Hammasi' },
   lesson: { ru: 'Уроки', en: 'Lessons', ky: 'Сабактар', uz: 'Darslar' },

@@ -148,7 +148,7 @@ function question(lesson: Lesson, { id }: Person) {
   }
 }
 
-/** As lists show it. */
+/** For lists. */
 function card(c: Call, lesson: Lesson, me: Person) {
   return {
     id: lesson.id,

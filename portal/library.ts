@@ -19,11 +19,11 @@ interface Material {
   /** HTML. */
   text: string
   category: number
-  /** The folder that holds it; null at the top. */
+  /** The parent folder; null at the top. */
   directory: number | null
   published: Date
   changed: Date
-  /** Who has opened it since it last changed, by id; the newest last. */
+  /** People who have read its current version, by id, the latest last. */
   seenBy: Set<number>
 }
 
@@ -46,7 +46,7 @@ export interface LibraryWorld {
   folders: Material[]
   files: LibraryFile[]
   pages: LibraryPage[]
-  /** How many of a kind come at once. */
+  /** Page size by kind. */
   perPage: number
 }
 
@@ -140,7 +140,7 @@ export const libraryTags = [...new Set(pageRows.flatMap(({ tags = [] }) => tags)
 
 export function exampleLibrary(people: Person[]): LibraryWorld {
   const everybody = people.map(({ id }) => id)
-  // The newest materials are still new to everybody.
+  // Nobody has read the newest materials.
   const dated = (i: number) => ({
     published: hoursAgo(30 + i * 41),
     changed: hoursAgo(5 + i * 29),
@@ -208,7 +208,7 @@ function common(c: Call, material: Material, kind: string) {
     title: material.title,
     directory: material.directory,
     category: categories.find(({ id }) => id === material.category),
-    // The portal leaves its own name out.
+    // Addresses on the portal are relative.
     url: materialUrl(c, kind, material).slice(c.var.origin.length),
     cover: null,
   }
@@ -253,7 +253,7 @@ const sorts: Record<string, (a: Material, b: Material) => number> = {
   modified: (a, b) => b.changed.getTime() - a.changed.getTime(),
 }
 
-/** What the call asks for: a search looks into every folder of the place, the rest shows its own. */
+/** A search includes all folders below the requested one. */
 function wanted<T extends Material>(c: Call, all: T[], directory: number | null): T[] {
   const term = (c.req.query('term') ?? '').toLowerCase()
   const category = Number(c.req.query('category')) || 0
@@ -353,7 +353,7 @@ library.get('/api/v1/library/file/:id', (c) => {
   return c.json({ data: fileRecord(c, file, me) })
 })
 
-/** On the home page: what is new, or what the person has read last. */
+/** For the home page: new materials, or the ones read last. */
 library.get('/api/v1/dashboard/library/:list', (c) => {
   const me = signedIn(c)
   const { files, pages } = c.var.world.library

@@ -1,7 +1,7 @@
 import { portalModule } from './http'
 import { sendMail } from './world'
 
-/** Not the portal's: the web service by which the app mails to the support. */
+/** The web service, not part of a portal, that sends the support form by e-mail. */
 export const mailService = portalModule()
 
 mailService.post('/v2/email/send', (c) => {

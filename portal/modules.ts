@@ -5,10 +5,10 @@ import type { Person } from './world'
 interface PortalModuleEntry {
   /** As the portal calls it. */
   name: string
-  /** Points that open it. */
+  /** Points needed to open it. */
   score?: number
   isNew?: boolean
-  /** Has no entry in the menu: it opens from other places. */
+  /** Without a menu entry. */
   isHidden?: boolean
   isFor?: (person: Person, people: Person[]) => boolean
 }
@@ -77,7 +77,7 @@ modules.get('/api/v1/modules', (c) => {
   return c.json({ items })
 })
 
-/** The modules that the company calls by names of its own. */
+/** Modules that the company has renamed. */
 const titles: Record<string, Texts> = {
   useful: {
     ru: 'Полезные ссылки',
@@ -91,7 +91,7 @@ const titles: Record<string, Texts> = {
     ky: 'Билим базасы',
     uz: 'Bilimlar bazasi',
   },
-  // The surveys have the other word.
+  // "Опросы" is already the name of the surveys.
   poll: { ru: 'Голосования', en: 'Polls', ky: 'Добуш берүү', uz: 'Ovoz berish' },
 }
 

@@ -134,7 +134,7 @@ const rows: Row[] = [
 
 export function exampleNews(people: Person[]): NewsWorld {
   const writers = people.slice(1, 9)
-  // Earlier years make a list that is worth scrolling.
+  // Enough older news for several pages.
   const items = Array.from({ length: rows.length * 4 }, (_, i): Piece => {
     const row = rows[i % rows.length]!
     const years = Math.floor(i / rows.length)
@@ -159,10 +159,10 @@ export function exampleNews(people: Person[]): NewsWorld {
   return { items }
 }
 
-/** Links of the portal name news by a code. */
+/** The portal's links name news by this code. */
 const codeOf = ({ id }: Piece) => `n${(id * 7919).toString(36)}w`
 
-/** As lists show it. */
+/** For lists. */
 export function card(c: Call, piece: Piece) {
   return {
     id: piece.id,
@@ -225,11 +225,11 @@ news.get('/api/v1/news/:id', (c) => {
 
 news.post('/api/v1/news/:id/vote', vote(find))
 
-/** What the home page shows of them. */
+/** For the home page. */
 news.get('/api/v1/dashboard/news', (c) => {
   signedIn(c)
   const latest = c.var.world.news.items.slice(0, 3)
-  // The record itself, not in a field `data`: portals differ.
+  // Without the usual field `data`, as on some portals.
   return c.json({
     news: inOwnOrder(c, latest).map((piece) => ({ ...card(c, piece), pinned: piece.isPinned })),
   })

@@ -11,14 +11,14 @@ export interface Notice {
   /** HTML. */
   text: string
   created: Date
-  /** A person's face or a badge beside the text; neither: the event's own icon. */
+  /** An avatar or a badge; without either the event's icon is shown. */
   from?: number
   badge?: { name: string; grade: number | null }
 }
 
 type Row = [event: string, text: string, extra?: Pick<Notice, 'from' | 'badge'>]
 
-/** Newest first; each stands some hours behind the one before. */
+/** Newest first, some hours apart. */
 const rows: Row[] = [
   [
     'new_like',
@@ -74,7 +74,7 @@ const rows: Row[] = [
 
 const unread = 5
 
-/** Managers hear of everything, their people of the latest. */
+/** Managers get all notifications, their team the latest ones. */
 export function exampleNotices(people: Person[]): Notice[] {
   const notices: Notice[] = []
   const add = (personId: number, [event, text, extra]: Row, hours: number, isRead: boolean) => {
@@ -104,7 +104,7 @@ export function exampleNotices(people: Person[]): Notice[] {
 
 export const notices = portalModule()
 
-/** What stands beside the text. */
+/** The picture beside the text. */
 function extraIcon(c: Call, { from, badge }: Notice) {
   const person = c.var.world.people.find(({ id }) => id === from)
   if (person) {

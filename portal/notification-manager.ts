@@ -2,9 +2,9 @@ import { portalModule, refuse, signedIn, speak } from './http'
 import { labels } from './labels'
 import type { Texts } from './texts'
 
-/** Who is notified of what. */
+/** Notification settings. */
 export interface NotificationManagerWorld {
-  /** What a person has switched, by the person's id: "comment.push" to on or off. */
+  /** Changed switches by the person's id, as "comment.push": true. */
   switched: Map<number, Record<string, boolean>>
 }
 
@@ -14,7 +14,7 @@ export function exampleNotificationManager(): NotificationManagerWorld {
 
 const channels = ['notice', 'push', 'email'] as const
 
-/** On (+), off (-) or not offered (0), in the order of the channels. */
+/** On (+), off (-) or missing (0), in the order of the channels. */
 type Look = `${'+' | '-' | '0'}${'+' | '-' | '0'}${'+' | '-' | '0'}`
 
 interface Node {

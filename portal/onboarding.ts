@@ -14,9 +14,9 @@ export interface Presentation {
   id: number
   buttonText: string
   slides: Slide[]
-  /** Where the final button leads. */
+  /** Address of the last button. */
   url?: string
-  /** Ids of the people who have yet to see it. */
+  /** People who haven't seen it, by id. */
   waiting: number[]
 }
 

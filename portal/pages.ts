@@ -163,7 +163,7 @@ pages.post('/login/oauth', async (c) => {
   return c.redirect(back.href)
 })
 
-/** A token goes back to the app alone: to its own scheme, or to a browser build on this machine. */
+/** Only the app gets a token: at its own URL scheme or, in a browser, on this machine. */
 function isApp(address: string, scheme: string): boolean {
   if (!URL.canParse(address)) return false
   const { protocol, href } = new URL(address)

@@ -6,7 +6,7 @@ import { day } from './times'
 import { sendMail, type PasswordLink, type Person } from './world'
 
 const linkSeconds = 3600
-/** So many days before a password grows too old, the portal begins to remind. */
+/** The portal reminds so many days before a password expires. */
 const remindDays = 7
 
 export const passwords = portalModule()
@@ -48,7 +48,7 @@ const staleLink: Texts = {
   uz: 'Havola endi yaroqsiz',
 }
 
-/** What a password has to hold, by the names of the portal's rules. */
+/** Password rules by the portal's names. */
 const rules: Record<string, (password: string) => number> = {
   minLength: (password) => password.length,
   requireDigits: (password) => password.match(/\d/g)?.length ?? 0,
@@ -63,7 +63,7 @@ function meetsRules(c: Call, password: string): boolean {
   return isPlain && wanted.every(([rule, count]) => (rules[rule]?.(password) ?? 0) >= count)
 }
 
-/** A rule that the portal keeps to itself: the app learns of it from the refusal. */
+/** A rule that isn't in the portal's settings: the app learns it from the refusal. */
 function isLikeLogin({ login }: Person, password: string): boolean {
   return password.toLowerCase().includes(login)
 }
@@ -74,7 +74,7 @@ function setPassword(c: Call, person: Person, password: string): void {
   closeSessions(c.var.world, person, c.req.header('Authorization'))
 }
 
-/** A link by e-mail. Whether anybody is called so stays the portal's secret. */
+/** Sends a link by e-mail. The answer doesn't tell whether the account exists. */
 passwords.post('/api/v1/login/password_restore', async (c) => {
   const { world, origin } = c.var
   const username = (await readForm(c)).text('username')
@@ -132,7 +132,7 @@ passwords.post('/api/v1/login/password_update/:id', async (c) => {
   return c.json({ result: true })
 })
 
-/** Reminds of a password that grows old, and insists on a new one once it is. */
+/** Reminds of a password that expires soon, and requires a new one afterwards. */
 passwords.post('/api/v1/user/password_update_modal', (c) => {
   const me = signedIn(c)
   const { passwordChangeDays } = c.var.world.settings
@@ -200,7 +200,7 @@ async function changePassword(c: Call, needsCurrent: boolean) {
   if (password !== form.text('password[password_confirm]')) return refused('password', differ)
   if (password === me.password) return refused('password', sameAsBefore)
   if (isLikeLogin(me, password)) return refused('password', likeLogin)
-  // The app knows the rules: a password that breaks one was typed under older rules.
+  // The app checks the rules itself: they have changed since it read them.
   if (!meetsRules(c, password)) return refused('user_change_password', againstRules)
   setPassword(c, me, password)
   return c.json({ result: true })

@@ -54,7 +54,7 @@ const alphabet = [...widths.keys()]
 
 const hex = (value: number, digits: number) => value.toString(16).padStart(digits, '0')
 
-/** One of the fonts that every reader has, with an alphabet of its own. */
+/** A standard PDF font with its own character encoding. */
 const font = `<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /FirstChar 0 /LastChar ${alphabet.length - 1}
 /Widths [${[...widths.values()].join(' ')}]
 /Encoding << /Type /Encoding /Differences [0 ${alphabet.map((letter) => `/uni${hex(letter.charCodeAt(0), 4).toUpperCase()}`).join(' ')}] >> >>`
@@ -105,7 +105,7 @@ function drawPage({ title, paragraphs }: PdfPage, number: number): string {
   return parts.join('\n')
 }
 
-/** A document of plain text. Signs outside its alphabet are left out. */
+/** A plain text document. Characters outside the encoding are left out. */
 export function pdfDocument(pages: PdfPage[]): ArrayBuffer {
   const kids = pages.map((_page, i) => `${4 + 2 * i} 0 R`)
   const objects = [

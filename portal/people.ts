@@ -1,24 +1,24 @@
 import { dayOf, daysAgo, inDays } from './times'
 
-/** Who can sign in to the example company, and what each of them meets. */
+/** Accounts of the example company, each for another case. */
 export const signIns = {
   /** Runs a shop and its team of seven. */
   manager: { login: 'sokolova', password: 'Bereg2024' },
   /** An ordinary employee of that shop. */
   employee: { login: 'vorontsov', password: 'Bereg2024' },
-  /** Everything, settings of notifications included. */
+  /** Has all rights, including notification settings. */
   administrator: { login: 'zhuravleva', password: 'Bereg2024' },
-  /** Has a birthday today: the portal greets her. */
+  /** Has a birthday today and gets the portal's greeting. */
   birthday: { login: 'belkina', password: 'Bereg2024' },
-  /** Started today: a presentation waits for him. */
+  /** Started today and gets the welcome presentation. */
   newcomer: { login: 'orlov', password: 'Bereg2024' },
-  /** A code from an e-mail follows the password. */
+  /** Needs a code from an e-mail. */
   secondFactor: { login: 'vetrov', password: 'Bereg2024' },
-  /** The same, but the e-mail takes a minute and a half. */
+  /** Needs a code, too, whose e-mail takes 90 seconds. */
   slowMail: { login: 'fomina', password: 'Bereg2024' },
-  /** Has to change the password before anything else. */
+  /** Must change the password first. */
   oldPassword: { login: 'klimova', password: 'Bereg2023' },
-  /** Tried too often: locked for a quarter of an hour from the start. */
+  /** Locked for 15 minutes from the start, after too many attempts. */
   locked: { login: 'ershov', password: 'Bereg2024' },
   /** Reviews the app for a store: reviewer@bereg.example belongs to the build's trusted accounts. */
   storeReviewer: {
@@ -46,7 +46,7 @@ export interface Person {
   passwordChanged: Date
   /** Signs in with a code from an e-mail. */
   hasSecondFactor: boolean
-  /** Seconds until an e-mail has come. */
+  /** Seconds until an e-mail arrives. */
   mailDelay: number
   position: string
   department: string
@@ -71,8 +71,8 @@ export interface Person {
 }
 
 /**
- * A birthday so many days from today, so that somebody celebrates whenever the portal starts. Only a
- * leap year has every day.
+ * A birthday so many days from today, so that every start has birthdays. The year must be a leap year,
+ * as only those have every day.
  */
 function birthdayIn(days: number, leapYear: number): string {
   return `${leapYear}-${dayOf(inDays(days)).slice(5)}`
@@ -406,7 +406,7 @@ export function examplePeople(): Person[] {
       id,
       email: `${row.login}@bereg.example`,
       phone: `+7900555${String(1000 + id * 37)}`,
-      // Nobody signs in as those who stand in no table of sign-ins.
+      // Only the people in `signIns` can sign in.
       password: crypto.randomUUID(),
       passwordChanged: daysAgo(20),
       hasSecondFactor: false,

@@ -1,6 +1,6 @@
 import { portalModule, type Call } from './http'
 
-/** Every picture that the example data names, drawn when somebody asks for it. */
+/** Draws the pictures of the example data. */
 export const pictures = portalModule()
 
 pictures.get('/picture/:kind/:name', (c) => {
@@ -9,7 +9,7 @@ pictures.get('/picture/:kind/:name', (c) => {
   return draw ? svg(c, draw(name.replace(/\.svg$/, ''))) : c.notFound()
 })
 
-/** A landscape for any other picture that is asked for. */
+/** A landscape for any other name. */
 export function drawnCover(c: Call, name: string) {
   const [, thing] = /^prize-(\w+)/.exec(name) ?? []
   return svg(c, thing ? prize(thing) : cover(name))
@@ -35,7 +35,7 @@ function canvas(width: number, height: number, content: string, viewBox?: string
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${viewBox ?? `0 0 ${width} ${height}`}" width="${width}" height="${height}" preserveAspectRatio="xMidYMid slice">${content}</svg>`
 }
 
-/** Picks the same for the same name: each drawing has its own dice. */
+/** Random numbers seeded by the name, so that a picture always looks the same. */
 function dice(name: string) {
   let state = 2166136261
   for (const character of name) state = Math.imul(state ^ character.charCodeAt(0), 16777619)
@@ -130,7 +130,7 @@ function cover(name: string): string {
   )
 }
 
-/** Things of the prize shop, by a few strokes each. */
+/** Prizes of the shop. */
 const things: Record<string, string> = {
   mug: '<rect x="120" y="110" width="130" height="180" rx="22" fill="#0f7682"/><path d="M250 150h22a34 34 0 0 1 0 90h-22" fill="none" stroke="#0f7682" stroke-width="18"/><rect x="120" y="96" width="130" height="26" rx="13" fill="#124e57"/><circle cx="185" cy="200" r="26" fill="#f0a442"/>',
   blanket:
@@ -215,7 +215,7 @@ const awardShapes: Record<string, [ground: string, shape: string]> = {
   ],
 }
 
-/** What colleagues give each other. */
+/** Awards. */
 function award(name: string): string {
   const [ground, shape] = awardShapes[name] ?? awardShapes.thanks!
   return canvas(64, 64, `<circle cx="32" cy="32" r="32" fill="${ground}"/>${shape}`)

@@ -81,7 +81,7 @@ function record(c: Call, poll: Poll, me: Person) {
   }
 }
 
-/** As the home page tells them. */
+/** For the home page. */
 export function currentPolls(c: Call, me: Person) {
   return { polls: inOwnOrder(c, c.var.world.polls.items).map((poll) => record(c, poll, me)) }
 }

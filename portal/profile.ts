@@ -7,15 +7,15 @@ import { shown as pulseRecord } from './pulse'
 import { followedKinds, followersOf, postsBy } from './subscriptions'
 import { personSummary } from './users'
 
-/** People's pages: who follows whom there, and what they have written. */
+/** Profile pages: subscriptions and posts. */
 export interface ProfilesWorld {
-  /** Kinds of posts by "follower author". */
+  /** Kinds of posts that are followed, by "follower author". */
   follows: Map<string, Set<string>>
 }
 
 export function exampleProfiles(people: Person[]): ProfilesWorld {
   const follows = new Map<string, Set<string>>()
-  // Everybody follows the first one; the others have a few each, some nobody.
+  // Everybody follows the first person; the others have few followers or none.
   for (const reader of people) {
     if (reader.id !== 1 && !reader.deleted) follows.set(`${reader.id} 1`, new Set(['pulse']))
     for (const author of people.slice(1)) {
@@ -55,7 +55,7 @@ profiles.post('/api/v1/user/:id/subscribe', async (c) => {
   })
 })
 
-/** The portal's order is by date; `direction` turns any other one around. */
+/** Sorts by date unless the call names another order. */
 function sorted<Post extends { published: Date; views: number; likes: Set<number> }>(
   c: Call,
   posts: Post[],

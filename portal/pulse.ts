@@ -128,11 +128,11 @@ function post(id: number, hours: number, row: Row): PulsePost {
   }
 }
 
-/** Three years of posts: long enough to see how a phone bears it. */
+/** Three years of posts, to try a long list. */
 const amount = 1000
 
 export function examplePulse(): PulseWorld {
-  // Those that home shows come first.
+  // The posts on home come first.
   const home = examplePosts()
     .filter(({ kind }) => kind === 'pulse/pulse')
     .map(({ target, authorId, published, text, pictures, files, likes, views }) =>
@@ -246,7 +246,7 @@ pulse.get('/api/v1/pulse/:id', (c) => {
   return c.json({ post: shown(c, post, me) })
 })
 
-/** What the posted form says; pictures and files of before stay when their ids come back. */
+/** The posted form. Existing pictures and files stay when their ids are posted. */
 async function written(c: Call, before?: PulsePost) {
   const form = await readForm(c)
   const text = withMentions(form.text('text'))
@@ -288,7 +288,7 @@ pulse.post('/api/v1/pulse', async (c) => {
   return c.json({ post: shown(c, created, me) })
 })
 
-/** Only the author's own. */
+/** Only the author may do this. */
 function findOwn(c: Call, me: Person): PulsePost {
   const post = find(c)
   if (post.authorId === me.id) return post

@@ -1,6 +1,6 @@
 import { portalModule, readForm, signedIn } from './http'
 
-/** A notification that the portal has sent to somebody's phones. */
+/** A push notification that the portal has sent. */
 export interface Push {
   personId: number
   title: string
@@ -13,7 +13,7 @@ push.post('/api/v1/push/subscribe', async (c) => {
   const me = signedIn(c)
   const identifier = (await readForm(c)).text('identifier')
   if (!identifier) return c.json({ result: false, subscribed: false })
-  // A phone belongs to whoever signed in on it last.
+  // A phone belongs to the last person who signed in on it.
   c.var.world.phones.set(identifier, me.id)
   return c.json({ result: true, subscribed: true })
 })

@@ -1,20 +1,20 @@
 import { portalModule, readForm, signedIn } from './http'
 
-/** Something that a person keeps on the phone, with all that it takes to show it offline. */
+/** A record saved on the phone, with everything that it needs offline. */
 export interface SavedRecord {
   id: number | string
   favoriteId: number
   type: 'lesson/lesson'
   modificationDate: string
   favoriteDate: string
-  /** False: the phone deletes its copy. */
+  /** False: the phone must delete its copy. */
   available: boolean
   entity: unknown
 }
 
 export const saved = portalModule()
 
-/** The phone tells what it keeps; the answer is what it lacks, has in an old form or must delete. */
+/** The phone sends what it has saved; the answer holds missing, changed and deleted records. */
 saved.post('/api/v1/favorite', async (c) => {
   const me = signedIn(c)
   const form = await readForm(c)

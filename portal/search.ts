@@ -10,7 +10,7 @@ interface Words {
   text: string
 }
 
-/** The search over everything; what was searched for is remembered by the person's id. */
+/** Search over all modules, with a history for each person. */
 export interface SearchWorld {
   history: Map<number, Words[]>
 }
@@ -52,7 +52,7 @@ const plain = (html: string) =>
     .replaceAll(/\s+/g, ' ')
     .trim()
 
-/** Lessons, news and the library have a few tags that no blog has. */
+/** Tags of lessons, news and the library that no blog has. */
 const tags = [
   ...blogTags,
   ...['новичкам', 'выкладка', 'обучение', 'люди', 'праздник', ...libraryTags]
@@ -132,7 +132,7 @@ function everything(c: Call): Found[] {
 
 const html = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 
-/** HTML with what was searched for in bold. */
+/** HTML with the search term in bold. */
 function marked(text: string, term: string): string {
   const at = term ? text.toLowerCase().indexOf(term.toLowerCase()) : -1
   if (at < 0) return html(text)
@@ -178,7 +178,7 @@ search.get('/api/v1/search/search', (c) => {
   })
 })
 
-/** The last ten, newest first; a longer text takes the place of its own beginning. */
+/** Keeps the last ten, newest first; a longer term replaces its own beginning. */
 function remember(c: Call, { id }: Person, text: string): void {
   const { history } = c.var.world.search
   const known = history.get(id) ?? []

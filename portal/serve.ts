@@ -10,7 +10,7 @@ export function servePortal(
   return new Promise((resolve, reject) => {
     const fetch = (request: Request, { outgoing }: HttpBindings) =>
       portal.fetch(request).catch(() => {
-        // A call that was cut off: the connection breaks without an answer.
+        // A disconnected call: the connection closes without an answer.
         outgoing.destroy()
         return RESPONSE_ALREADY_SENT
       })

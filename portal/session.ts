@@ -8,7 +8,7 @@ const allowedTries = 5
 const lockSeconds = 300
 const allowedCodes = 3
 const codeSeconds = 600
-/** Between two e-mails to one person. */
+/** Seconds between two e-mails to a person. */
 export const mailSeconds = 60
 
 export const session = portalModule()
@@ -22,7 +22,7 @@ export function inSeconds(seconds: number): number {
   return Date.now() + seconds * 1000
 }
 
-/** By login, e-mail or phone number, whichever was typed. */
+/** Finds a person by login, e-mail or phone number. */
 export function findPerson(world: World, typed: string): Person | undefined {
   const name = typed.trim().toLowerCase()
   return world.people.find(
@@ -36,7 +36,7 @@ export function openSession(world: World, person: Person): string {
   return token
 }
 
-/** Ends all sessions of a person but the one that is named. */
+/** Ends all sessions of a person but the `kept` one. */
 export function closeSessions(world: World, person: Person, kept?: string): void {
   for (const [token, id] of world.sessions) {
     if (id === person.id && token !== kept) world.sessions.delete(token)
@@ -48,7 +48,7 @@ interface Refused {
   newAttemptTime?: number
 }
 
-/** Wrong passwords count for the person, or for what was typed when nobody is called so. */
+/** Wrong passwords are counted for the person, or for the typed name if it is unknown. */
 export function checkPassword(world: World, username: string, password: string): Person | Refused {
   const person = findPerson(world, username)
   const key = person ? String(person.id) : username.trim().toLowerCase()

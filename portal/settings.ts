@@ -1,9 +1,9 @@
 import type { Language, Texts } from './texts'
 
-/** What the company has set up on its portal. */
+/** The portal's settings. */
 export interface PortalSettings {
   company: string
-  /** Where the portal lives since it has moved: at its old address it only says so. */
+  /** New address of a portal that has moved; the old one only returns it. */
   movedTo: string
   supportEmail: string
   /** HTML over the sign-in form. */
@@ -14,16 +14,16 @@ export interface PortalSettings {
   loginField: string
   loginFieldText: Texts
   oauthProvider: { key: string; name: string; required: boolean } | null
-  /** The app's own address scheme: beside pages on this machine the only place that gets a token. */
+  /** The app's URL scheme, which gets the token after a sign-in. */
   appScheme: string
   passwordSettings: Record<string, number>
   passwordRecovery: boolean
-  /** Changing the password on the settings page takes the current one. */
+  /** The settings page asks for the current password before a change. */
   asksCurrentPassword: boolean
   passwordChangeDays: number
   telegramBot: string
   pdfDownload: boolean
-  /** Modules that nobody may open, by the portal's names. */
+  /** Closed modules, by the portal's names. */
   closedModules: string[]
   analyticsCounter: string
   /** HTML that the company adds to the app's pages. */
@@ -64,7 +64,7 @@ const colors: Record<string, Color> = {
   auth_background4: [210, 228, 238],
 }
 
-/** The colours and the six shades of each that the portal's pages use. */
+/** Every colour with six shades. */
 function colorTable(): Record<string, string> {
   const rgba = ([red, green, blue]: Color, alpha = 1) => `rgba(${red},${green},${blue},${alpha})`
   const table = Object.fromEntries(

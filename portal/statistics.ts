@@ -4,7 +4,7 @@ import { hoursAgo, wallClock } from './times'
 
 export const statistics = portalModule()
 
-/** Empty titles are the app's own to name. */
+/** The app has its own titles for the empty ones. */
 const scoreTypes = [
   { type: 'score', title: '' },
   { type: 'karma', title: '' },
@@ -12,7 +12,7 @@ const scoreTypes = [
   { type: 'catalogScore', title: 'Баллы для подарков' },
 ]
 
-/** What brings or takes points, newest first. */
+/** Changes of a person's points, newest first. */
 const causes: Record<string, [message: string, amount: number][]> = {
   score: [
     ['Пройден урок «Как рассказать о товаре» в разделе <a href="/study/lessons">«Уроки»</a>', 25],
@@ -38,7 +38,7 @@ const causes: Record<string, [message: string, amount: number][]> = {
   ],
 }
 
-/** The entries that led to the points which the person has now. */
+/** Entries that add up to the person's points. */
 function history(type: string, total: number) {
   const list = causes[type] ?? []
   const entries: { id: number; date: string; message: string; amount: number }[] = []

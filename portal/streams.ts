@@ -2,7 +2,7 @@ import { streamSSE } from 'hono/streaming'
 import { portalModule, readForm, refuse, signedIn } from './http'
 import type { World } from './world'
 
-/** What the portal tells of by itself, without being asked. */
+/** An event that the portal sends by itself. */
 interface LiveEvent {
   name: string
   data: Record<string, unknown>
@@ -11,9 +11,9 @@ interface LiveEvent {
 type Listener = (topic: string, event: LiveEvent) => unknown
 
 export interface StreamsWorld {
-  /** What a stream's address may listen to, by the ticket in it. */
+  /** Topic by the ticket in the stream's address. */
   tickets: Map<string, string>
-  /** Open streams, and a journey that hands events on to its page. */
+  /** Open streams, and journeys that pass events on to their page. */
   listeners: Set<Listener>
 }
 
@@ -28,7 +28,7 @@ export function publish(world: World, topic: string, event: LiveEvent): void {
 
 export const streams = portalModule()
 
-/** The address of a stream of one topic, for those whom it concerns. */
+/** Address of a stream of one topic. */
 streams.post('/api/v1/mercure', async (c) => {
   const me = signedIn(c)
   const { messenger } = c.var.world
@@ -61,7 +61,7 @@ streams.get('/.well-known/mercure', (c) => {
     }
     listeners.add(listen)
     stream.onAbort(() => void listeners.delete(listen))
-    // A word now and then keeps the line from being cut, and shows when nobody listens any more.
+    // Regular comments keep the connection open and show when it has closed.
     while (!stream.aborted) {
       await stream.write(':\n\n')
       await stream.sleep(15_000)

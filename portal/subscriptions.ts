@@ -3,7 +3,7 @@ import { say } from './http'
 import type { Person } from './people'
 import type { Texts } from './texts'
 
-/** What people write, by the kinds that others can follow. */
+/** Posts by the kinds that can be followed. */
 const kinds = {
   blogs: { ru: 'Блоги', en: 'Blogs', ky: 'Блогдор', uz: 'Bloglar' },
   pulse: { ru: 'Пульс', en: 'Pulse', ky: 'Пульс', uz: 'Puls' },
@@ -15,7 +15,7 @@ type PostKind = keyof typeof kinds
 
 const everything: Texts = { ru: 'Всё', en: 'Everything', ky: 'Баары', uz: 'Hammasi' }
 
-/** What a person has published, newest first. */
+/** A person's posts, newest first. */
 export function postsBy(c: Call, { id }: Person) {
   const { pulse, blogs, news, communities } = c.var.world
   const own = <Post extends { authorId: number; published: Date }>(posts: Post[]) =>

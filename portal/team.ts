@@ -19,14 +19,14 @@ interface Department {
   title: string
   parentId?: number
   headId?: number
-  /** Without those of the departments below it. */
+  /** Without the members of its subdepartments. */
   people: number[]
 }
 
 /** A manager's team. */
 export interface TeamWorld {
   departments: Department[]
-  /** When a manager has assigned something again, by person, type and id. */
+  /** Time of a repeated assignment, by person, type and id. */
   assigned: Map<string, number>
 }
 
@@ -76,7 +76,7 @@ interface Material {
   childrens?: Material[]
 }
 
-/** How far somebody has come: always the same for the same person and material. */
+/** Progress, always the same for a person and material. */
 function progress(c: Call, person: Person, type: string, id: string | number, place: number) {
   const again = c.var.world.team.assigned.get(`${person.id}/${type}/${id}`)
   if (again) {
@@ -115,7 +115,7 @@ const dialogs = [
   'Сомневается между двумя лампами',
 ]
 
-/** Everything that somebody has to learn, by kind. */
+/** A person's materials, by kind. */
 function materialsOf(c: Call, person: Person): Record<string, Material[]> {
   const { lessons, tests } = c.var.world
   const one = (type: string, id: string | number, title: string, place: number): Material => ({
@@ -194,7 +194,7 @@ function peopleOf(c: Call, department: Department, onlyHere = false): Person[] {
   return onlyHere ? own : [...own, ...below(c, department).flatMap((one) => peopleOf(c, one))]
 }
 
-/** Heads of the departments above see what their own head sees. */
+/** Heads of superior departments have the same rights as the department's own. */
 function heads(c: Call, me: Person, { headId, parentId }: Department): boolean {
   const above = c.var.world.team.departments.find(({ id }) => id === parentId)
   return headId === me.id || (above ? heads(c, me, above) : false)
@@ -231,7 +231,7 @@ function member(c: Call, me: Person, person: Person) {
   }
 }
 
-/** What somebody heads, and what they belong to. */
+/** Departments that a person heads or belongs to. */
 function departmentsOf(c: Call, me: Person): Department[] {
   const { departments } = c.var.world.team
   const own = departments.filter(({ headId, people }) => headId === me.id || people.includes(me.id))
@@ -241,7 +241,7 @@ function departmentsOf(c: Call, me: Person): Department[] {
 
 const department = (c: Call) => findById(c, c.var.world.team.departments)
 
-/** Those of the people whom the filter of the call lets through. */
+/** People who match the call's filter. */
 function filtered(c: Call, people: Person[]): Person[] {
   const { name = '', progress: wanted, issues, ...query } = c.req.query()
   const posts = c.req.queries('post[]') ?? []
@@ -406,7 +406,7 @@ const kinds = {
   dialog: labels.dialog,
 }
 
-/** Somebody of a department, for its heads and for themselves. */
+/** A member of a department; only its heads and the member may see the page. */
 function reachable(c: Call, me: Person): Person {
   const found = department(c)
   const person = peopleOf(c, found).find(({ id }) => String(id) === c.req.param('person'))

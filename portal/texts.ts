@@ -2,5 +2,5 @@ export type Language = 'ru' | 'en' | 'ky' | 'uz'
 
 export const languages: Language[] = ['ru', 'en', 'ky', 'uz']
 
-/** One text in the portal's languages. */
+/** A text in all languages of the portal. */
 export type Texts = Record<Language, string>

@@ -7,7 +7,7 @@ interface BuilderPage {
   html: string
 }
 
-/** Pages that the company made in a website builder, by id. */
+/** Pages made in a website builder, by id. */
 export interface TildaWorld {
   pages: Record<string, BuilderPage>
 }

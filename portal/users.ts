@@ -22,7 +22,7 @@ function avatarAddress(c: Call, { avatars, avatarId }: Person): string {
   return used ? c.var.origin + used.image : ''
 }
 
-/** The picture, or the initials in a colour, as lists of people show it. */
+/** A picture, or initials on a colour. */
 export function userAvatar(c: Call, person: Person) {
   return {
     image: avatarAddress(c, person),
@@ -35,7 +35,7 @@ export function userAvatar(c: Call, person: Person) {
 export const personOf = (c: Call, id: number): Person =>
   c.var.world.people.find((person) => person.id === id) ?? refuse(c, 404, notFound)
 
-/** A person as lists name them. */
+/** A person in a list. */
 export function personSummary(c: Call, person: Person) {
   return {
     id: person.id,
@@ -101,7 +101,7 @@ const labels: Record<string, Texts> = {
   birthday: { ru: 'День рождения', en: 'Birthday', ky: 'Туулган күнү', uz: 'Tug‘ilgan kun' },
 }
 
-/** What the company tells about a person on the page about them. */
+/** Fields of a profile page. */
 function profileFields(c: Call, person: Person) {
   const manager = c.var.world.people.find(({ id }) => id === person.managerId)
   const fields = [
@@ -121,7 +121,7 @@ function profileFields(c: Call, person: Person) {
     .map((field) => ({ ...field, label: say(c, labels[field.name]!) }))
 }
 
-/** The full record of a person. Rights go only to those who hold them. */
+/** The full record of a person. Only the signed-in person's own has rights. */
 export function personRecord(c: Call, person: Person, reader: Person = person) {
   const { origin } = c.var
   const isMe = person.id === reader.id
@@ -186,7 +186,7 @@ const statuses: { id: number; picture: string; texts: Texts }[] = [
   },
 ]
 
-/** Pictures of statuses are named by their path; the app puts the portal in front. */
+/** Pictures of statuses have a path only, without the portal's host. */
 export function statusRecords(c: Call) {
   return statuses.map(({ id, picture, texts }) => ({
     id,
@@ -200,7 +200,7 @@ users.get('/api/v1/user/status/list', (c) => {
   return c.json({ statuses: statusRecords(c) })
 })
 
-/** Finds people by any part of their names, for mentions and lists of recipients. */
+/** Finds people by any part of their names. */
 users.get('/api/v1/user/search', (c) => {
   signedIn(c)
   const words = (c.req.query('term') ?? '').toLowerCase().split(/\s+/)

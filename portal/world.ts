@@ -59,7 +59,7 @@ interface Tries {
   lockedUntil: number
 }
 
-/** A sign-in that waits for its code. */
+/** A sign-in that waits for the code from an e-mail. */
 export interface PendingSignIn {
   person: Person
   code: string
@@ -74,7 +74,7 @@ export interface PasswordLink {
   validUntil: number
 }
 
-/** Everything that the portal knows. Behind the blank line: what each module keeps in its own file. */
+/** All data of the portal. Below the blank line: the data of each module. */
 export interface World {
   settings: PortalSettings
   people: Person[]
@@ -196,7 +196,7 @@ export function createWorld(): World {
     tests: exampleTests(),
     tilda: exampleTilda(),
   }
-  // Home shows posts that live in their own modules: a like is one.
+  // Posts on home share their likes with the posts in their own modules.
   for (const post of world.homePosts) {
     const own = [...world.pulse.posts, ...world.communities.posts].find(
       ({ id }) => id === post.target,

@@ -2,14 +2,14 @@ import { filePath, keepFile, type StoredFile } from './files'
 import { portalModule, readForm, refuse, say, signedIn, type Call } from './http'
 import type { Texts } from './texts'
 
-/** What people put into their texts: files, pictures, videos, smileys. */
+/** Files, pictures, videos and emoji in texts. */
 export const writing = portalModule()
 
-/** People name one another as "@id5 (Анна Соколова)"; readers get a link. */
+/** A mention is sent as "@id5 (Анна Соколова)" and shown as a link. */
 export const withMentions = (text: string) =>
   text.replaceAll(/@id(\d+) \(([^)<]+)\)/g, '<a href="/profile/$1">$2</a>')
 
-/** What was typed into a plain field, as it is handed out. */
+/** HTML of a text from a plain field. */
 export const asMarkup = (text: string) =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('\n', '<br>')
 
@@ -28,7 +28,7 @@ const wrongType: Texts = {
   uz: 'Bunday turdagi fayllarni yuklab bo‘lmaydi',
 }
 
-/** The posted file, kept, or a refusal. */
+/** Stores the posted file or refuses it. */
 export async function takeFile(c: Call, types: RegExp, limit: number): Promise<StoredFile> {
   signedIn(c)
   const file = (await readForm(c)).file('file')
@@ -39,7 +39,7 @@ export async function takeFile(c: Call, types: RegExp, limit: number): Promise<S
 
 export const pictures = /\.(png|jpe?g|gif|svg|heif|webp)$/i
 export const documents = /\.(png|jpe?g|svg|gif|heif|pdf|docx?|xlsx?)$/i
-/** Everything but programs and archives. */
+/** All types but programs and archives. */
 export const safeFiles =
   /^(?!.*\.(php|zip|rar|7z|exe|apk|bat|cmd|com|js|jar|msi|ppt|sh|tar|tgz|gz)$).+$/i
 const media = /\.(png|jpe?g|gif|svg|heif|webp|mp4|mov|webm)$/i
