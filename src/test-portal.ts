@@ -6,13 +6,13 @@ interface Answer {
   data?: unknown
 }
 
-/** A call as the portal meets it; its test knows what it sends. */
+/** A request with untyped data: each test knows what it sends. */
 // oxlint-disable-next-line no-explicit-any
 type SentRequest = PortalRequest & { data?: any; params?: any }
 
 /**
- * A portal of a few lines for unit tests: what it answers by method and path; nothing is a lost
- * network. Returns what it was asked.
+ * Answers requests in unit tests, by method and path. A missing answer is a network error. Returns the requests
+ * that were sent.
  */
 export function answerWith(
   answers: Record<string, Answer | undefined | ((request: SentRequest) => Promise<Answer>)>,

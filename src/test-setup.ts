@@ -5,24 +5,24 @@ import { actionNames } from '@/core/store/actions'
 import { lifetime } from '@/core/store/lifetime'
 import { persistence, reopenPersistence } from '@/core/store/persistence'
 
-/** One second is too short where many tests run side by side. */
+/** The default of one second is too short when many tests run side by side. */
 const { waitFor } = vi
 vi.waitFor = (check, options = 50_000) => waitFor(check, options)
 
-/** The page of the unit tests lacks it; there, too, a fault fails the run. */
+/** Missing in the test environment. Reported errors fail the run. */
 globalThis.reportError ??= (error) =>
   queueMicrotask(() => {
     throw error
   })
 
-/** Every test starts as the app does on a new phone. */
+/** Every test starts with an empty phone. */
 beforeEach(() => {
   reopenPersistence()
   localStorage.clear()
   restartApp()
 })
 
-/** As after a restart: new stores over what the phone has kept. */
+/** New stores with what the phone has stored, as after a restart. */
 export function restartApp(): void {
   reopenPersistence()
   const pinia = createPinia()
@@ -32,8 +32,8 @@ export function restartApp(): void {
 }
 
 /**
- * The page of the unit tests tells a node's name only through the node's own class; the HTML cleaner
- * asks the class that all nodes share, and would take every element for a forbidden one.
+ * The HTML cleaner reads `nodeName` through the getter of `Node`. In the test environment only the subclasses
+ * have a working one, and the cleaner would remove every element.
  */
 const shared = Object.getOwnPropertyDescriptor(Node.prototype, 'nodeName')?.get
 Object.defineProperty(Node.prototype, 'nodeName', {

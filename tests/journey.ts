@@ -10,23 +10,23 @@ const portalOrigin = 'http://localhost:8200'
 export const newAddress = 'http://localhost:8201'
 
 export interface Fixtures {
-  /** How many times the page's processor is slowed. */
+  /** Slows the page's processor so many times. */
   slowness: number
-  /** How the portal hands out its lists. */
+  /** How the mock portal orders and pages its lists. */
   lists: readonly ListManner[]
   processor: void
-  /** Fails a journey in which the content security policy has held back something of the app's own. */
+  /** Fails the journey if the content security policy has blocked something of the app. */
   policy: void
-  /** Fails one in which the app has met a fault of its own, whatever its page shows. */
+  /** Fails the journey at an uncaught error of the app's code. */
   faults: void
-  /** Fails one in which a window has come that a screen reader has no name for. */
+  /** Fails the journey if a window had no accessible name. */
   names: void
-  /** The test's own portal: nobody else's requests reach it. */
+  /** Each test has a mock portal of its own. */
   portal: Portal
   phone: Phone
-  /** Goes through the sign-in page as a user does. */
+  /** Signs in on the sign-in page. */
   signIn: (who?: { login: string; password: string }) => Promise<void>
-  /** Takes the network away from the phone, or gives it back. */
+  /** Switches the phone's network. */
   setOnline: (isOnline: boolean) => Promise<void>
 }
 
@@ -55,7 +55,7 @@ export const test = base.extend<Fixtures>({
     async ({ page }, use) => {
       const held: string[] = []
       page.on('console', (message) => {
-        // The cleaner reads foreign texts where nothing runs, yet the browser names their handlers.
+        // The HTML cleaner parses foreign texts in an inert document, where the browser still warns of handlers.
         const isText = message.text().startsWith('Executing inline event handler')
         if (/Content Security Policy/i.test(message.text()) && !isText) held.push(message.text())
       })
@@ -67,7 +67,7 @@ export const test = base.extend<Fixtures>({
   faults: [
     async ({ page }, use) => {
       const faults: string[] = []
-      // What a journey itself runs in the page has no file.
+      // Only the app's errors have a file in /assets/, not those of `page.evaluate`.
       page.on('pageerror', ({ stack = '' }) => stack.includes('/assets/') && faults.push(stack))
       await use()
       expect(faults).toEqual([])
@@ -106,7 +106,7 @@ export const test = base.extend<Fixtures>({
       await page.getByLabel('Почта или логин').fill(login)
       await page.getByLabel('Пароль', { exact: true }).fill(password)
       await page.getByRole('checkbox').check()
-      // The portal's greeting may still move the button.
+      // By key: the portal's greeting may still load and move the button.
       await page.getByRole('button', { name: 'Войти', exact: true }).press('Enter')
     })
   },
@@ -121,8 +121,8 @@ export const test = base.extend<Fixtures>({
 })
 
 /**
- * What a window asks of the portal is answered by the test's own. Everything else goes its usual way:
- * `page.route` would hold all requests and switch off the browser's cache.
+ * Answers the page's requests to the portal. `page.route` isn't used, as it would intercept all requests and
+ * switch off the browser's cache.
  */
 async function answerBy(portal: Portal, page: Page) {
   await installStreams(page, portal)
@@ -145,7 +145,7 @@ async function answerBy(portal: Portal, page: Page) {
       })
     } catch {
       const failure = { requestId, errorReason: 'ConnectionFailed' } as const
-      // Nobody waits any more when the page has gone.
+      // Fails when the page has closed.
       await devtools.send('Fetch.failRequest', failure).catch(() => {})
     }
   })
@@ -153,14 +153,14 @@ async function answerBy(portal: Portal, page: Page) {
   await devtools.send('Fetch.enable', { patterns })
 }
 
-/** A second window of the same browser, with a network of its own to lose. */
+/** A second window of the same browser, whose network is switched separately. */
 export async function secondWindow(page: Page, portal: Portal) {
   const window = await page.context().newPage()
   await answerBy(portal, window)
   return { window, phone: await installPhone(window) }
 }
 
-/** Signs in and goes straight to a page. */
+/** Signs in and opens a page. */
 export async function open(page: Page, signIn: () => Promise<void>, address: string) {
   await page.goto('/')
   await signIn()
@@ -168,24 +168,24 @@ export async function open(page: Page, signIn: () => Promise<void>, address: str
   await page.goto(address)
 }
 
-/** The portal's answer has come. The browser's own question before a call isn't one. */
+/** Waits for the portal's answer, not the one to the browser's preflight request. */
 export const answered = (page: Page, address: RegExp) =>
   page.waitForResponse(
     (answer) => address.test(answer.url()) && answer.request().method() !== 'OPTIONS',
   )
 
-/** Types into a field that has the focus, or gets it by itself: letters go nowhere before. */
+/** Waits for the focus, which the field may get by itself, then types. */
 export async function type(field: Locator, text: string) {
   await expect(field).toBeFocused()
   await field.page().keyboard.type(text)
 }
-/** An editor takes letters once it has the focus. */
+/** Clicks into an editor and types. */
 export async function writeIn(editor: Locator, text: string) {
   await editor.click()
   await type(editor, text)
 }
 
-/** Where windows lie over each other, the button of the upper one. */
+/** Clicks a button, in the topmost window if there are several. */
 export const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).last().click()
 
@@ -194,7 +194,7 @@ export const file = (name: string, mimeType = 'application/pdf') => ({
   mimeType,
   buffer: Buffer.from('%PDF'),
 })
-/** Chooses files of the phone, by the button that asks for them. */
+/** Chooses files by the button that opens the phone's file chooser. */
 export async function chooseFiles(
   button: Locator,
   files: Parameters<FileChooser['setFiles']>[0] = file('Смета.pdf'),
@@ -203,7 +203,7 @@ export async function chooseFiles(
   await chooser.setFiles(files)
 }
 
-/** As Ctrl+V does with a picture that was copied as such. */
+/** Pastes a copied picture. */
 export async function pastePicture(editor: Locator) {
   await editor.click()
   await expect(editor).toBeFocused()
@@ -217,8 +217,8 @@ export async function pastePicture(editor: Locator) {
 }
 
 /**
- * A finger that taps at moments of its own, in seconds after the first: the time between two taps says
- * what they mean, and a busy machine needs longer for it.
+ * Returns a function that taps at a given time, in seconds after the first tap. The app tells a double tap by
+ * the time between two taps, which would vary on a busy machine.
  */
 export async function finger(page: Page) {
   const touch = await page.context().newCDPSession(page)
@@ -231,9 +231,9 @@ export async function finger(page: Page) {
   }
 }
 
-/** Reads on in a list until the row is there: each portal puts it on another page. */
+/** Scrolls a list until the row is there: portals differ in the page that has it. */
 export async function readTo(rows: Locator, text: string | RegExp): Promise<Locator> {
-  // Neighbouring lists lie beside the screen.
+  // The lists of other tabs are inert.
   const inView = rows.and(rows.page().locator(':not([inert] *)'))
   const row = inView.filter({ hasText: text }).first()
   await expect(async () => {

@@ -2,8 +2,8 @@ import { build, type Rolldown } from 'vite'
 import { test as journey } from './journey'
 
 /**
- * Journeys through parts of the kit that no page of the app shows by itself yet. Release builds lack
- * the pages of the kit, so a build that has them is made here, once a worker, and kept in memory.
+ * Journeys on the kit's pages (`/kit/…`). Release builds don't have them, so each worker makes a development
+ * build and keeps it in memory.
  */
 export const test = journey.extend<
   { openKit: (name: string) => Promise<void> },
@@ -25,7 +25,7 @@ export const test = journey.extend<
       ])
       await use(new Map(files as [string, Buffer][]))
     },
-    // A slow machine builds longer than a journey may take.
+    // The build may take longer than a journey.
     { scope: 'worker', timeout: 180_000 },
   ],
   openKit: async ({ page, kit, signIn, baseURL }, use) => {

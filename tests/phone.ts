@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 
-/** What comes with a notification: a link, or an event with its values as JSON. */
+/** Data of a push notification: a link, or an event with its values as JSON. */
 interface Push {
   url?: string
   event?: string
@@ -8,28 +8,27 @@ interface Push {
 }
 
 /**
- * A phone for the browser: the bridge that the packed app finds on a real one, kept by the test. It
- * raises the phone's events and remembers what the app asked of it.
+ * Replaces the bridge to the native phone. It raises the phone's events and records the app's calls.
  */
 export interface Phone {
   pressBack(): Promise<void>
   openLink(url: string): Promise<void>
-  /** The user comes back from the page that lay over the app. */
+  /** The user closes the in-app browser. */
   closeBrowser(): Promise<void>
   tapPush(push: Push): Promise<void>
-  /** The app is closed; a tap on a notification starts it. */
+  /** A tap on a push notification starts the closed app. */
   startByPush(push: Push): Promise<void>
   network(isOnline: boolean): Promise<void>
-  /** Like any phone it makes the web view shorter for the keyboard, before or after it tells the app. */
+  /** Phones make the web view shorter for the keyboard before or after they tell the app. */
   keyboard(height: number, order?: 'view first' | 'event first'): Promise<void>
   foreground(isActive: boolean): Promise<void>
-  /** What the app asked for, as "Browser.open" with its arguments. */
+  /** Arguments of the app's calls of a method, as "Browser.open". */
   calls(method: string): Promise<Record<string, unknown>[]>
-  /** Notifications for somebody come to this phone. */
+  /** Whether the phone is registered for push notifications. */
   receivesPushes(): Promise<boolean>
 }
 
-/** In place of the phone: what is packed has its code at hand, a browser's comes from a server and can get lost. */
+/** Runs the app as in a browser, which loads its code over the network. */
 export const inBrowser = (page: Page) =>
   page.addInitScript(() => {
     Object.assign(window, { Capacitor: undefined, CapacitorCustomPlatform: undefined })
@@ -87,13 +86,13 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
         })),
         nativePromise: async (plugin: string, method: string, options: Record<string, unknown>) => {
           bridge.calls.push({ method: `${plugin}.${method}`, options })
-          // Whose notices the phone shows outlives a new start of the app. Signing off needs a network.
+          // The registration survives a restart of the app. Ending it needs a network.
           if (
             method === 'register' ||
             (method === 'unregister' && !sessionStorage.getItem('offline'))
           )
             sessionStorage.setItem('pushes', method)
-          // A phone without a network has none after a restart of the app, either.
+          // The network status survives a restart of the app.
           if (method === 'getStatus') return { connected: !sessionStorage.getItem('offline') }
           return answers[`${plugin}.${method}`] ?? {}
         },
@@ -106,7 +105,7 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
           const key = `${plugin}.${eventName}`
           if (method === 'addListener')
             listeners.set(key, [...(listeners.get(key) ?? []), callback])
-          // The phone keeps the tap until somebody listens.
+          // The phone delivers the tap once the app listens.
           if (startedBy && eventName === 'pushNotificationActionPerformed') {
             sessionStorage.removeItem('startedBy')
             setTimeout(callback, 0, { notification: { data: JSON.parse(startedBy) } })
@@ -125,7 +124,7 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
       [plugin, event, data] as const,
     )
 
-  /** The screen itself stays as large as it is. */
+  /** Makes the web view shorter, not the screen. */
   const takeRoom = async (height: number) => {
     const { width, height: whole } = page.viewportSize()!
     const devtools = await page.context().newCDPSession(page)
@@ -177,7 +176,7 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
   return phone
 }
 
-/** Nothing lies over the first or the last line of the field that has the focus. */
+/** Whether the first or last line of the focused field can be seen. */
 export const isFieldSeen = (page: Page) =>
   page.evaluate(() => {
     const field = document.activeElement!

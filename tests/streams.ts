@@ -6,9 +6,8 @@ interface LivePage extends Window {
 }
 
 /**
- * Live events in a journey. What answers requests inside the test can't stream, so the page gets an
- * `EventSource` of its own: whatever the test's portal tells (`publish` in portal/streams.ts) reaches it
- * as from a real stream.
+ * Live events. Requests answered by the test can't stream, so the page gets an `EventSource` that receives what
+ * the mock portal sends by `publish` (portal/streams.ts).
  */
 export async function installStreams(page: Page, portal: Portal) {
   await page.addInitScript(() => {
@@ -50,7 +49,7 @@ export async function installStreams(page: Page, portal: Portal) {
         topic,
         event,
       ] as const)
-      // Nobody listens between two pages.
+      // Fails while the page navigates.
       .catch(() => {}),
   )
 }

@@ -31,7 +31,7 @@ interrupted({
   },
   'a change of a goal': {
     address: '/plans/my_goals',
-    // The only one, which nobody has approved yet.
+    // Leaves one goal, which isn't approved yet.
     prepare: ({ developmentPlans }) => developmentPlans.goals.splice(0, 3),
     async open(page) {
       await page.getByRole('article').getByRole('button', { name: 'Действия' }).first().click()
@@ -123,7 +123,7 @@ interrupted({
   },
   'a goal that is completed': {
     address: '/plans/my_goals',
-    // The only one, which nobody has approved yet.
+    // Leaves one goal, which isn't approved yet.
     prepare: ({ developmentPlans }) => developmentPlans.goals.splice(0, 3),
     open: (page) => page.getByRole('article').first().waitFor(),
     async send(page) {

@@ -5,8 +5,8 @@ import type { Place } from './table'
 import { words, type Writer } from './writer'
 
 /**
- * The columns of the table: what comes between people and their words. Each ends where the writer can go
- * on: before their form, or with the words on their way; or tells that it's over.
+ * The table's columns: interruptions of a form. Each ends with the form open, or with its text on the way to the
+ * portal; 'over' ends the journey.
  */
 const interruptions = {
   async 'the page is left'({ page, phone, place, comeBack }: Writer) {
@@ -25,7 +25,7 @@ const interruptions = {
     answer()
     await page.goto(place.address)
     await expect.poll(arrived).toBe(1)
-    // Whoever finds their words once more sends them once more.
+    // If the form has the text again, the user sends it again.
     const again = async () => {
       await place.open?.(page)
       const isGone = async () => !(await drafts()).includes(words)
@@ -34,11 +34,11 @@ const interruptions = {
     }
     await Promise.race([again().catch(() => {}), page.waitForTimeout(4000)])
   },
-  async 'the network goes'({ trySend, setOnline, expectThanks }: Writer) {
+  async 'the network goes'({ trySend, setOnline, expectSuccess }: Writer) {
     await setOnline(false)
-    // Where nothing can wait, the button is off.
+    // The button is disabled where the text can't wait for the network.
     await trySend()
-    await expectThanks(false)
+    await expectSuccess(false)
     await setOnline(true)
   },
   async 'the portal refuses it once the network is back'(writer: Writer) {
@@ -51,34 +51,33 @@ const interruptions = {
     restore()
     await start()
   },
-  async 'the answer is lost'({ page, portal, place, send, expectThanks }: Writer) {
+  async 'the answer is lost'({ page, portal, place, send, expectSuccess }: Writer) {
     portal.loseAnswer(place.call, { times: 1 })
     const isLost = page.waitForEvent('requestfailed', (request) => request.method() !== 'GET')
     await send()
     await isLost
-    // It has arrived all the same.
-    if (!place.isUntold) await expectThanks(true)
+    // The app finds out that the portal has the text.
+    if (!place.isUntold) await expectSuccess(true)
   },
-  async 'the portal refuses'({ page, portal, place, send, expectThanks }: Writer) {
+  async 'the portal refuses'({ page, portal, place, send, expectSuccess }: Writer) {
     const restore = portal.fail(place.call, 422, { message: 'Сегодня не принимаем' })
     await send()
     await expect(page.getByText('Сегодня не принимаем').first()).toBeVisible()
-    await expectThanks(false)
+    await expectSuccess(false)
     restore()
   },
-  async 'the portal fails'({ page, portal, place, send, expectThanks }: Writer) {
+  async 'the portal fails'({ page, portal, place, send, expectSuccess }: Writer) {
     const restore = portal.fail(place.call, 500)
     await send()
     const told =
       /Не удалось|[Нн]е отправлено|Что-то пошло не так|Ошибка|отправится|ещё не сохранены/
     await expect(page.getByText(told).first()).toBeVisible()
-    await expectThanks(false)
+    await expectSuccess(false)
     restore()
   },
   async 'the session ends'(writer: Writer) {
-    // Mended at once it meets one call.
     writer.portal.fail(writer.place.call, 401, {}, { times: 1 })
-    // A chat gives its draft to the portal by the same call: the session may be over before the tap.
+    // A chat saves its draft by the same call, which may end the session before the tap.
     await writer.send({ timeout: 5000 }).catch(() => {})
     await signInAgain(writer)
   },
@@ -102,7 +101,7 @@ const interruptions = {
       await press(page, new RegExp(`^${now}:`))
       await press(page, next)
     }
-    // Whoever leaves this form gives it up: its app ends instead.
+    // Leaving this form would discard the text, so the app restarts instead.
     if (place.asks) await page.goto('/settings')
     else {
       await phone.openLink('com.quorvane.veltrano:///settings')
@@ -111,7 +110,7 @@ const interruptions = {
     await choose('Язык', 'English')
     await choose('Language', 'Русский')
     await comeBack()
-    // Now the page gets the portal's words in the new language, while somebody writes in it.
+    // The portal's texts of the new language arrive while the form is open.
     if (!place.asks) await setOnline(true)
   },
   async 'an earlier one still waits'({ page, place, setOnline, send, arrived }: Writer) {
@@ -129,7 +128,7 @@ const interruptions = {
     place.concurrentEdit!.change(portal.world)
     await start()
     await press(page, 'Мои правки')
-    // Asked once.
+    // The question isn't asked again.
     await start()
     await expect.poll(isWritten).toBe(true)
     await expect(page.getByRole('alertdialog')).toHaveCount(0)
@@ -150,14 +149,14 @@ const interruptions = {
     await press(page, 'Мои правки')
   },
   async 'the record is deleted elsewhere'(writer: Writer) {
-    const { page, portal, place, send, arrived, isWritten, expectThanks } = writer
+    const { page, portal, place, send, arrived, isWritten, expectSuccess } = writer
     place.concurrentEdit!.remove(portal.world)
     await send()
-    // It arrives as a new one, or stays where it can be copied from.
+    // The text is sent as a new record, or stays in the form, where it can be copied.
     const isTold = page.getByText(/Не найдено|больше нет/).first()
     const isStillThere = async () => (await isTold.isVisible()) && (await isWritten())
     await expect.poll(async () => arrived() === 1 || (await isStillThere())).toBe(true)
-    if (arrived() === 0) await expectThanks(false)
+    if (arrived() === 0) await expectSuccess(false)
     return 'over'
   },
   async 'the phone is turned, its keyboard open'({ page, phone }: Writer) {
@@ -185,7 +184,7 @@ async function signInAgain(writer: Writer) {
   await signIn()
   await expect(page).toHaveURL('/')
   await phone.openLink(`com.quorvane.veltrano://${place.address}`)
-  // What has gone out by itself meanwhile leaves nothing to open.
+  // There is no form if the text was sent by itself meanwhile.
   const hasArrived = expect.poll(arrived, { timeout: 60_000 }).toBe(1)
   await Promise.race([place.open?.(page), hasArrived])
   hasArrived.catch(() => {})
@@ -196,7 +195,7 @@ export type Interruption = keyof typeof interruptions
 const hasForm = ({ write }: Place) => write
 const isChange = ({ concurrentEdit }: Place) => concurrentEdit
 
-/** Those that not every form can meet. */
+/** Interruptions that only some forms can have. */
 const onlyWhere: Partial<Record<Interruption, (place: Place) => unknown>> = {
   'the page is left': hasForm,
   'the app ends': hasForm,
@@ -220,12 +219,12 @@ interface Attaching extends Writer {
   attach: () => Promise<unknown>
 }
 
-/** The same for what goes along with the words: they arrive together. */
+/** Interruptions of a file's upload. The file must arrive together with the text. */
 const interruptedFiles = {
   async 'is still on its way'({ portal, upload, attach, trySend, arrived }: Attaching) {
     const answer = portal.delay(upload, 60_000)
     await attach()
-    // The button is off, or waits for the file.
+    // The button is disabled or waits for the file.
     await trySend()
     expect(arrived()).toBe(0)
     answer()
@@ -239,7 +238,7 @@ const interruptedFiles = {
     await place.open?.(page)
   },
   async 'has just arrived as the app ends'({ page, start, attach, drafts }: Attaching) {
-    // The phone's database is too slow to forget it in time.
+    // The app ends before the phone's database has deleted the file.
     await page.evaluate(() => {
       IDBObjectStore.prototype.delete = () => {
         throw new Error('The app has ended')
@@ -262,7 +261,7 @@ const interruptedFiles = {
   },
 }
 
-/** All that can happen at a form, by name. */
+/** A form's interruptions, by name. */
 export function interruptionsOf(place: Place) {
   const found = new Map<string, (writer: Writer) => Promise<unknown>>()
   for (const [name, interrupt] of Object.entries(interruptions)) {
@@ -280,7 +279,7 @@ export function interruptionsOf(place: Place) {
   return found
 }
 
-/** Goes on in the field that has the words. */
+/** Focuses the field with the text. */
 const focusWritten = (page: Page) =>
   page.evaluate((words) => {
     const fields = document.querySelectorAll<HTMLElement>('textarea, input, [contenteditable=true]')

@@ -9,7 +9,7 @@ interrupted({
   'a congratulation': {
     address: '/birthday/today',
     async open(page) {
-      // Home offers the same.
+      // The page, not home, which has the same button.
       await expect(page).toHaveURL('/birthday/today')
       await page
         .getByRole('article')

@@ -185,7 +185,7 @@ interrupted({
         .click()
       const own = page.getByRole('log').getByText('Да, на центральный стол')
       await expect(own).toBeVisible()
-      // What was being changed is in the field again.
+      // The message may still be open for editing.
       if (await page.getByRole('button', { name: 'Сохранить' }).isVisible()) return
       await own.click({ button: 'right' })
       await press(page, 'Изменить')
@@ -194,7 +194,7 @@ interrupted({
       const field = page.getByRole('dialog').locator('[contenteditable=true]')
       await field.press('End')
       await expect(field).toBeFocused()
-      // As a phone's keyboard does: WebKit's driver has only Latin keys for this field.
+      // Not `type`: WebKit's driver has only Latin keys for this field.
       await page.keyboard.insertText(words)
     },
     isQueued: true,

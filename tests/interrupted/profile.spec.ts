@@ -1,7 +1,7 @@
 import { expect, press } from '../journey'
 import { interrupted } from './table'
 
-/** A tap is quickly made again: after a restart these show what the portal has. */
+/** Single taps: nothing is restored after a restart. */
 interrupted({
   'a status': {
     address: '/profile/me',

@@ -3,10 +3,10 @@ import { press } from '../journey'
 import type { Bridge } from '../phone'
 import { interrupted } from './table'
 
-/** On home a survey opens by its tile. */
+/** Opens a survey by its tile on home. */
 const opens = (name: string | RegExp) => (page: Page) => press(page, name)
 
-/** A home that has just heard of it invites only when one comes back. */
+/** The invitation may appear only at the second visit of home. */
 async function openHappiness(page: Page) {
   const invitation = /^(Продолжить|Пройти опрос)$/
   const isThere = page.getByRole('button', { name: invitation }).waitFor({ timeout: 3000 })
@@ -14,7 +14,7 @@ async function openHappiness(page: Page) {
   await press(page, invitation)
 }
 
-/** Only the first time: a survey that was begun is back by itself. */
+/** Opens the survey, unless it was begun before and opens by itself. */
 async function askForRating(page: Page) {
   const isBack = page.getByRole('slider').waitFor({ timeout: 2000 })
   if (await isBack.then(() => true).catch(() => false)) return

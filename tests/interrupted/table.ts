@@ -6,44 +6,44 @@ import { interruptionsOf, type Interruption } from './interruptions'
 import { words, writerAt } from './writer'
 
 /**
- * Wherever people write, whatever interrupts them: their words are there again or have arrived, once.
- * A new form gets a row in one of the specs beside this file, and all interruptions with it; a new
- * interruption gets a column in `interruptions.ts`, and all forms with it.
+ * Every form is tried with every interruption: afterwards its text is there again or has arrived, once.
+ * Add a row for a new form to one of the specs beside this file, and a column for a new interruption to
+ * `interruptions.ts`.
  */
 export interface Place {
   address: string
-  /** What has to be otherwise on the portal. */
+  /** Changes the example data. */
   prepare?: (world: World) => unknown
-  /** Leads from there to the form, when the page itself isn't one. */
+  /** Opens the form, if the page isn't one itself. */
   open?: (page: Page) => Promise<unknown>
-  /** Missing where a tap is all: before it there is nothing to lose. */
+  /** Missing where a single tap sends: there is no text to lose. */
   write?: (page: Page, words: string) => Promise<unknown>
-  /** What shows that it is there again where it isn't seen as words. */
+  /** Shows that the input was restored, where that isn't text. */
   shown?: (page: Page) => Locator
-  /** What is sent without a network waits beside the form, which is free for the next words. */
+  /** Without a network the sent text waits beside the form, which is empty for the next one. */
   waits?: boolean
-  /** What is sent without a network goes out by itself later. */
+  /** Without a network the text is sent later by itself. */
   isQueued?: boolean
-  /** Leaving the page gives up what was written, and is asked about. */
+  /** Leaving the page asks whether to discard the text. */
   asks?: boolean
-  /** The button that sends; where a question comes first, also the one that answers it; or all that it takes. */
+  /** The button that sends, with the one that confirms it if the app asks first; or a function. */
   send: string | [asks: string, answers: string] | ((page: Page, words: string) => Promise<unknown>)
-  /** Sends what stands there as "not sent", where the form is free for the next words. */
+  /** Sends a text again that is marked as "not sent" beside the form. */
   again?: (page: Page, words: string) => Promise<unknown>
-  /** The call that brings the words to the portal, and what of its world then holds them. */
+  /** The call that sends the text, and the portal's data that then contains it. */
   call: string
   savedData: (world: World, words: string) => unknown
-  /** Where people choose instead of writing: the choice as the portal keeps it. */
+  /** For a choice instead of a text: the portal's value of it. */
   choice?: string
-  /** What the app says only once the portal has them. */
+  /** Shown only after the portal has confirmed the text. */
   successText?: string
-  /** The portal tells nobody whether it has them: without an answer the app can't say it either. */
+  /** Without an answer the app can't find out whether the portal has the text. */
   isUntold?: boolean
-  /** What can go along with the words, by the call that takes it: `attach`, `pastePicture`. */
+  /** Adds a file or picture (`attach`, `pastePicture`), by the call that uploads it. */
   attachments?: Record<string, (page: Page) => Promise<unknown>>
-  /** For a form that changes a record: what is done to the same words on the portal's website meanwhile. */
+  /** For a form that changes a record: changes or deletes the record on the portal meanwhile. */
   concurrentEdit?: { change: (world: World) => unknown; remove: (world: World) => unknown }
-  /** What is meant to be otherwise here, and why. */
+  /** Interruptions left out, with the reason. */
   except?: Partial<Record<Interruption, string>>
 }
 
@@ -51,14 +51,14 @@ export const inWindow = (page: Page, words: string) =>
   writeIn(page.getByRole('dialog').getByRole('textbox').last(), words)
 export const attach = (button: string | RegExp) => (page: Page) =>
   chooseFiles(page.getByRole('button', { name: button }).last())
-/** A photo that has the words as its name. Where only pictures fit, a sheet offers the camera first. */
+/** Chooses a photo with the text as its name. For pictures a sheet offers the camera first. */
 export async function choosePhoto(page: Page, words: string, button = 'Выбрать из галереи') {
-  // Chosen once more it is the same one, by its time, too.
+  // Written once, so that a second choice has the same modification time.
   const photo = test.info().outputPath(`${words}.png`)
   const bytes = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
   if (!existsSync(photo)) writeFileSync(photo, bytes, 'base64')
   await chooseFiles(page.getByRole('button', { name: button }), photo)
-  // No phone ends the app within the few milliseconds that it takes to keep the photo.
+  // Waits until the app has stored the photo.
   await page.evaluate(async () => {
     const opening = indexedDB.open('drafts')
     await new Promise((done) => opening.addEventListener('success', done))
@@ -68,35 +68,34 @@ export async function choosePhoto(page: Page, words: string, button = 'Выбр�
   })
 }
 
-/** Tries each form with each interruption. */
+/** Makes a test of each form with each interruption. */
 export function interrupted(places: Record<string, Place>) {
   for (const [name, place] of Object.entries(places)) {
     for (const [interruption, interrupt] of interruptionsOf(place)) {
       test(`${name}: ${interruption}`, async ({ page, portal, phone, setOnline, signIn }) => {
         const writer = writerAt(place, { page, portal, phone, setOnline, signIn })
-        const { send, arrived, drafts, isAtRest, isWritten } = writer
-        // By their ids files are found in what the portal has.
+        const { send, arrived, drafts, isIdle, isWritten } = writer
+        // Uploaded files get ids that can be found in the portal's data.
         portal.world.files.push({ id: 7_000_000, name: '', type: '', bytes: new ArrayBuffer() })
         place.prepare?.(portal.world)
         await writer.begin()
         await writer.start()
         await place.write?.(page, words)
-        // Where nothing is written it may not be there yet.
         await expect.poll(writer.canSend).toBe(true)
 
         if ((await interrupt(writer)) === 'over') return
         const isThere = async () => (await place.shown?.(page).isVisible()) || isWritten()
-        // A choice shows by what is sent in the end.
+        // A choice is checked by the value that is sent.
         if (!place.choice)
           await expect.poll(async () => arrived() > 0 || (await isThere())).toBe(true)
-        // What is on its way or waits for the network goes out by itself.
+        // A text that is on its way or in the queue needs no second tap.
         await expect
-          .poll(isAtRest, { timeout: 1500 })
+          .poll(isIdle, { timeout: 1500 })
           .toBe(true)
           .catch(() => {})
-        // What a slow portal may still have taken is looked for before it goes out again.
+        // The app first checks whether the portal has the text already.
         await expect(page.locator('button[aria-busy=true]')).toHaveCount(0, { timeout: 10_000 })
-        // Said also when only the answer was lost.
+        // Also shown when only the answer was lost.
         const hasFailed = await page.getByText(/^(Не отправлено|Ответы ещё не)/).isVisible()
         if (hasFailed && place.again) await place.again(page, words)
         else if (arrived() === 0) {
@@ -106,8 +105,8 @@ export function interrupted(places: Record<string, Place>) {
         }
         await expect.poll(arrived).toBe(1)
         if (!interruption.includes('on their way')) await expect.poll(drafts).not.toContain(words)
-        // Nothing comes after them.
-        await expect.poll(isAtRest).toBe(true)
+        // No second copy follows.
+        await expect.poll(isIdle).toBe(true)
         expect(arrived()).toBe(1)
         const withFile = /^a (file|pasted)/.test(interruption)
         expect(writer.arrivedFiles()).toHaveLength(withFile ? 1 : 0)

@@ -3,7 +3,7 @@ import type { World } from '../../portal/world'
 import { expect, press, writeIn } from '../journey'
 import { attach, choosePhoto, interrupted } from './table'
 
-/** Half of it is filled by now. */
+/** A half-filled checklist. */
 const checklist = {
   open: (page: Page) => expect(page.getByPlaceholder('Добавьте комментарий')).toBeVisible(),
   address: '/checklists/detail/103/user/3',
@@ -18,7 +18,7 @@ const photosOf = ({ photoReports }: World) =>
   photoReports.reports.flatMap(({ zones }) =>
     zones.flatMap((zone) => [zone, ...zone.subZones].flatMap(({ photos }) => photos)),
   )
-/** Why photos have to be mended. Which of them comes first is the portal's to say. */
+/** Comments of rejected photos, whose order may vary. */
 const photoComments = (world: World) =>
   photosOf(world).flatMap(({ history }) => history.filter(({ type }) => type === 'comment'))
 async function openPhotoComments(page: Page) {
@@ -98,7 +98,7 @@ interrupted({
     address: '/photoreports/my/department/1/report/101',
     async open(page) {
       const edit = page.getByRole('button', { name: 'Изменить название' })
-      // What was begun is open again.
+      // A form with a draft is open already.
       await expect(edit.or(page.locator('textarea'))).toBeVisible()
       if (await edit.isVisible()) await edit.click()
     },

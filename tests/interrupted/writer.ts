@@ -4,12 +4,12 @@ import type { Place } from './table'
 
 export const words = 'Дописать, что бы ни случилось'
 
-/** Only the first signs in by hand, the others begin with what its phone kept. */
+/** The first test signs in, the others start with its session and storage. */
 let kept: { session: [string, number]; entries: [string, string][] } | undefined
 
 type Journey = Pick<Fixtures, 'portal' | 'phone' | 'setOnline' | 'signIn'> & { page: Page }
 
-/** Somebody at a form: what they do there, and what becomes of their words. */
+/** The user's actions at a form, and what has become of the text. */
 export function writerAt(place: Place, journey: Journey) {
   const { page, portal, phone, signIn } = journey
 
@@ -23,13 +23,13 @@ export function writerAt(place: Place, journey: Journey) {
     page.getByRole('button', { name, exact: true }).last(),
   )
 
-  /** The button is on; where there is none, one always can. */
+  /** Whether the button is enabled. */
   const canSend = async () =>
     !buttons[0] || ((await buttons[0].isVisible()) && buttons[0].isEnabled())
 
   async function send(options?: { timeout: number }) {
     if (typeof place.send === 'function') return void (await place.send(page, words))
-    // After a failure the question is still there.
+    // After an error the question is still open.
     const isAsked = buttons.length > 1 && (await buttons[1]!.isVisible())
     for (const button of isAsked ? buttons.slice(1) : buttons) await button.click(options)
   }
@@ -39,7 +39,7 @@ export function writerAt(place: Place, journey: Journey) {
     place,
     canSend,
     send,
-    /** The same where the button may be off, or go off at this moment. */
+    /** Sends if the button is enabled. */
     async trySend() {
       if (await canSend()) await send({ timeout: 1500 }).catch(() => {})
     },
@@ -56,7 +56,7 @@ export function writerAt(place: Place, journey: Journey) {
       await page.goto('/')
       await signIn()
       await expect(page).toHaveURL('/')
-      // What the app keeps is written as its page goes.
+      // The app writes its storage when the page is left.
       await page.goto('/settings')
       const entries = await page.evaluate(() => Object.entries(localStorage))
       kept = { session: [...portal.world.sessions][0]!, entries }
@@ -66,40 +66,40 @@ export function writerAt(place: Place, journey: Journey) {
       await page.goto(place.address)
       await place.open?.(page)
     },
-    /** Comes back to it by a link, as the app runs. */
+    /** Opens the form by a link, without a restart. */
     async comeBack() {
       await phone.openLink(`com.quorvane.veltrano://${place.address}`)
       await place.open?.(page)
     },
 
-    /** How many times the portal has the words. */
+    /** How often the portal's data contains the text. */
     arrived: (text = place.choice ?? words) => held().split(text).length - 1,
-    /** By their ids files are found in what the portal has. */
+    /** Uploaded files that the portal's data refers to. */
     arrivedFiles: () => portal.world.files.filter(({ id }) => held().includes(String(id))),
-    /** On the screen, as text or in a field. */
+    /** Whether the text is on the screen or in a field. */
     isWritten: () =>
       page.evaluate((words) => {
         const fields = [...document.querySelectorAll('textarea, input')] as HTMLInputElement[]
         return [document.body.innerText, ...fields.map(({ value }) => value)].join().includes(words)
       }, words),
-    /** What the app would offer once more. */
+    /** The stored drafts. */
     drafts: () =>
       page.evaluate(() => {
-        // What the open forms hold is written a moment later, or now.
+        // Makes open forms store their drafts at once.
         dispatchEvent(new Event('pagehide'))
         return Object.entries(localStorage)
           .filter(([name]) => name.startsWith('quorvane.drafts/'))
           .join('\n')
       }),
-    /** No button or list is busy, and nothing waits for the network. */
-    isAtRest: () =>
+    /** Nothing is loading or waiting for the network. */
+    isIdle: () =>
       page.evaluate(() => {
         const waits = Object.keys(localStorage).some((name) =>
           /^quorvane\.(queue|unsent)/.test(name),
         )
         return !waits && !document.querySelector('[aria-busy=true]')
       }),
-    async expectThanks(visible: boolean) {
+    async expectSuccess(visible: boolean) {
       if (place.successText)
         await expect(page.getByText(place.successText, { exact: true })).toBeVisible({ visible })
     },
