@@ -1,10 +1,10 @@
 import { lessonId } from './lessons'
 
-/** A place in a stage; events are chosen by the student. */
+/** A material of a stage. */
 export interface Slot {
   id: number
   type: 'lesson' | 'test' | 'task' | 'event' | 'dialog'
-  /** Of the lesson, test, task or dialog. */
+  /** The id of the lesson, test, task or dialog. Empty for events, which students choose. */
   item: string
   isNew?: boolean
 }
@@ -21,11 +21,11 @@ export interface Quest {
   id: number
   title: string
   stages: Stage[]
-  /** How many materials a student has behind them from the start. */
+  /** The number of materials that students have completed in the example data. */
   past: number
   opensIn?: number
   deadlineIn?: number
-  /** The quest that opens it. */
+  /** The quest that has to be completed before. */
   after?: number
   text?: string
   score?: number

@@ -34,7 +34,7 @@ const rows: [title: string, text: string][] = [
   ['Инкассация: по шагам', '<p>Опишите порядок действий при сдаче выручки.</p>'],
 ]
 
-/** By their ids. */
+/** By id. */
 export const exampleQuestTasks = new Map<string, QuestTask>(
   rows.map(([title, text], i) => [String(i + 1), { title, text, tip }]),
 )

@@ -35,17 +35,16 @@ interface Thread {
   messages: Message[]
 }
 
-/** Quests, of students and of mentors. */
 export interface QuestsWorld {
   items: Quest[]
   tasks: Map<string, QuestTask>
-  /** What a student and the mentor wrote, by "student/slot". */
+  /** The messages about a task, by "student/slot". */
   threads: Map<string, Thread>
-  /** The chosen event, the same way. */
+  /** The ids of chosen events, by "student/slot". */
   choices: Map<string, string>
-  /** Tests that a student has failed for good. */
+  /** "student/slot" of tests that were failed in the last attempt. */
   failed: Set<string>
-  /** For the materials' own calls, which tell what stands around them in a quest. */
+  /** For the answers of tests, which contain the previous and the next material. */
   neighbours: typeof questNeighbours
 }
 
@@ -56,7 +55,7 @@ const keyOf = (person: Person | number, slot: Slot | number) =>
   `${typeof person === 'number' ? person : person.id}/${typeof slot === 'number' ? slot : slot.id}`
 const slotsOf = ({ stages }: Quest) => stages.flatMap(({ slots }) => slots)
 
-/** Students of a mentor stand at different places. */
+/** The students of the example mentor have different progress. */
 const pastOf = (quest: Quest, person: number) =>
   quest.mentors.includes(1)
     ? Math.floor(((person * 5) % 11) * (slotsOf(quest).length / 11)) + (person % 2)
@@ -91,7 +90,7 @@ export function exampleQuests(): QuestsWorld {
       })
     }
   }
-  // One answer of Anna's has come back.
+  // One of the manager's own tasks was returned.
   world.threads.set(keyOf(1, 17712), {
     status: 'redo',
     messages: [
@@ -108,7 +107,7 @@ export function exampleQuests(): QuestsWorld {
   return world
 }
 
-/** What the material itself tells about this person. */
+/** The data from the material's own module. */
 function dataOf(c: Call, slot: Slot, person: Person) {
   const { quests, events } = c.var.world
   const key = keyOf(person, slot)
@@ -122,7 +121,7 @@ function dataOf(c: Call, slot: Slot, person: Person) {
   if (slot.type === 'test') {
     const test = testCard(c, slot.item, person)
     if (!test || (test.status.status !== 'fail' && !quests.failed.has(key))) return test
-    // As long as there are attempts left, it may still be passed.
+    // A failed test with attempts left isn't failed in the quest.
     return { ...test, status: { status: quests.failed.has(key) ? 'fail' : 'none' } }
   }
   if (slot.type === 'event') {
@@ -153,19 +152,19 @@ function dataOf(c: Call, slot: Slot, person: Person) {
 
 const passed = ['success', 'complete']
 
-/** The quest's materials in order: each opens when the one before it is over, stages also by date. */
+/** The quest's materials in order. Each opens after the previous one, and not before its stage's date. */
 function progress(c: Call, quest: Quest, person: Person) {
   let isNext = !(quest.opensIn && quest.opensIn > 0)
   const past = pastOf(quest, person.id)
   return quest.stages.flatMap((stage) =>
     stage.slots.map((slot) => {
-      const at = slotsOf(quest).indexOf(slot)
+      const index = slotsOf(quest).indexOf(slot)
       const data: { status?: { status?: string } } = { ...dataOf(c, slot, person) }
-      const told = data.status?.status ?? 'none'
-      const isPast = at < past && !slot.isNew
-      const isDone = isPast || passed.includes(told)
+      const ownStatus = data.status?.status ?? 'none'
+      const isPast = index < past && !slot.isNew
+      const isDone = isPast || passed.includes(ownStatus)
       const isEarly = stage.opensIn !== undefined && stage.opensIn > 0
-      const isFailed = !isDone && told === 'fail'
+      const isFailed = !isDone && ownStatus === 'fail'
       const status = isDone ? 'success' : !isNext || isEarly ? 'locked' : isFailed ? 'fail' : 'none'
       if (!isDone) isNext = false
       if (isPast && slot.type !== 'event') {
@@ -177,25 +176,27 @@ function progress(c: Call, quest: Quest, person: Person) {
 }
 type Progress = ReturnType<typeof progress>
 
-/** What stands before and after a test in a quest; nothing for a test outside it. */
+/** The materials before and after a test; undefined if the quest doesn't contain it. */
 function questNeighbours(c: Call, questId: string, testId: string, me: Person) {
   const quest = c.var.world.quests.items.find(({ id }) => String(id) === questId)
   if (!quest?.students.includes(me.id)) return undefined
   const steps = progress(c, quest, me)
-  const at = steps.findIndex(({ slot }) => slot.type === 'test' && slot.item === testId)
-  const tell = (one?: Progress[number]) =>
-    one
+  const index = steps.findIndex(({ slot }) => slot.type === 'test' && slot.item === testId)
+  const record = (step?: Progress[number]) =>
+    step
       ? {
-          type: `${one.slot.type}/${one.slot.type}`,
-          id: one.slot.item,
-          title: (one.data as { title?: string }).title ?? '',
-          available: one.status !== 'locked',
+          type: `${step.slot.type}/${step.slot.type}`,
+          id: step.slot.item,
+          title: (step.data as { title?: string }).title ?? '',
+          available: step.status !== 'locked',
         }
       : null
-  return at === -1 ? undefined : { prev: tell(steps[at - 1]), next: tell(steps[at + 1]) }
+  return index === -1
+    ? undefined
+    : { prev: record(steps[index - 1]), next: record(steps[index + 1]) }
 }
 
-/** The task of somebody's quest, by its own id or by that of its place. */
+/** A task of the person's quests, by its own id or by that of its slot. */
 export function taskOfQuest(c: Call, id: string, person: Person) {
   const { items, tasks } = c.var.world.quests
   const steps = items
@@ -262,7 +263,8 @@ const materialsOf = (steps: Progress) =>
 function summary(c: Call, quest: Quest, steps: Progress) {
   const me = signedIn(c)
   const required = c.var.world.quests.items.find(
-    (one) => one.id === quest.after && statusOf(progress(c, one, me), one).status !== 'success',
+    (other) =>
+      other.id === quest.after && statusOf(progress(c, other, me), other).status !== 'success',
   )
   const status = statusOf(steps, quest)
   return {
@@ -282,7 +284,7 @@ function summary(c: Call, quest: Quest, steps: Progress) {
   }
 }
 
-function whole(c: Call, quest: Quest, me: Person) {
+function fullRecord(c: Call, quest: Quest, me: Person) {
   const steps = progress(c, quest, me)
   const next = steps.find(({ isDone }) => !isDone)
   const people = (ids: number[]) =>
@@ -337,7 +339,7 @@ const questsOf = (c: Call, side: 'students' | 'mentors') => {
   return c.var.world.quests.items.filter((quest) => quest[side].includes(me.id))
 }
 
-/** Somebody's quests, as other parts of the portal list them. */
+/** The person's quests, for other modules. */
 export const questCards = (c: Call, me: Person) =>
   c.var.world.quests.items
     .filter(({ students }) => students.includes(me.id))
@@ -365,7 +367,7 @@ quests.get('/api/v1/quest/mentor', (c) => {
   return c.json({ ...page, items })
 })
 
-/** A student as the mentor sees one, with the materials of every stage. */
+/** A student in the mentor's view, with the materials of all stages. */
 function student(c: Call, quest: Quest, person: Person) {
   const steps = progress(c, quest, person)
   const last = steps.filter(({ isDone }) => isDone).at(-1)
@@ -397,13 +399,13 @@ function student(c: Call, quest: Quest, person: Person) {
 }
 type Student = ReturnType<typeof student>
 
-const has = (state: string) => (one: Student) =>
-  one.childrens.some(({ childrens }) =>
+const hasTask = (state: string) => (student: Student) =>
+  student.childrens.some(({ childrens }) =>
     childrens.some(({ type, data }) => type === 'task' && data.status?.status === state),
   )
-const studentFilters: Record<string, (one: Student) => boolean> = {
-  checking: has('checking'),
-  redo: has('redo'),
+const studentFilters: Record<string, (student: Student) => boolean> = {
+  checking: hasTask('checking'),
+  redo: hasTask('redo'),
   completed: ({ status }) => status.status === 'success',
   failed: ({ status }) => status.status === 'fail' || status.status === 'expired',
 }
@@ -418,14 +420,14 @@ quests.get('/api/v1/quest/mentor/:id', (c) => {
     .sort((a, b) => (sorting === 'deadline' ? a.id - b.id : b.status.percent - a.status.percent))
   const { items, pagination } = paged(c, all, 6)
   const { id, title, text } = quest
-  // The list of students does without their stages.
-  const students = items.map(({ childrens: _stages, ...one }) => one)
+  // The list contains no stages.
+  const students = items.map(({ childrens: _stages, ...item }) => item)
   return c.json({ quest: { id, title, text, score: quest.score ?? 0, students, pagination } })
 })
 
 function findStudent(c: Call, quest: Quest): Person {
   const id = Number(c.req.param('studentId'))
-  const person = quest.students.includes(id) && c.var.world.people.find((one) => one.id === id)
+  const person = quest.students.includes(id) && c.var.world.people.find((item) => item.id === id)
   return person || refuse(c, 404, notFound)
 }
 
@@ -443,7 +445,7 @@ quests.post('/api/v1/quest/mentor/:id/student/:studentId/dropTest/:slot', (c) =>
   return c.json({ result: true })
 })
 
-export function tellMessage(c: Call, { author, date, status, text, files, fileIds }: Message) {
+export function messageRecord(c: Call, { author, date, status, text, files, fileIds }: Message) {
   const { files: uploaded } = c.var.world
   const kept = uploaded.filter(({ id }) => fileIds.includes(id))
   return {
@@ -479,7 +481,7 @@ quests.get('/api/v1/quest/mentor/:id/student/:studentId/task/:slot', (c) => {
       text: task.text,
       mentorTip: task.tip ?? {},
       status: { status: thread.status },
-      messages: thread.messages.map((message) => tellMessage(c, message)),
+      messages: thread.messages.map((message) => messageRecord(c, message)),
     },
   })
 })
@@ -500,32 +502,34 @@ quests.post('/api/v1/quest/mentor/:id/student/:studentId/task/:slot', async (c) 
     fileIds,
   }
   thread.messages.unshift(message)
-  return c.json({ message: tellMessage(c, message) })
+  return c.json({ message: messageRecord(c, message) })
 })
 
-quests.get('/api/v1/quest/:id', (c) => c.json(whole(c, find(c, 'id', 'students'), signedIn(c))))
+quests.get('/api/v1/quest/:id', (c) =>
+  c.json(fullRecord(c, find(c, 'id', 'students'), signedIn(c))),
+)
 
 function findStage(c: Call) {
   const quest = find(c, 'id', 'students')
-  const at = quest.stages.findIndex(({ id }) => String(id) === c.req.param('stageId'))
-  const stage = quest.stages[at]
-  return stage ? { quest, stage, number: at + 1 } : refuse(c, 404, notFound)
+  const index = quest.stages.findIndex(({ id }) => String(id) === c.req.param('stageId'))
+  const stage = quest.stages[index]
+  return stage ? { quest, stage, number: index + 1 } : refuse(c, 404, notFound)
 }
 
 quests.get('/api/v1/quest/:id/stage/:stageId', (c) => {
   const me = signedIn(c)
   const { quest, stage, number } = findStage(c)
   const steps = progress(c, quest, me).filter((step) => step.stage === stage)
-  const own = stageSummary(c, stage, number, steps)
+  const summary = stageSummary(c, stage, number, steps)
   return c.json({
     stage: {
-      ...own,
+      ...summary,
       childrens: materialsOf(steps),
       score: stage.score ?? 0,
       badges: [],
       ...ownReview(c, stage.id, me),
       withSurvey: true,
-      isQuizAvailable: own.status.status === 'success',
+      isQuizAvailable: summary.status.status === 'success',
       feedbackReward: 5,
     },
   })
@@ -534,8 +538,8 @@ quests.get('/api/v1/quest/:id/stage/:stageId', (c) => {
 quests.get('/api/v1/quest/:id/stage/:stageId/event/:slot', (c) => {
   const me = signedIn(c)
   findStage(c)
-  const { events, quests: own } = c.var.world
-  const chosen = own.choices.get(keyOf(me, Number(c.req.param('slot'))))
+  const { events, quests } = c.var.world
+  const chosen = quests.choices.get(keyOf(me, Number(c.req.param('slot'))))
   const offered = events.items
     .filter(({ isForQuests }) => isForQuests)
     .sort((a, b) => a.start.getTime() - b.start.getTime())
@@ -554,13 +558,13 @@ quests.post('/api/v1/quest/:id/stage/:stageId/event/:slot', async (c) => {
   const me = signedIn(c)
   findStage(c)
   const id = (await readForm(c)).text('eventId')
-  const { events, quests: own } = c.var.world
-  const event = events.items.find((one) => String(one.id) === id)
+  const { events, quests } = c.var.world
+  const event = events.items.find((item) => String(item.id) === id)
   if (!event) return refuse(c, 404, notFound)
   const key = keyOf(me, Number(c.req.param('slot')))
-  const former = events.items.find((one) => String(one.id) === own.choices.get(key))
-  former?.requests.delete(me.id)
+  const previous = events.items.find((item) => String(item.id) === quests.choices.get(key))
+  previous?.requests.delete(me.id)
   event.requests.set(me.id, 'registration_accepted')
-  own.choices.set(key, id)
+  quests.choices.set(key, id)
   return c.json({ event: eventCard(c, event, me) })
 })

@@ -1,6 +1,6 @@
 import { notFound, portalModule, readForm, refuse, signedIn, type Call } from './http'
 import type { Person } from './people'
-import { taskOfQuest, tellMessage, type Message } from './quest'
+import { taskOfQuest, messageRecord, type Message } from './quest'
 import { ownReview } from './quiz'
 
 interface OwnTask {
@@ -51,7 +51,7 @@ tasks.get('/api/v1/task/:id', (c) => {
       text,
       wallpaper: '',
       status: { status: thread.status },
-      messages: thread.messages.map((message) => tellMessage(c, message)),
+      messages: thread.messages.map((message) => messageRecord(c, message)),
       ...ownReview(c, 60_000 + Number(id), me),
       isQuizAvailable: thread.status === 'complete',
       feedbackReward: 5,
@@ -75,5 +75,5 @@ tasks.post('/api/v1/task/:id', async (c) => {
   const status = 'checking'
   const message: Message = { author: me.id, date: new Date(), status, text, files: [], fileIds }
   c.var.world.quests.threads.set(task.key, { status, messages: [message, ...thread.messages] })
-  return c.json({ message: tellMessage(c, message) })
+  return c.json({ message: messageRecord(c, message) })
 })

@@ -1,6 +1,6 @@
 import { choose, expect, open, readTo, test } from './journey'
 
-test('a student goes on to the event of a stage, chooses one and moves between stages', async ({
+test('a student chooses an event of a stage and moves between stages', async ({
   page,
   signIn,
   portal,
@@ -11,15 +11,15 @@ test('a student goes on to the event of a stage, chooses one and moves between s
   await expect(page).toHaveURL('/quests')
   await page.getByRole('link', { name: 'Путь наставника' }).click()
 
-  // A stage whose picture is lost has its sign.
+  // An icon replaces a picture that fails to load.
   const secondStage = page.getByRole('link', { name: '2 этап Первая встреча' })
   await expect(secondStage.locator('.qv-image-fallback')).toBeVisible()
 
-  const goOn = page.getByRole('button', { name: 'Продолжить обучение' })
-  await goOn.click()
+  const openNext = page.getByRole('button', { name: 'Продолжить обучение' })
+  await openNext.click()
   await expect(page).toHaveURL('/quest/student/176/stage/1762#element17622')
   await page.getByRole('button', { name: 'Записаться' }).click()
-  // The last of them comes with a further page.
+  // The event is on a further page of the list.
   const offered = page.getByRole('dialog').getByRole('listitem')
   const event = (await readTo(offered, /Разбор первых встреч.* Группа 3/)).getByRole('radio')
   await event.check()
@@ -33,22 +33,22 @@ test('a student goes on to the event of a stage, chooses one and moves between s
   await page.getByRole('button', { name: 'Подтвердить' }).click()
   await expect(page.getByText('Заявка одобрена')).toBeVisible()
   await expect(page.getByText('2. 2. Разбор первых встреч')).toBeVisible()
-  // Now the event has to take place.
-  await expect(goOn).toBeDisabled()
+  // Nothing to do before the event has taken place.
+  await expect(openNext).toBeDisabled()
 
   await page.getByRole('button', { name: '1 этап' }).click()
   await expect(page.getByRole('heading', { name: 'Зачем нужен наставник' })).toBeVisible()
   await page.goBack()
   await expect(page).toHaveURL('/quest/student/176')
 
-  // The lesson before the event leads on to its place, too.
+  // The lesson before the event also leads to its card.
   await secondStage.click()
   await page.getByRole('link', { name: '2. 1. Как провести планёрку за десять минут' }).click()
   await page.getByRole('button', { name: /Следующий материал.*Разбор первых встреч/ }).click()
   await expect(page).toHaveURL('/quest/student/176/stage/1762#element17622')
 })
 
-test('a mentor finds who waits, returns a task with a comment; nobody else gets the answer', async ({
+test('a mentor finds an unchecked task, returns it with a comment and reassigns a test', async ({
   page,
   signIn,
   portal,
@@ -97,14 +97,14 @@ test('a mentor finds who waits, returns a task with a comment; nobody else gets 
   await page.goto('/quest/mentor/181/student/23')
   const reassign = page.getByRole('button', { name: 'Назначить заново' })
   // A lost answer is no failure.
-  const keepAnswers = portal.loseAnswer('POST /api/v1/quest/mentor/*/dropTest/*')
+  const restoreAnswers = portal.loseAnswer('POST /api/v1/quest/mentor/*/dropTest/*')
   await reassign.click()
   await page.getByRole('button', { name: 'Отлично' }).click()
   await expect(page.getByText('2.3 Пожарная безопасность')).toBeVisible()
   await expect(reassign).toBeHidden()
-  keepAnswers()
+  restoreAnswers()
 
-  // Without a network the row says that it waits, and then what has become of it.
+  // Offline the row shows that the request waits, afterwards its result.
   for (const key of failedBefore) failed.add(key)
   await page.reload()
   await expect(reassign).toBeVisible()
@@ -115,11 +115,7 @@ test('a mentor finds who waits, returns a task with a comment; nobody else gets 
   await expect(page.getByRole('button', { name: /Назначить|Отправится/ })).toBeHidden()
 })
 
-test('a quest that waits for another one opens as soon as that is completed', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('completing a quest unlocks the next one', async ({ page, signIn, portal }) => {
   const quests = portal.world.quests.items
   const first = quests.find(({ title }) => title === 'Товарный знаток: свет')!
   const next = quests.find(({ after }) => after)!
@@ -135,7 +131,7 @@ test('a quest that waits for another one opens as soon as that is completed', as
   await expect((await readTo(rows, next.title)).getByRole('link').first()).toBeVisible()
 })
 
-test('what a test or a dialogue of a stage has opened can be gone on to', async ({
+test('a test and a dialogue lead to the material that they have unlocked', async ({
   page,
   signIn,
   portal,

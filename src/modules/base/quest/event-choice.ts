@@ -3,51 +3,54 @@ import { formatDate, parseDate, t, type TimeValue } from '@/core/texts'
 import type { MaterialData } from './material'
 import type { StudentStage } from './student'
 
-/** The place of an event in a stage; `eventId` is the place's, not an event's. */
+/** A material of a stage for which the student chooses an event. */
 export interface EventSlot {
   questId: Id
   stageId: Id
+  /** The id of the stage's material, not of an event. */
   eventId: Id
 }
 
 export interface EventChoice extends EventSlot {
   subscribeEventId: Id
-  /** In which the event was shown. */
+  /** The time zone in which the event was shown. */
   timezone: string
 }
 
-/** An event that a student may choose. */
-export interface OfferedEvent {
+export interface AvailableEvent {
   id: Id
   title: string
   startDate: string
   serverTimezone?: string
   category?: { title?: string } | null
   responsible?: { firstName?: string; lastName?: string } | null
-  /** Chosen already. */
+  /** The student has chosen this event. */
   selected?: boolean
 }
 
 export type ChosenEvent = MaterialData & { id: Id }
 
-/** The stage with this event in that place; the place's own mark now leads to the event. */
+/** Puts the chosen event into the stage. The first link of the material then leads to it. */
 export function chooseEvent(stage: StudentStage, eventId: Id, event: ChosenEvent): StudentStage {
-  const childrens = stage.childrens.map((place) => {
-    if (!sameId(place.id, eventId)) return place
-    const links = place.data.links?.map((link, i) => (i === 0 ? { ...link, id: event.id } : link))
-    return { ...place, data: { ...event, date: event.startDate, links } }
+  const childrens = stage.childrens.map((material) => {
+    if (!sameId(material.id, eventId)) return material
+    const links = material.data.links?.map((link, i) =>
+      i === 0 ? { ...link, id: event.id } : link,
+    )
+    return { ...material, data: { ...event, date: event.startDate, links } }
   })
   return { ...stage, childrens }
 }
 
 const text = 'quests.views.ModalAvailableEventsList.date'
 
-/** When an event starts, as the list tells it: days group the events, in the event's own zone. */
-export function startOf({ startDate, serverTimezone }: OfferedEvent, timezone: string) {
+/** The start of an event in its own time zone. The list groups events by `day`. */
+export function startOf({ startDate, serverTimezone }: AvailableEvent, timezone: string) {
   const start = parseDate(startDate, serverTimezone || timezone)
   const now = parseDate(undefined, serverTimezone || timezone)
-  const near = [0, 1].find((days) => start.isSame(now.add(days, 'day'), 'day'))
-  const prefix = near === undefined ? '' : t(`${text}_${near ? 'tomorrow' : 'today'}_prefix`)
+  const daysAhead = [0, 1].find((days) => start.isSame(now.add(days, 'day'), 'day'))
+  const prefix =
+    daysAhead === undefined ? '' : t(`${text}_${daysAhead ? 'tomorrow' : 'today'}_prefix`)
   const weekday = formatDate(start, 'dddd')
   return {
     day: start.format('YYYY-MM-DD'),
@@ -56,7 +59,7 @@ export function startOf({ startDate, serverTimezone }: OfferedEvent, timezone: s
   }
 }
 
-/** "+03:00": behind a time that is told by the clock. */
+/** The offset of the time zone: "+03:00". */
 export function offsetOf(date: TimeValue, timezone?: string): string {
   return parseDate(date, timezone).format('Z')
 }

@@ -5,12 +5,12 @@ import { openChanged } from '@/core/router/page-params'
 import { questLinks } from './links'
 import { questRoutes } from './routes'
 
-/** For reminders and tasks the portal sends 0 in place of an id that there isn't. */
-function opensWithIds(address: string): InApiHandler['action'] {
+/** `opensPage` for reminders and tasks, in which the portal sends 0 for a missing id. */
+function opensPageWithIds(address: string): InApiHandler['action'] {
   const open = opensPage(address)
   return (data, event) => {
-    const filled = Object.entries(data).filter(([, value]) => value !== 0 && value !== '0')
-    return open(Object.fromEntries(filled), event)
+    const present = Object.entries(data).filter(([, value]) => value !== 0 && value !== '0')
+    return open(Object.fromEntries(present), event)
   }
 }
 
@@ -48,12 +48,12 @@ export default defineAppModule({
     {
       event: 'quests/student.task',
       example: { taskId: 213 },
-      action: opensWithIds('/task/:taskId'),
+      action: opensPageWithIds('/task/:taskId'),
     },
     {
       event: 'quests/mentor.task',
       example: { questId: 173, studentId: 12, taskId: 706 },
-      action: opensWithIds('/quest/mentor/:questId/student/:studentId/task/:taskId/'),
+      action: opensPageWithIds('/quest/mentor/:questId/student/:studentId/task/:taskId/'),
     },
     { event: 'quests/student', action: opensPage('/quest/student/:id') },
     { event: 'quests/mentor', action: opensPage('/quest/mentor/:id') },
@@ -62,11 +62,11 @@ export default defineAppModule({
       example: { questId: 173, studentId: 12, openStageId: 1400 },
       action: opensStudent,
     },
-    { event: 'quiz/quest_reminder_notification', action: opensWithIds('/quest/student/:id') },
+    { event: 'quiz/quest_reminder_notification', action: opensPageWithIds('/quest/student/:id') },
     {
       event: 'quiz/quest_stage_reminder_notification',
       example: { questId: 176, id: 1400 },
-      action: opensWithIds('/quest/student/:questId/stage/:id'),
+      action: opensPageWithIds('/quest/student/:questId/stage/:id'),
     },
   ],
 })

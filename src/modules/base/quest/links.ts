@@ -1,6 +1,6 @@
 import type { InterceptorRule } from '@/core/links/rules'
 
-/** The portal's addresses of quests; the first rule that fits holds. */
+/** The portal's addresses of quests. The first matching rule applies. */
 export const questLinks: InterceptorRule[] = [
   { title: 'Квесты', example: '/study/quests', regex: /^\/study\/quests$/, path: '/quests' },
   {

@@ -4,25 +4,25 @@ import type { TimeValue } from '@/core/texts'
 import type { MaterialLink } from '@/patterns/materials/QvLinks.vue'
 import type { MaterialStatus } from '@/patterns/materials/step'
 
-/** The material itself, as its own module knows it. */
+/** The data from the material's own module. */
 export interface MaterialData {
-  /** An event that is still to be chosen has none. */
+  /** Missing until the student has chosen an event. */
   id?: Id
   title?: string
-  /**
-   * Of an event: what the portal says about signing up; a text, or a text key with its values, as
-   * `events.basic.event_quest`.
-   */
+  /** For events, a hint about registration: a text, or a text key such as `events.basic.event_quest`. */
   text?: string | [key: string, values?: Record<string, unknown>]
   preview_image?: string
   /** Added after the quest had been completed. */
   new?: boolean
-  /** Tests and dialogs: "success", "fail"; tasks: "checking", "redo" …; events: the registration. */
+  /**
+   * Tests and dialogs: "success" or "fail". Tasks: "checking", "redo" and others. Events: the state of
+   * the registration.
+   */
   status?: { status?: string }
   links?: MaterialLink[]
-  /** A test that waits for its reviewer. */
+  /** The test is being reviewed. */
   review?: boolean
-  /** When the chosen event starts, and in which zone. */
+  /** The start of the chosen event. */
   date?: TimeValue
   timezone?: string
   startDate?: string
@@ -30,30 +30,30 @@ export interface MaterialData {
   meeting?: { type?: string; url?: string } | null
 }
 
-/** One place in a stage: a material, an event to be chosen, or a course with materials of its own. */
+/** A material, an event to choose, or a course with materials of its own. */
 export interface StageMaterial {
   id: Id
   type: string
-  /** Within its stage, from 1. */
+  /** Counted within the stage, from 1. */
   materialNumber: number
   status: MaterialStatus
   data: MaterialData
   childrens?: StageMaterial[]
 }
 
-/** A material as its stage keeps it; the portal sends empty records as null or as an empty list. */
-export function readMaterial(sent: StageMaterial, place: number): StageMaterial {
+/** Fills in missing fields: the portal sends empty records as null or as an empty list. */
+export function readMaterial(answer: StageMaterial, index: number): StageMaterial {
   return {
-    ...sent,
-    materialNumber: sent.materialNumber || place + 1,
-    status: { ...sent.status },
-    data: { ...coerceTo({ new: false }, sent.data), id: sent.data?.id ?? undefined },
-    childrens: sent.childrens?.map(readMaterial),
+    ...answer,
+    materialNumber: answer.materialNumber || index + 1,
+    status: { ...answer.status },
+    data: { ...coerceTo({ new: false }, answer.data), id: answer.data?.id ?? undefined },
+    childrens: answer.childrens?.map(readMaterial),
   }
 }
 
-/** The card of a material on its stage's page, as links to it name the place. */
+/** The element id of a material's card on its stage's page, for links to it. */
 export const anchorOf = (id: Id) => `element${id}`
 
-/** What a material's own module tells of it: "fail", "checking", "registration_accepted" … */
+/** The status from the material's own module: "fail", "checking", "registration_accepted" and others. */
 export const ownStatus = ({ data }: StageMaterial) => data.status?.status

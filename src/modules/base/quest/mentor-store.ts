@@ -6,14 +6,14 @@ import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
 import { emptyList, hasMoreAfter, markStale, type Pagination } from '@/patterns/lists/paged'
 import {
-  hasFailedTest,
+  isFailedTest,
   mentorQuests,
   mentorStudents,
   putStudent,
   studentKey,
   type MentorQuest,
-  type SentStudent,
   type StudentAddress,
+  type StudentAnswer,
 } from './mentor'
 import { useQuestStore } from './store'
 import {
@@ -36,14 +36,14 @@ export const filters = [
   { value: 'failed', title: 'quests.store.items_filter_failed' },
 ]
 
-/** Quests as their mentors see them. */
+/** A mentor's quests. */
 export const useQuestMentorStore = defineStore('quest-mentor', {
   state: () => ({
-    /** The quest whose students are listed. */
+    /** The open quest. */
     questId: '' as Id,
-    /** Ids of their records. */
+    /** The `studentKey`s of its students. */
     students: emptyList<string>(),
-    /** One order for the students of every quest. */
+    /** The order and the filter apply to the students of all quests. */
     activeSortIndex: 0,
     activeFilterIndex: 0,
   }),
@@ -63,7 +63,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
 
     async getMentorQuestById({ id, page }: { id: Id; page: number }) {
       const { data } = await portalHttpClient.get<{
-        quest: MentorQuest & { students: SentStudent[]; pagination: Pagination }
+        quest: MentorQuest & { students: StudentAnswer[]; pagination: Pagination }
       }>(portalPath`/api/v1/quest/mentor/${id}`, {
         params: {
           page,
@@ -74,7 +74,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       const { students, pagination, ...quest } = withId(data.quest, id)
       mentorQuests.put(quest)
       const { id: questId, title } = quest
-      // A link may name it by another id than its own.
+      // A link may contain another id than the quest's own.
       if (sameId(this.questId, id)) this.questId = questId
       const items = (students ?? []).map((student) =>
         putStudent({ ...student, quest: { title } }, questId),
@@ -83,14 +83,14 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
     },
 
     async getMentorQuestStudentById({ questId, studentId }: StudentAddress) {
-      const { data } = await portalHttpClient.get<{ student: SentStudent }>(
+      const { data } = await portalHttpClient.get<{ student: StudentAnswer }>(
         portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}`,
       )
       putStudent({ ...assertRecord(data.student), id: studentId }, questId)
     },
 
     async getMentorQuestStudentTaskById(task: TaskAddress) {
-      const { data } = await portalHttpClient.get<{ task: StudentTask }>(addressOf(task))
+      const { data } = await portalHttpClient.get<{ task: StudentTask }>(taskPath(task))
       const { messages, ...record } = assertRecord(data.task)
       studentTasks.put({
         ...record,
@@ -105,14 +105,14 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       if (message?.text) form.append('text', message.text)
       for (const { id } of message?.files ?? []) form.append('files[]', String(id))
       type Answer = { message?: StudentTask['messages'][number] }
-      const { data } = await portalHttpClient.post<Answer>(addressOf(task), form, {
+      const { data } = await portalHttpClient.post<Answer>(taskPath(task), form, {
         ifUnanswered: checkSaved(async () => {
           await this.getMentorQuestStudentTaskById(task)
           return studentTasks.get(taskKey(task))?.status.status === 'checking' ? undefined : {}
         }),
       })
       markStale(this.students)
-      // Sent after a restart, it finds no task: the next one that is opened tells the rating.
+      // After a restart the task isn't loaded: there is nothing to update.
       const cached = studentTasks.get(taskKey(task))
       if (!cached) return
       const isAnswered = data.message && Object.keys(data.message).length > 0
@@ -134,7 +134,9 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
         await this.getMentorQuestStudentById(student)
         const stages = mentorStudents.get(studentKey(student))?.childrens ?? []
         const materials = stages.flatMap(({ childrens }) => childrens ?? [])
-        const test = materials.find((one) => hasFailedTest(one) && sameId(one.id, testId))
+        const test = materials.find(
+          (material) => isFailedTest(material) && sameId(material.id, testId),
+        )
         return test ? undefined : {}
       }
       await portalHttpClient.post<object>(
@@ -143,11 +145,11 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
         { ifUnanswered: checkSaved(find) },
       )
       markStale(this.students)
-      // What has become of the student's progress shows also when this had to wait for the network.
+      // Here and not on the page, as the request may have waited for the network.
       void this.getMentorQuestStudentById({ questId, studentId }).catch(() => {})
     },
   },
 })
 
-const addressOf = ({ questId, studentId, taskId }: TaskAddress) =>
+const taskPath = ({ questId, studentId, taskId }: TaskAddress) =>
   portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}/task/${taskId}`

@@ -5,7 +5,7 @@ import type { MaterialStatus } from '@/patterns/materials/step'
 import { ownStatus, readMaterial, type StageMaterial } from './material'
 import type { StageSummary } from './student'
 
-/** A quest as its mentor sees it; its students are listed apart. */
+/** A quest in the mentor's view. */
 export interface MentorQuest {
   id: Id
   title: string
@@ -16,17 +16,17 @@ export interface MentorQuest {
   studentsCount: number
 }
 
-/** A stage of one student, with what the student did in it. */
+/** A stage with a student's progress. */
 export interface StudentsStage extends StageSummary {
   childrens?: StageMaterial[]
 }
 
 export interface MentorStudent {
-  /** Of the record: the same student may go through several quests. */
+  /** The `studentKey`: a student may have several quests. */
   id: string
   questId: Id
   studentId: Id
-  /** The student waits for the mentor. */
+  /** The mentor has to check a task or reassign a test. */
   attention: boolean
   containsNewMaterial: boolean
   lastStudiedMaterial: { stageId?: Id; materialId?: Id; text?: string; title?: string }
@@ -62,11 +62,10 @@ export interface StudentAddress {
 }
 export const studentKey = ({ questId, studentId }: StudentAddress) => `${questId}/${studentId}`
 
-/** A student as the portal sends one. */
-export type SentStudent = Omit<Partial<MentorStudent>, 'id'> & { id: Id }
+export type StudentAnswer = Omit<Partial<MentorStudent>, 'id'> & { id: Id }
 
-/** Puts a student of this quest and tells the record's id. */
-export function putStudent({ id: studentId, childrens, ...sent }: SentStudent, questId: Id) {
+/** Stores a student of the quest and returns the `studentKey`. */
+export function putStudent({ id: studentId, childrens, ...answer }: StudentAnswer, questId: Id) {
   const id = studentKey({ questId, studentId })
   const stages =
     childrens &&
@@ -74,13 +73,14 @@ export function putStudent({ id: studentId, childrens, ...sent }: SentStudent, q
       ...stage,
       childrens: stage.childrens?.map(readMaterial),
     }))
-  mentorStudents.put({ ...sent, childrens: stages, id, questId, studentId })
+  mentorStudents.put({ ...answer, childrens: stages, id, questId, studentId })
   return id
 }
 
-export const hasFailedTest = (one: StageMaterial) =>
-  one.type === 'test' && ownStatus(one) === 'fail'
-const isToCheck = (one: StageMaterial) => one.type === 'task' && ownStatus(one) === 'checking'
+export const isFailedTest = (material: StageMaterial) =>
+  material.type === 'test' && ownStatus(material) === 'fail'
+const isUncheckedTask = (material: StageMaterial) =>
+  material.type === 'task' && ownStatus(material) === 'checking'
 
-/** Whether a material waits for the mentor: a failed test to be assigned anew, a task to be checked. */
-export const needsMentor = (one: StageMaterial) => hasFailedTest(one) || isToCheck(one)
+export const needsMentor = (material: StageMaterial) =>
+  isFailedTest(material) || isUncheckedTask(material)

@@ -6,7 +6,7 @@ import { startOf } from './event-choice'
 import type { StageMaterial } from './material'
 import { availability } from './status'
 import {
-  isStageToRate,
+  canRateStage,
   proceedOfStage,
   putStage,
   stageSteps,
@@ -19,30 +19,30 @@ setTexts('ru', 'modules', texts)
 
 const now = dayjs('2026-05-10 12:00:00')
 
-test.each<[line: string, status: MaterialStatus]>([
+test.each<[text: string, status: MaterialStatus]>([
   ['С 15 мая', { openDate: '2026-05-15 00:00:00' }],
   ['С 15 мая по 20 мая', { openDate: '2026-05-15 00:00:00', deadlineDate: '2026-05-20 00:00:00' }],
   ['До 20 мая', { deadlineDate: '2026-05-20 00:00:00', openDate: '' }],
-  // It has opened: there is nothing to wait for.
+  // After the opening date no dates show.
   ['', { openDate: '2026-05-01 00:00:00', deadlineDate: '2026-05-20 00:00:00' }],
   ['Срок истёк 1 мая', { status: 'expired', deadlineDate: '2026-05-01 00:00:00' }],
   ['', { status: 'expired' }],
   ['', { status: 'success', deadlineDate: '2026-05-20 00:00:00' }],
-])('"%s" tells when there is time', (line, status) => {
-  expect(availability(status, now)).toBe(line)
+])('shows "%s" for the status %j', (text, status) => {
+  expect(availability(status, now)).toBe(text)
 })
 
 const material = (
   type: string,
   status: MaterialStatus['status'],
-  own?: string,
+  ownStatus?: string,
   childrens?: StageMaterial[],
 ): StageMaterial => ({
-  id: `${type}-place`,
+  id: `${type}-material`,
   type,
   materialNumber: 1,
   status: { status },
-  data: { id: type, title: type, ...(own && { status: { status: own } }) },
+  data: { id: type, title: type, ...(ownStatus && { status: { status: ownStatus } }) },
   childrens,
 })
 const stageOf = (...childrens: StageMaterial[]): StudentStage =>
@@ -61,11 +61,11 @@ test.each<[next: string | undefined, materials: StageMaterial[]]>([
   ['test', [material('lesson', 'success'), material('test', 'none'), material('task', 'none')]],
   [undefined, [material('lesson', 'success'), material('task', 'none', 'checking')]],
   [undefined, [material('task', 'none', 'redo'), material('test', 'none')]],
-  // An event to be chosen leads to its place, one that was signed up for only waits.
+  // An event has to be chosen; after the registration there is nothing to do.
   ['event', [material('event', 'none')]],
   [undefined, [material('event', 'none', 'registration_accepted')]],
   [undefined, [material('lesson', 'success'), material('test', 'locked')]],
-  // A course has no page: its first open material has.
+  // A course has no page of its own: its first open material is next.
   [
     'test',
     [
@@ -79,18 +79,18 @@ test.each<[next: string | undefined, materials: StageMaterial[]]>([
     'lesson',
     [material('course', 'in_progress', '', [material('test', 'fail')]), material('lesson', 'none')],
   ],
-])('a stage goes on with %s', (next, materials) => {
+])('the next material is %s', (next, materials) => {
   expect(proceedOfStage(stageOf(...materials))?.next?.type).toBe(next)
 })
 
-test('materials lead from one to the next: through courses, and to the place of an event', () => {
+test('the steps of a stage include the materials of courses, and events by their card', () => {
   const slot = { ...material('event', 'none'), id: 31, data: { text: 'Выберите тренинг' } }
   const course = material('course', 'none', '', [
     material('lesson', 'none'),
     material('test', 'none'),
   ])
   expect(stageSteps(stageOf(material('task', 'success'), course, slot))).toMatchObject([
-    { type: 'task', id: 'task', questId: '7', stageId: 5, hash: '#elementtask-place' },
+    { type: 'task', id: 'task', questId: '7', stageId: 5, hash: '#elementtask-material' },
     { type: 'lesson', id: 'lesson' },
     { type: 'test', id: 'test' },
     { type: 'event-quest', title: 'Выберите тренинг', hash: '#element31' },
@@ -98,7 +98,7 @@ test('materials lead from one to the next: through courses, and to the place of 
   expect(studentStages.get(5)?.childrens).toHaveLength(3)
 })
 
-test('a stage asks for its review until the last question is answered', () => {
+test('a stage can be rated until the last question is answered', () => {
   const stage = { ...stageOf(), withSurvey: true, isQuizAvailable: true }
   const scored = { quizProgress: { materialReviewProgress: { score: 5 } }, questionsTotal: 2 }
   const quizzes = [
@@ -108,7 +108,7 @@ test('a stage asks for its review until the last question is answered', () => {
     { ...scored, questionsCompleted: 1 },
     { ...scored, questionsCompleted: 2 },
   ]
-  expect(quizzes.map((quiz) => isStageToRate({ ...stage, quiz }))).toEqual([
+  expect(quizzes.map((quiz) => canRateStage({ ...stage, quiz }))).toEqual([
     false,
     true,
     true,
@@ -117,7 +117,7 @@ test('a stage asks for its review until the last question is answered', () => {
   ])
 })
 
-test('an event stands under the day on which it starts where it takes place', () => {
+test('events are grouped by the day in their own time zone', () => {
   const lateInMoscow = { id: 1, title: '', startDate: String(dayjs.utc('2026-05-10 20:30').unix()) }
   expect(startOf(lateInMoscow, 'Asia/Bishkek')).toEqual({
     day: '2026-05-11',

@@ -20,7 +20,7 @@ function chooseRate(): Promise<Rate | undefined> {
   })
 }
 
-/** Nothing when the question was left without an answer: then the rating isn't sent either. */
+/** Undefined if the user closed the question: then the rating isn't sent. */
 function askForComment(): Promise<boolean | undefined> {
   const question = `${text}.alert_leave_comment_to_student`
   return new Promise((resolve) => {
@@ -34,14 +34,14 @@ function askForComment(): Promise<boolean | undefined> {
   })
 }
 
-/** What the mentor thinks of a task; nothing when the mentor changed their mind on the way. */
-export async function askForRate(): Promise<{ rate: Rate; isToComment: boolean } | undefined> {
+/** Undefined if the mentor cancelled. */
+export async function askForRate(): Promise<{ rate: Rate; withComment: boolean } | undefined> {
   const rate = await chooseRate()
-  const isToComment = rate && (await askForComment())
-  return rate && isToComment !== undefined ? { rate, isToComment } : undefined
+  const withComment = rate && (await askForComment())
+  return rate && withComment !== undefined ? { rate, withComment } : undefined
 }
 
-/** The window for the comment stays open until the portal has taken the message. */
+/** The comment's window stays open until the comment is sent. */
 export function commentRate(
   draft: string,
   send: (message: TaskRating['message'], kept: { draft: string }) => Promise<unknown>,
@@ -52,7 +52,7 @@ export function commentRate(
     module: 'task',
     accessImages: false,
     accessVideos: false,
-    send: ({ text: words, files }, kept) =>
-      send({ text: words, files: files.map(({ id }) => ({ id })) }, kept),
+    send: (message, kept) =>
+      send({ text: message.text, files: message.files.map(({ id }) => ({ id })) }, kept),
   })
 }

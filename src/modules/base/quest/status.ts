@@ -4,7 +4,7 @@ import { datesAhead, type MaterialStatus } from '@/patterns/materials/step'
 
 const text = 'quests.components.qv-quest-availability-date.quest'
 
-/** When something opens, until when there is time, or since when it is overdue. */
+/** The opening date and the deadline, or since when it is overdue. */
 export function availability(status: MaterialStatus, now?: Dayjs): string {
   if (status.status === 'success') return ''
   const ahead = datesAhead(status, `${text}_deadline`, now)

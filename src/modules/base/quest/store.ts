@@ -14,8 +14,13 @@ import {
 } from '@/patterns/lists/paged'
 import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
-import type { ChosenEvent, EventChoice, EventSlot, OfferedEvent } from './event-choice'
-import { chooseEvent } from './event-choice'
+import {
+  chooseEvent,
+  type AvailableEvent,
+  type ChosenEvent,
+  type EventChoice,
+  type EventSlot,
+} from './event-choice'
 import { mentorQuests, type MentorQuest } from './mentor'
 import {
   putStage,
@@ -26,20 +31,20 @@ import {
   type StudentStage,
 } from './student'
 
-/** The sides from which one sees quests; the portal says which of them somebody has. */
-const sides = ['student', 'mentor'] as const
+const categoryIds = ['student', 'mentor'] as const
 
-/** The lists of quests, and quests as their students see them. */
+/** The lists of quests and the student's view of them. */
 export const useQuestStore = defineStore('quest', {
   state: () => ({
-    categories: sides.map((id) => ({
+    categories: categoryIds.map((id) => ({
       id,
-      /** The portal's own; empty: ours. */
+      /** Empty: the app's own title. */
       title: '',
+      /** The user has quests of this category. */
       isAppointed: false,
       list: emptyList<Id>(),
     })),
-    /** The side that was looked at last. */
+    /** The id of the last opened category. */
     activeCategory: '',
   }),
   actions: {
@@ -76,7 +81,7 @@ export const useQuestStore = defineStore('quest', {
       }>(portalPath`/api/v1/quest/${id}`)
       const { isQuizAvailable = false, quiz = null, withSurvey = false } = data
       const quest = withId(data.quest, id)
-      // Other quests may have waited for it.
+      // Its completion may have unlocked other quests.
       if (quest.status?.status !== studentQuests.get(quest.id)?.status.status) {
         markStale(this.categories[0]!.list)
       }
@@ -91,21 +96,21 @@ export const useQuestStore = defineStore('quest', {
       return quest
     },
 
-    /** While it is followed, its materials are what lessons, tests and tasks lead on to. */
+    /** For the stage that the user is working on, updates the links between its materials. */
     async getStudentQuestStageById({ questId, stageId }: StageAddress): Promise<StudentStage> {
       const { data } = await portalHttpClient.get<{ stage: StudentStage }>(
         portalPath`/api/v1/quest/${questId}/stage/${stageId}`,
       )
       const stage = putStage(withId(data.stage, stageId), questId)
-      if (stage.childrens.length > 0 && isFollowed(stageId, stage.id)) {
+      if (stage.childrens.length > 0 && isCurrentStage(stageId, stage.id)) {
         usePlanNavigationStore().setPlanNavigation(stageSteps(stage))
       }
       return stage
     },
 
     async getAvailableEventsList({ page, ...slot }: EventSlot & { page: number }) {
-      const { data } = await portalHttpClient.get<SentPage<OfferedEvent> & { timezone?: string }>(
-        addressOf(slot),
+      const { data } = await portalHttpClient.get<SentPage<AvailableEvent> & { timezone?: string }>(
+        eventsPath(slot),
         { params: { page } },
       )
       const { items, pagination, timezone } = data
@@ -114,17 +119,16 @@ export const useQuestStore = defineStore('quest', {
 
     async subscribeOnEvent({ subscribeEventId, timezone, ...slot }: EventChoice) {
       const find = async () => {
-        // The list of events may have many pages; the stage names the chosen one.
         const { childrens } = await this.getStudentQuestStageById(slot)
-        const place = childrens.find(({ id }) => sameId(id, slot.eventId))
-        return sameId(place?.data.id, subscribeEventId) ? {} : undefined
+        const material = childrens.find(({ id }) => sameId(id, slot.eventId))
+        return sameId(material?.data.id, subscribeEventId) ? {} : undefined
       }
       const { data } = await portalHttpClient.post<{ event?: ChosenEvent }>(
-        addressOf(slot),
+        eventsPath(slot),
         toFormData({ eventId: subscribeEventId }),
         { ifUnanswered: checkSaved(find, { isStep: true }) },
       )
-      // Sent after a restart, it finds no stage: the next one that is opened tells the choice.
+      // After a restart the stage isn't loaded: there is nothing to update.
       const stage = studentStages.get(slot.stageId)
       const event = recordIn(data.event)
       if (stage && event)
@@ -139,12 +143,15 @@ interface StageAddress {
   stageId: Id
 }
 
-/** The open page belongs to the stage, or what leads on still does; `ids`: all that it goes by. */
-function isFollowed(...ids: Id[]): boolean {
+/**
+ * The open page or the links between materials belong to the stage. `ids`: the requested one and the
+ * stage's own, which may differ.
+ */
+function isCurrentStage(...ids: Id[]): boolean {
   const steps = usePlanNavigationStore().navigation
-  const followed = [currentContext().stageId, ...steps.map((step) => step.stageId)]
-  return ids.some((id) => followed.some((one) => sameId(one, id)))
+  const current = [currentContext().stageId, ...steps.map(({ stageId }) => stageId)]
+  return ids.some((id) => current.some((stageId) => sameId(stageId, id)))
 }
 
-const addressOf = ({ questId, stageId, eventId }: EventSlot) =>
+const eventsPath = ({ questId, stageId, eventId }: EventSlot) =>
   portalPath`/api/v1/quest/${questId}/stage/${stageId}/event/${eventId}`

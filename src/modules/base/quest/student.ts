@@ -5,13 +5,12 @@ import { unreviewed, type Reviewed } from '@/patterns/materials/reviewed'
 import type { MaterialStatus } from '@/patterns/materials/step'
 import { anchorOf, ownStatus, readMaterial, type StageMaterial } from './material'
 
-/** At its end stands a review. */
-interface Surveyed extends Reviewed {
-  /** Questions follow the score: worth a button at the foot of the page. */
+interface WithReview extends Reviewed {
+  /** The review has questions besides the score. Only then a button leads to it. */
   withSurvey: boolean
 }
 
-/** A stage as its quest tells it. */
+/** A stage in the answer of its quest. */
 export interface StageSummary {
   id: Id
   stageNumber: number
@@ -21,20 +20,20 @@ export interface StageSummary {
   status: MaterialStatus
 }
 
-/** The material that a quest goes on with. */
+/** The next material of a quest. */
 interface NextStep {
-  /** Nothing can be opened now. */
+  /** It can't be opened yet. */
   disabled?: boolean
   hasIncompleteMaterial?: boolean
   buttonStatus?: string
   materialType?: string
   materialEntityId?: Id
-  /** Its place in the stage. */
+  /** The id of the `StageMaterial`. */
   materialId?: Id
 }
 
-/** A quest as its student sees it; what it promises is read by the window of rewards. */
-export interface StudentQuest extends Surveyed {
+/** A quest in the student's view. The answer's further fields are for the window of rewards. */
+export interface StudentQuest extends WithReview {
   id: Id
   title: string
   preview_image?: string
@@ -44,11 +43,11 @@ export interface StudentQuest extends Surveyed {
   status: MaterialStatus
   childrens: StageSummary[]
   nextStep: NextStep
-  /** Read from the quest's own call; the list tells no stages. */
+  /** Loaded by its own request: the list's answer contains no stages. */
   isFullRecord: boolean
 }
 
-export interface StudentStage extends Surveyed {
+export interface StudentStage extends WithReview {
   id: Id
   questId: Id
   stageNumber: number
@@ -90,7 +89,7 @@ export function stageTitle({ stageNumber }: Pick<StageSummary, 'stageNumber'>): 
   return ordinal(stageNumber, t('quests.views.QuestStudentStage.stage_postfix'))
 }
 
-/** The button at the foot of a quest's page; nothing when there is nothing left to study. */
+/** The button below a quest; undefined when nothing is left to study. */
 export function proceedOfQuest({ status, nextStep }: StudentQuest) {
   if (status.status === 'success' || !nextStep.hasIncompleteMaterial) return undefined
   const isStart = nextStep.buttonStatus === 'start'
@@ -104,16 +103,16 @@ export function proceedOfQuest({ status, nextStep }: StudentQuest) {
 const isOpen = ({ status }: StageMaterial) =>
   status.status === 'none' || status.status === 'in_progress'
 
-/** The button at the foot of a stage's page, with the material that it leads to. */
+/** The button below a stage, with the material that it opens. */
 export function proceedOfStage({ status, childrens }: StudentStage) {
   if (status.status === 'success') return undefined
-  // A course with nothing left to open doesn't hold up what follows it.
-  const place = childrens.find((one) =>
-    one.type === 'course'
-      ? isOpen(one) && one.childrens?.some(isOpen)
-      : one.status.status === 'none',
+  // Skip courses in which no material can be opened.
+  const child = childrens.find((material) =>
+    material.type === 'course'
+      ? isOpen(material) && material.childrens?.some(isOpen)
+      : material.status.status === 'none',
   )
-  const next = place?.type === 'course' ? place.childrens?.find(isOpen) : place
+  const next = child?.type === 'course' ? child.childrens?.find(isOpen) : child
   const workStatus = next && ownStatus(next)
   const isChecked = workStatus === 'checking' || workStatus === 'redo'
   const isSignedUp = next?.type === 'event' && Boolean(workStatus?.includes('registration'))
@@ -124,20 +123,20 @@ export function proceedOfStage({ status, childrens }: StudentStage) {
   }
 }
 
-/** Whether the review is worth a button: it is open, and something of it is still to be answered. */
-export function isQuestToRate({ quiz, withSurvey, isQuizAvailable }: Surveyed): boolean {
+/** The review is open and not completed. */
+export function canRateQuest({ quiz, withSurvey, isQuizAvailable }: WithReview): boolean {
   return Boolean(quiz && !quiz.isCompleted && withSurvey && isQuizAvailable)
 }
 
-export function isStageToRate({ quiz, withSurvey, isQuizAvailable }: Surveyed): boolean {
+export function canRateStage({ quiz, withSurvey, isQuizAvailable }: WithReview): boolean {
   if (!quiz || !withSurvey || !isQuizAvailable) return false
   const isScored = Boolean(quiz.quizProgress?.materialReviewProgress)
   return !isScored || quiz.questionsCompleted !== quiz.questionsTotal
 }
 
 /**
- * The stage's materials in the order of study; those of a course stand in its place. An event is
- * chosen on the stage's own page, so its step leads to its place there.
+ * The stage's materials in the order of study. A course is replaced by its materials. An event leads to
+ * the stage's page, where it is chosen.
  */
 export function stageSteps(stage: StudentStage): PlanNavigationItem[] {
   const step = ({ type, status, data }: StageMaterial): PlanNavigationItem => ({
@@ -150,17 +149,18 @@ export function stageSteps(stage: StudentStage): PlanNavigationItem[] {
   })
   return stage.childrens.flatMap((material) => {
     if (material.type === 'course') return (material.childrens ?? []).map(step)
-    const placed = { ...step(material), hash: `#${anchorOf(material.id)}` }
-    if (material.type !== 'event') return placed
-    return { ...placed, type: 'event-quest', title: eventCaption(material.data) }
+    const ownStep = { ...step(material), hash: `#${anchorOf(material.id)}` }
+    if (material.type !== 'event') return ownStep
+    return { ...ownStep, type: 'event-quest', title: eventTitle(material.data) }
   })
 }
 
-/** Once an event is chosen, its `text` is the article about it. */
-function eventCaption({ id, title, text }: StageMaterial['data']): PlanNavigationItem['title'] {
+/** Before an event is chosen `text` is a hint, afterwards it is the event's article. */
+function eventTitle({ id, title, text }: StageMaterial['data']): PlanNavigationItem['title'] {
   if (Array.isArray(text)) return text
-  const words = id === undefined ? text : title
   return (
-    words || ['quests.components.qv-quest-student-stage-material-card-event.event_title_postfix']
+    (id === undefined ? text : title) || [
+      'quests.components.qv-quest-student-stage-material-card-event.event_title_postfix',
+    ]
   )
 }

@@ -2,14 +2,14 @@ import { entityTable, type Id } from '@/core/store/entities'
 import type { MentorTip, TaskMessage } from '@/patterns/tasks/task'
 import { studentKey, type StudentAddress } from './mentor'
 
-/** A student's task as the mentor checks it. */
+/** A student's task in the mentor's view. */
 export interface StudentTask {
   id: string
   title: string
   text: string
   mentorTip: MentorTip
   status: { status?: string }
-  /** The newest first. */
+  /** Newest first. */
   messages: TaskMessage[]
 }
 
@@ -17,7 +17,7 @@ export interface TaskAddress extends StudentAddress {
   taskId: Id
 }
 
-/** All students of a quest answer the same task: a record belongs to one of them. */
+/** Contains the student, as all students of a quest have the same task. */
 export const taskKey = (task: TaskAddress) => `${studentKey(task)}/${task.taskId}`
 
 export const studentTasks = entityTable<StudentTask>('quests-mentor-student-task', () => ({
