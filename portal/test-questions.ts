@@ -1,4 +1,3 @@
-/** How a question is asked, and which answers are right. */
 export interface TestQuestion {
   type:
     | 'standard'
@@ -13,9 +12,9 @@ export interface TestQuestion {
     | 'sorting'
   text: string
   multiple?: boolean
-  /** Of an order: as it is right. It is asked for in another one. */
+  /** For questions about an order: in the right one. */
   answers: { text?: string; picture?: string; isRight?: boolean }[]
-  /** What the answers are matched with, in the right order. */
+  /** The texts or pictures with which the answers are matched, in the right order. */
   beside?: { texts?: string[]; pictures?: string[] }
   description?: string
 }

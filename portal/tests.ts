@@ -22,20 +22,20 @@ interface Test {
   questions: TestQuestion[]
   score: number
   scoreFull: number
-  /** Right answers that it takes, in per cent. */
+  /** The percentage of right answers required. */
   threshold: number
   published: Date
-  /** Null: as often as one likes. */
+  /** Null: unlimited. */
   attemptsTotal: number | null
   secondsTotal?: number
-  /** How long one waits between two attempts. */
+  /** The pause between two attempts, in seconds. */
   pause?: number
   timeAvailable?: [from: number, to: number]
   deadline?: Date
   isProctored?: boolean
-  /** The place in the portal's lessons of the one that it belongs to. */
+  /** The index of the lesson to which it belongs. */
   lesson?: number
-  /** Results of earlier attempts, right answers each; everybody starts with them. */
+  /** The number of right answers in the attempts that each person already has. */
   past: number[]
 }
 
@@ -48,9 +48,9 @@ interface Attempt {
 
 export interface TestsWorld {
   items: Test[]
-  /** By person and test. */
+  /** By "person:test". */
   attempts: Map<string, Attempt[]>
-  /** The same keys. */
+  /** "person:test". */
   favorites: Set<string>
 }
 
@@ -119,7 +119,7 @@ const rows: Row[] = [
 
 export function exampleTests(): TestsWorld {
   return {
-    // Each portal has its own: a journey may change them.
+    // A copy, as journeys change the tests.
     items: structuredClone(
       rows.map(([id, title, summary, category, given], i) => ({
         id,
@@ -146,27 +146,27 @@ const keyOf = (test: Test, me: Person) => `${me.id}:${test.id}`
 function attemptsOf(c: Call, test: Test, me: Person): Attempt[] {
   const { attempts } = c.var.world.tests
   const key = keyOf(test, me)
-  const known = attempts.get(key) ?? test.past.map((count, i) => pastAttempt(test, count, i))
-  attempts.set(key, known)
-  const running = known.at(-1)
+  const all = attempts.get(key) ?? test.past.map((count, i) => pastAttempt(test, count, i))
+  attempts.set(key, all)
+  const running = all.at(-1)
   if (running && !running.finished && secondsLeft(test, running) === 0) {
     running.finished = running.started + test.secondsTotal! * 1000
   }
-  return known
+  return all
 }
 
-/** Somebody answered the first questions right and the rest wrong. */
+/** An attempt with the first `count` answers right and the others wrong. */
 function pastAttempt({ questions }: Test, count: number, i: number): Attempt {
   const finished = Date.now() - (i * 30 + 5) * hour * 1000
-  const answers = questions.map((question, place) => [
-    String(place + 1),
-    place < count ? rightAnswer(question) : wrongAnswer(question),
+  const answers = questions.map((question, index) => [
+    String(index + 1),
+    index < count ? rightAnswer(question) : wrongAnswer(question),
   ])
   const id = String(1700 + i)
   return { id, started: finished - 300_000, finished, answers: Object.fromEntries(answers) }
 }
 
-/** Null: no limit. */
+/** Null without a time limit. */
 function secondsLeft({ secondsTotal }: Test, { started }: Attempt): number | null {
   if (!secondsTotal) return null
   return Math.max(0, Math.ceil(secondsTotal - (Date.now() - started) / 1000))
@@ -174,8 +174,8 @@ function secondsLeft({ secondsTotal }: Test, { started }: Attempt): number | nul
 
 const isOrdered = ({ type }: TestQuestion) => type === 'sorting' || type.startsWith('matching')
 
-/** In which order an order is asked for: never in the right one. */
-const asked = ({ answers }: TestQuestion) =>
+/** The initial order of the answers, never the right one. */
+const initialOrder = ({ answers }: TestQuestion) =>
   answers.map((_answer, i) => ((i + 1) % answers.length) + 1)
 
 function rightAnswer(question: TestQuestion): unknown {
@@ -188,12 +188,12 @@ function rightAnswer(question: TestQuestion): unknown {
 }
 
 function wrongAnswer(question: TestQuestion): unknown {
-  if (isOrdered(question)) return asked(question)
+  if (isOrdered(question)) return initialOrder(question)
   if (question.type === 'text') return '30'
   return Array.isArray(rightAnswer(question)) ? [1] : rightAnswer(question)
 }
 
-/** Null: nobody has judged it, or nobody can. */
+/** Null if the question has no right answer. */
 function isRight(question: TestQuestion, answer: unknown): boolean | null {
   if (question.type === 'open' || question.type === 'evaluation') return null
   const clean = (value: unknown) =>
@@ -217,17 +217,23 @@ function resultOf(test: Test, { answers, finished }: Attempt) {
   }
 }
 
-/** A question as it is asked, or with its marks once the attempt is over. */
-function tellQuestion(c: Call, question: TestQuestion, i: number, given: unknown, isOver: boolean) {
+/** A question; after the attempt, with its answer and result. */
+function questionRecord(
+  c: Call,
+  question: TestQuestion,
+  i: number,
+  answer: unknown,
+  isOver: boolean,
+) {
   const { type, text, multiple = false, beside, description } = question
   const isTyped = ['open', 'text', 'evaluation'].includes(type)
-  const chosen = Array.isArray(given) ? given.map(Number) : []
-  const shown = isOrdered(question)
+  const chosen = Array.isArray(answer) ? answer.map(Number) : []
+  const order = isOrdered(question)
     ? isOver && chosen.length > 0
       ? chosen
-      : asked(question)
-    : question.answers.map((_answer, place) => place + 1)
-  const options = shown.map((id, place) => {
+      : initialOrder(question)
+    : question.answers.map((_answer, index) => index + 1)
+  const options = order.map((id, index) => {
     const { text = '', picture: name, isRight = false } = question.answers[id - 1]!
     return {
       id,
@@ -235,18 +241,18 @@ function tellQuestion(c: Call, question: TestQuestion, i: number, given: unknown
       ...(name && { image: coverOf(c, name) }),
       ...(isOver && {
         selected: isOrdered(question) || chosen.includes(id),
-        correct: isOrdered(question) ? id === place + 1 : isRight,
+        correct: isOrdered(question) ? id === index + 1 : isRight,
       }),
     }
   })
-  const typed = String(given ?? '').replaceAll('<', '&lt;')
-  const written = { id: 1, text: typed, selected: true, correct: isRight(question, given) }
+  const typedText = String(answer ?? '').replaceAll('<', '&lt;')
+  const typedAnswer = { id: 1, text: typedText, selected: true, correct: isRight(question, answer) }
   return {
     id: i + 1,
     type,
     text,
     multiple,
-    answers: !isTyped ? options : isOver && typed ? [written] : [],
+    answers: !isTyped ? options : isOver && typedText ? [typedAnswer] : [],
     ...(beside?.texts && { texts: beside.texts }),
     ...(beside?.pictures && {
       gallery: beside.pictures.map((name, id) => ({
@@ -255,7 +261,7 @@ function tellQuestion(c: Call, question: TestQuestion, i: number, given: unknown
         preview: coverOf(c, name),
       })),
     }),
-    ...(isOver && { correct: isRight(question, given), description }),
+    ...(isOver && { correct: isRight(question, answer), description }),
     ...(isOver && type === 'text' && { comment: 'Срок считают со дня, следующего за покупкой.' }),
   }
 }
@@ -279,7 +285,7 @@ function card(c: Call, test: Test, me: Person) {
   }
 }
 
-function whole(c: Call, test: Test, me: Person) {
+function fullRecord(c: Call, test: Test, me: Person) {
   const { world, origin } = c.var
   const attempts = attemptsOf(c, test, me)
   const results = attempts.map((attempt) => resultOf(test, attempt))
@@ -318,26 +324,26 @@ function whole(c: Call, test: Test, me: Person) {
   }
 }
 
-/** One test as plans and the study catalogue name it. */
+/** A test for other modules. */
 export function testCard(c: Call, id: string, me: Person) {
-  const test = c.var.world.tests.items.find((one) => one.id === id)
+  const test = c.var.world.tests.items.find((item) => item.id === id)
   if (!test) return undefined
-  const shown = whole(c, test, me)
+  const record = fullRecord(c, test, me)
   const { attemptsTotal } = test
-  return { ...shown, isUsedUp: attemptsTotal !== null && shown.status.attempts >= attemptsTotal }
+  return { ...record, isUsedUp: attemptsTotal !== null && record.status.attempts >= attemptsTotal }
 }
 
-/** The steps around the test in the plan or quest that it was opened from. */
+/** The previous and next material in the plan or quest of the request. */
 function context(c: Call) {
   const { contextType, contextId } = c.req.query()
   if (!contextType || !contextId) return { type: null, id: null, prev: null, next: null }
   const { studyPlans, quests } = c.var.world
   const { neighbours } = contextType === 'plan' ? studyPlans : quests
-  const around = neighbours(c, contextId, find(c).id, signedIn(c))
-  if (around) return { type: contextType, id: contextId, ...around }
-  const { lessons, tests: own } = c.var.world
+  const links = neighbours(c, contextId, find(c).id, signedIn(c))
+  if (links) return { type: contextType, id: contextId, ...links }
+  const { lessons, tests } = c.var.world
   const [lesson] = lessons
-  const next = own.items[(own.items.indexOf(find(c)) + 1) % own.items.length]!
+  const next = tests.items[(tests.items.indexOf(find(c)) + 1) % tests.items.length]!
   return {
     type: contextType,
     id: contextId,
@@ -352,17 +358,17 @@ function session(c: Call, test: Test, attempt: Attempt, me: Person) {
     id: attempt.id,
     ...resultOf(test, attempt),
     questions: test.questions.map((question, i) =>
-      tellQuestion(c, question, i, attempt.answers[i + 1], isOver),
+      questionRecord(c, question, i, attempt.answers[i + 1], isOver),
     ),
     questionsAnswered: isOver ? test.questions.length : answeredCount(test, attempt),
     questionsTotal: test.questions.length,
     secondsLeft: isOver ? 0 : secondsLeft(test, attempt),
     secondsTotal: test.secondsTotal ?? 0,
-    test: whole(c, test, me),
+    test: fullRecord(c, test, me),
   }
 }
 
-/** Questions are asked one after the other. */
+/** Questions are answered one after the other. */
 function answeredCount({ questions }: Test, { answers }: Attempt): number {
   const open = questions.findIndex((_question, i) => answers[i + 1] === undefined)
   return open === -1 ? questions.length : open
@@ -385,7 +391,7 @@ tests.get('/api/v1/test/:id', (c) => {
   const test = find(c)
   const over = attemptsOf(c, test, me).filter(({ finished }) => finished)
   return c.json({
-    test: whole(c, test, me),
+    test: fullRecord(c, test, me),
     sessions: over.map((attempt) => ({
       id: attempt.id,
       finish: seconds(new Date(attempt.finished!)),
@@ -395,7 +401,7 @@ tests.get('/api/v1/test/:id', (c) => {
   })
 })
 
-/** Goes on with the running attempt, tells of one that has just run out of time, or starts another. */
+/** Returns the running attempt, also if its time has just run out, or starts a new one. */
 tests.get('/api/v1/test/:id/pass', (c) => {
   const me = signedIn(c)
   const test = find(c)
@@ -404,7 +410,7 @@ tests.get('/api/v1/test/:id/pass', (c) => {
   const attempts = attemptsOf(c, test, me)
   let attempt = attempts.at(-1)
   if (!attempt || !wasRunning) {
-    if (!whole(c, test, me).status.available) {
+    if (!fullRecord(c, test, me).status.available) {
       refuse(c, 403, {
         ru: 'Сейчас этот тест пройти нельзя',
         en: 'This test is not available now',
@@ -447,7 +453,7 @@ tests.get('/api/v1/test/:id/result/:attempt', (c) => {
 tests.post('/api/v1/favorite/:way{add|remove}', async (c) => {
   const me = signedIn(c)
   const id = (await readForm(c)).text('id')
-  const test = c.var.world.tests.items.find((one) => one.id === id)
+  const test = c.var.world.tests.items.find((item) => item.id === id)
   if (!test) return refuse(c, 404, notFound)
   const { favorites } = c.var.world.tests
   const status = c.req.param('way') === 'add'

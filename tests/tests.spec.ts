@@ -3,7 +3,7 @@ import { expect, open, readTo, test } from './journey'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-test('a test within a plan: every kind of answer, a refused one kept, the result, back to the test', async ({
+test('a user passes a test of a plan with all types of questions; a failed answer is kept', async ({
   page,
   signIn,
   portal,
@@ -38,7 +38,7 @@ test('a test within a plan: every kind of answer, a refused one kept, the result
   await page.getByText('Высокое, среднее, низкое').click()
   await next.click()
 
-  // Asked for as 2, 3, 1: the last one goes up by two places.
+  // The initial order is 2, 3, 1: move the last one to the top.
   const handles = page.getByRole('button', { name: 'Переместить' })
   await expect(handles).toHaveCount(3)
   await handles.last().focus()
@@ -78,13 +78,13 @@ test('a test within a plan: every kind of answer, a refused one kept, the result
   await expect(page.getByText('Комментарий администратора')).toBeVisible()
   await page.getByRole('button', { name: /Пожарная безопасность/ }).click()
   await expect(page).toHaveURL('/test/52?contextType=plan&contextId=12')
-  // The way back leads to the test, not through its questions nor to the result.
+  // "Back" skips the questions and the result.
   await page.goBack()
   await expect(page).toHaveURL('/test/51?contextType=plan&contextId=12')
   await expect(page.getByRole('heading', { name: 'Тест пройден +60' })).toBeHidden()
 })
 
-test('a test under the clock: who leaves is told, what is chosen goes out when the time is over', async ({
+test('a test with a time limit reminds a user who leaves, and sends the answer when the time is up', async ({
   page,
   signIn,
   portal,
@@ -104,7 +104,7 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
   await expect(warning).toBeHidden()
   await expect(page.getByRole('radio', { name: 'Найду, откуда дым' })).toBeChecked()
 
-  // The portal's clock is a little behind: it asks once more. What got lost goes out again by itself.
+  // By the portal's clock there is still time: the next question opens. A failed answer is sent again.
   const restore = portal.fail('POST /api/v1/test/52/pass', 504)
   await page.clock.fastForward(595_000)
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
@@ -119,7 +119,7 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
   await expect(page.getByText('История ответов')).toBeVisible()
   await button(page, 'Пройти тест ещё раз').click()
 
-  // Elsewhere the end is told, and the way leads to the result.
+  // On other pages a window announces the end and leads to the result.
   await expect(page.getByText('Вопрос 1 из 3')).toBeVisible()
   await page.goBack()
   await page.clock.runFor(1500)
@@ -136,7 +136,7 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
     ).length
   expect(starts()).toBe(3)
 
-  // Whoever leaves before the first question is there has started the clock all the same.
+  // The time also runs for a user who leaves before the first question has loaded.
   const answer = portal.delay('GET /api/v1/test/52/pass', 60_000)
   await button(page, 'Пройти тест ещё раз').click()
   await expect.poll(starts).toBe(4)
@@ -149,25 +149,25 @@ test('a test under the clock: who leaves is told, what is chosen goes out when t
   }).toPass()
 })
 
-test('the next attempt opens by itself once its time has come', async ({
+test('the button for the next attempt is enabled when the pause is over', async ({
   page,
   signIn,
   portal,
 }) => {
-  // The last one ended five hours before the test is first asked for.
-  const waiting = portal.world.tests.items.find(({ title }) => title === 'Трудный покупатель')!
-  waiting.pause = 5 * 3600 + 5
-  await open(page, signIn, `/test/${waiting.id}`)
+  // The last attempt ended five hours before the first request.
+  const item = portal.world.tests.items.find(({ title }) => title === 'Трудный покупатель')!
+  item.pause = 5 * 3600 + 5
+  await open(page, signIn, `/test/${item.id}`)
   await expect(page.getByRole('button', { name: 'Начать тест' })).toBeEnabled({ timeout: 20_000 })
 
-  // Where none is left, none is promised.
-  Object.assign(waiting, { pause: 24 * 3600, attemptsTotal: 1 })
+  // Without an attempt left, no next attempt is announced.
+  Object.assign(item, { pause: 24 * 3600, attemptsTotal: 1 })
   await page.reload()
   await expect(page.getByText('Попытки закончились')).toBeVisible()
   await expect(page.getByText('Следующая попытка')).toBeHidden()
 })
 
-test('a phone that ends the app in a test tells that the clock runs; loaded anew after its end it begins no other attempt', async ({
+test('after a restart a running test is continued; a finished one isn’t started again', async ({
   page,
   signIn,
   portal,
@@ -181,7 +181,7 @@ test('a phone that ends the app in a test tells that the clock runs; loaded anew
   await warning.getByRole('button', { name: 'Продолжить тест' }).click()
   const chosen = page.getByRole('radio', { name: 'Найду, откуда дым' })
   await expect(chosen).toBeChecked()
-  // In a tunnel the question stands as it was left, and goes on behind it.
+  // Offline the question shows with its answer.
   await setOnline(false)
   await page.reload()
   await expect(chosen).toBeChecked()
@@ -189,7 +189,7 @@ test('a phone that ends the app in a test tells that the clock runs; loaded anew
   await button(page, 'Следующий вопрос').click()
   await expect(page.getByText('Вопрос 2 из 3')).toBeVisible()
   const attempts = portal.world.tests.attempts.get('1:52')!
-  // The last answer has arrived, but not what the portal said to it.
+  // The portal has received the last answer, the app has not received the result.
   attempts[0]!.finished = Date.now()
   await page.reload()
   await expect(page).toHaveURL('/test/52')

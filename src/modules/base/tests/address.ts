@@ -3,7 +3,7 @@ import { currentPage } from '@/core/router/current'
 import type { Id } from '@/core/store/entities'
 import { currentContext } from '@/patterns/materials/material'
 
-/** A test as the page's address names it, with the plan or quest in which it counts. */
+/** The id and, if the test was opened from a plan or quest, that context. */
 export interface TestAddress {
   id: string
   contextType?: string
@@ -16,7 +16,6 @@ export function currentTest(): TestAddress {
   return contextType && contextId ? { id, contextType, contextId } : { id }
 }
 
-/** Another page of the same test, in the same plan or quest. */
 export function testPage(
   name: 'full-test' | 'test-passing' | 'test-result',
   { id, ...query }: TestAddress,

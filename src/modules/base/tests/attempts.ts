@@ -16,33 +16,32 @@ import {
   type TestSession,
 } from './test'
 
-/** By question, the open one included. Every answer brings the earlier ones along. */
+/** By question id. Each request contains the earlier answers, too. */
 export type TestAnswers = Record<string, AnswerValue | undefined>
 
-/** An attempt that runs. */
+/** A running attempt. */
 export interface Attempt {
   session: TestSession
-  /** Where it goes on. */
   address: TestAddress
-  /** When its time is over, in milliseconds; absent: there is no limit. */
+  /** Unix time in milliseconds; undefined without a time limit. */
   endsAt?: number
-  /** The same by a clock that nobody sets; it may rest while the phone sleeps. */
-  steadyEnd?: number
-  /** The time was over once, and the portal still went on. */
-  isLate?: boolean
-  /** Its last answer is on its way. */
+  /** The same by `performance.now()`, which ignores changes of the phone's clock but may pause in sleep. */
+  monotonicEnd?: number
+  /** The time ran out before, but by the portal's clock some was left. */
+  wasTimeUp?: boolean
+  /** The last answer is being sent. */
   isEnding?: boolean
-  /** What the portal will say to the answer that is on its way. */
-  answering?: Promise<TestSession>
+  /** The request that is sending an answer. */
+  pendingAnswer?: Promise<TestSession>
 }
 
-/** A little faster than the portal's clock, so that the last answer is there in time. */
-export const second = 990
+/** The countdown runs slightly fast, so that the last answer arrives in time. */
+export const countdownSecond = 990
 
 const endIn = (ms: number) =>
   ms > 0
-    ? { endsAt: Date.now() + ms, steadyEnd: performance.now() + ms }
-    : { endsAt: undefined, steadyEnd: undefined }
+    ? { endsAt: Date.now() + ms, monotonicEnd: performance.now() + ms }
+    : { endsAt: undefined, monotonicEnd: undefined }
 
 interface Answer {
   session: SentSession
@@ -52,7 +51,7 @@ interface Answer {
 interface ResultAddress extends TestAddress {
   resultId: Id
 }
-/** An attempt by its own id, also one that runs: the passing call might begin the next one. */
+/** Loads an attempt, also a running one. Unlike `/pass`, this request never starts a new attempt. */
 const fetchAttempt = async ({ resultId, id, ...params }: ResultAddress) =>
   (
     await portalHttpClient.get<Answer>(portalPath`/api/v1/test/${id}/result/${resultId}`, {
@@ -65,8 +64,8 @@ export const activeQuestion = ({ questions, questionsAnswered }: TestSession) =>
 
 type Running = Record<string, Attempt>
 
-/** Whoever's phone has ended the app hears at the next start, too, that the clock runs. */
-const last: () => { running?: Running; records?: TestRecord[] } = restartSnapshot(
+/** After a restart the app still warns that the time is running. */
+const readSnapshot: () => { running?: Running; records?: TestRecord[] } = restartSnapshot(
   'attempts',
   () => {
     const running = Object.entries(useAttemptsStore().running).flatMap(([id, attempt]) => {
@@ -75,7 +74,7 @@ const last: () => { running?: Running; records?: TestRecord[] } = restartSnapsho
     })
     return {
       running: Object.fromEntries(running),
-      // Without a network the question shows by what is known of its test.
+      // For showing the question offline.
       records: running.flatMap(([id]) => tests.get(id) ?? []),
     }
   },
@@ -85,25 +84,25 @@ const stillRunning = (running: Running) =>
 
 export const useAttemptsStore = defineStore('attempts', {
   state() {
-    const { running = {}, records = [] } = last()
+    const { running = {}, records = [] } = readSnapshot()
     tests.put(records.filter(({ id }) => !tests.get(id)))
     return {
-      /** By the test's own id. */
+      /** By test id. */
       running: stillRunning(running) as Running,
       result: null as TestSession | null,
     }
   },
-  // Whoever changes the language in the middle of a test goes on with it.
+  // A change of language doesn't interrupt a test.
   scope: 'session',
   actions: {
-    /** Starts an attempt or goes on with the one that runs; never ask for it ahead or twice. */
+    /** Starts an attempt or continues the running one. Never call it in advance or repeat it. */
     async getPassingTestById({ id, ...params }: TestAddress) {
-      // Whoever left a slow answer and comes back would meet its question again; after the last one
-      // the portal would start another attempt.
-      const left = Object.values(this.running).find(
+      // Wait for an answer that is still being sent. Otherwise its question would show again, or, after
+      // the last question, the portal would start another attempt.
+      const known = Object.values(this.running).find(
         ({ address, session }) => address.id === id || sameId(session.testId, id),
       )
-      const answered = await left?.answering?.catch(() => undefined)
+      const answered = await known?.pendingAnswer?.catch(() => undefined)
       if (answered && answered.status !== 'in_progress') return answered
       const { data } = await portalHttpClient.get<Answer>(portalPath`/api/v1/test/${id}/pass`, {
         params,
@@ -113,48 +112,53 @@ export const useAttemptsStore = defineStore('attempts', {
         this.running[String(session.testId)] = {
           session,
           address: { id, ...params },
-          ...endIn((session.secondsLeft ?? 0) * second),
+          ...endIn((session.secondsLeft ?? 0) * countdownSecond),
         }
       }
       return session
     },
 
-    /** Sends the answer to the open question as it stands. */
+    /** Answers the active question. Without a value it counts as unanswered. */
     async sendAnswer({ testId, answers }: { testId: Id; answers: TestAnswers }) {
       const attempt = this.running[String(testId)]
       if (!attempt) throw new Error('No attempt at this test is running')
-      attempt.answering = this.postAnswers(attempt, answers)
+      attempt.pendingAnswer = this.postAnswers(attempt, answers)
       try {
-        return await attempt.answering
+        return await attempt.pendingAnswer
       } finally {
-        attempt.answering = undefined
+        attempt.pendingAnswer = undefined
       }
     },
 
-    async postAnswers(attempt: Attempt, given: TestAnswers) {
+    async postAnswers(attempt: Attempt, givenAnswers: TestAnswers) {
       const { id: resultId, testId, questionsAnswered, questionsTotal } = attempt.session
       const question = activeQuestion(attempt.session)
-      const answers = question ? { ...given, [question.id]: given[question.id] ?? [] } : given
-      attempt.isLate ||= attempt.endsAt !== undefined && attempt.endsAt <= Date.now()
+      const answers = question
+        ? { ...givenAnswers, [question.id]: givenAnswers[question.id] ?? [] }
+        : givenAnswers
+      attempt.wasTimeUp ||= attempt.endsAt !== undefined && attempt.endsAt <= Date.now()
       attempt.isEnding = questionsAnswered + 1 >= questionsTotal
       const { id, ...params } = attempt.address
       try {
         async function find() {
           const data = await fetchAttempt({ ...attempt.address, resultId })
-          const { status, questionsAnswered: now } = data.session
-          return status !== 'in_progress' || now > questionsAnswered ? data : undefined
+          const { status, questionsAnswered: answered } = data.session
+          return status !== 'in_progress' || answered > questionsAnswered ? data : undefined
         }
         const path = portalPath`/api/v1/test/${id}/pass`
         const { data } = await portalHttpClient.post<Answer>(path, answers, {
           params,
-          // It may have been answered in another window, too.
+          // `isStep`: the question may also have been answered in another window.
           ifUnanswered: checkSaved(find, { isStep: true }),
         })
         const session = this.put(data, testId)
         if (session.status !== 'in_progress') return session
         const secondsLeft = session.secondsLeft ?? 0
-        // The second end has to come after the portal's.
-        const left = attempt.isLate && secondsLeft ? (secondsLeft + 1) * 1000 : secondsLeft * second
+        // If the time ran out too early once, let it run out after the portal's now.
+        const left =
+          attempt.wasTimeUp && secondsLeft
+            ? (secondsLeft + 1) * 1000
+            : secondsLeft * countdownSecond
         Object.assign(attempt, { session, ...endIn(left) })
         return session
       } finally {
@@ -162,12 +166,12 @@ export const useAttemptsStore = defineStore('attempts', {
       }
     },
 
-    /** By the phone's clock it is; where that was set meanwhile, the portal may still have time. */
+    /** Asks the portal if the phone's clock seems to have been changed during the attempt. */
     async isTimeOver(attempt: Attempt): Promise<boolean> {
-      if ((attempt.steadyEnd ?? 0) - performance.now() < 2000) return true
+      if ((attempt.monotonicEnd ?? 0) - performance.now() < 2000) return true
       const { session } = await fetchAttempt({ ...attempt.address, resultId: attempt.session.id })
       if (session.status !== 'in_progress' || !session.secondsLeft) return true
-      Object.assign(attempt, endIn(session.secondsLeft * second))
+      Object.assign(attempt, endIn(session.secondsLeft * countdownSecond))
       return false
     },
 
@@ -176,7 +180,7 @@ export const useAttemptsStore = defineStore('attempts', {
       return { session: this.put({ session }, address.id), context }
     },
 
-    /** Takes what the portal tells of an attempt; one that is over becomes the result. */
+    /** Stores an answer of the portal. A finished attempt becomes the result. */
     put({ session: sent }: Answer, testId: Id): TestSession {
       const test = withId(coerceTo({}, sent.test), testId)
       const session = readSession({ ...sent, test })

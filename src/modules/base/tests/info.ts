@@ -1,7 +1,7 @@
 import { formatNumber, plural, t } from '@/core/texts'
 import type { TestRecord } from './test'
 
-/** A figure about a test, with what it means. */
+/** A number about a test with its caption. */
 export interface TestInfoItem {
   iconName: string
   counter?: string | number
@@ -11,7 +11,7 @@ export interface TestInfoItem {
 
 const text = 'tests.components'
 
-/** Under which conditions a test is passed; what isn't limited isn't told. */
+/** The limits of a test: questions, attempts, minutes and mistakes. */
 export function conditionsOf(test: TestRecord): TestInfoItem[] {
   const { questionsCount, attemptsTotal, secondsTotal, errorsCount, status } = test
   const used = Math.min(status.attempts, attemptsTotal ?? 0)
@@ -30,7 +30,7 @@ export function conditionsOf(test: TestRecord): TestInfoItem[] {
     secondsTotal && {
       iconName: 'clock_outline',
       counter: formatNumber(minutes),
-      // "1,5 минуты": a broken number takes the word of two.
+      // Russian uses the same word after fractions as after 2: "1,5 минуты".
       description: plural('tests.basic.minutes_count', Number.isInteger(minutes) ? minutes : 2),
     },
     errorsCount && {
@@ -41,7 +41,7 @@ export function conditionsOf(test: TestRecord): TestInfoItem[] {
   ].filter((item) => typeof item === 'object' && item !== null)
 }
 
-/** What passing brings, and what passing without a mistake does. */
+/** The points for passing, and for passing without mistakes. */
 export function rewardsOf(test: TestRecord): TestInfoItem[] {
   const reward = (isReceived: boolean, key: string) =>
     t(`${text}.qv-test-awards-block.${isReceived ? 'received' : key}`)
@@ -60,7 +60,7 @@ export function rewardsOf(test: TestRecord): TestInfoItem[] {
   ].filter((item) => typeof item === 'object')
 }
 
-/** How the user did so far; nothing before the first attempt. */
+/** The best result; empty before the first attempt. */
 export function resultsOf({ status }: TestRecord): TestInfoItem[] {
   const { status: state, percent, attempts } = status
   if (!attempts) return []
@@ -82,8 +82,8 @@ export function resultsOf({ status }: TestRecord): TestInfoItem[] {
   return items
 }
 
-/** How long one still waits, without seconds: a minute that has begun counts. */
-export function waitText(seconds: number): string {
+/** The time in days, hours and minutes, rounded up. */
+export function formatWait(seconds: number): string {
   const minutes = Math.floor((seconds + 60) / 60)
   const parts: [name: string, count: number][] = [
     ['day', Math.floor(minutes / (24 * 60))],

@@ -11,9 +11,9 @@ import { putTests, tests, type SentTest, type TestAttempt, type TestContext } fr
 
 export const useTestsStore = defineStore('tests', {
   state: () => ({
-    /** Ids only: the tests themselves are shared with other screens. */
+    /** The lists contain ids; the tests are in the table `tests`. */
     categories: newFeed<Id>(),
-    /** The next visit opens the list that was read last. */
+    /** The last opened category. */
     activeCategoryId: 0 as Id,
   }),
   actions: {
@@ -50,7 +50,7 @@ export const useTestsStore = defineStore('tests', {
 
 interface Favorite {
   id: Id
-  /** By which the portal knows the test among other materials. */
+  /** Contains the type and id by which the portal knows the material. */
   link: MaterialLink
   favorite: boolean
 }

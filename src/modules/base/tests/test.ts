@@ -10,19 +10,19 @@ import {
 } from '@/patterns/questions/question'
 import type { CardItem } from '@/ui/cards/card'
 
-/** How somebody stands with a test. */
+/** The user's progress in a test. */
 interface TestStatus {
   status: 'none' | 'in_progress' | 'success' | 'fail' | 'review'
-  /** How many were used. */
+  /** The number of used attempts. */
   attempts: number
-  /** It may be started or gone on with now. */
+  /** The user can start or continue it now. */
   available: boolean
-  /** Of the best attempt; null before any. */
+  /** The best result; null before the first attempt. */
   percent: number | null
   nextAttemptDate?: string
 }
 
-/** An earlier attempt, as the test lists it. Null: not marked yet. */
+/** An earlier attempt. The numbers are null until the answers are reviewed. */
 export interface TestAttempt {
   id: Id
   finish: string
@@ -35,39 +35,39 @@ export interface TestRecord extends CardItem {
   id: Id
   title: string
   text: string
-  /** The portal's own page, where supervised tests are taken. */
+  /** The portal's page, on which tests with proctoring are taken. */
   url: string
   proctoring: boolean
   favorite: boolean
   links: MaterialLink[]
-  /** The lesson that the test belongs to. */
+  /** The lesson to which the test belongs. */
   lesson: { title: string; url: string } | null
-  /** Points for passing, and for passing without a mistake. */
+  /** Points for passing. */
   score: number
+  /** Additional points for passing without mistakes. */
   scoreFull: number
   scoreRewarded: boolean
   scoreFullRewarded: boolean
-  /** Right answers that it takes, in per cent. */
+  /** The percentage of right answers required. */
   threshold: number
   deadline: number | string | null
   expired: boolean
-  /** Somebody is checking the answers. */
+  /** The answers are being reviewed. */
   review: boolean
   questionsCount: number
-  /** Null: as often as one likes. */
+  /** Null: unlimited. */
   attemptsTotal: number | null
-  /** How many mistakes are forgiven. */
+  /** The number of mistakes allowed. */
   errorsCount: number
   secondsTotal: number
-  /** When in the day it may be taken, as "09:00-18:00". */
+  /** The hours in which it can be taken: "09:00-18:00". */
   timeLimit: string
   status: TestStatus
   sessions: TestAttempt[]
-  /** Read from one of its own calls; lists tell little. */
+  /** Loaded by its own request: lists contain only some fields. */
   isFullRecord: boolean
 }
 
-/** Every test that the app has seen. */
 export const tests = entityTable<TestRecord>('tests', () => ({
   title: '',
   text: '',
@@ -97,7 +97,7 @@ export const tests = entityTable<TestRecord>('tests', () => ({
 /** A test as the portal sends it. */
 export type SentTest = Partial<TestRecord> & {
   id: Id
-  /** Seconds from midnight. */
+  /** Seconds since midnight. */
   timeAvailableFrom?: number
   timeAvailableTo?: number
 }
@@ -116,23 +116,23 @@ export function attemptsLeft({ attemptsTotal, status }: TestRecord): number {
   return Math.max(0, (attemptsTotal || 0) - status.attempts)
 }
 
-/** A question with its marks, once they are there. */
+/** A question and, after the attempt, its result. */
 export interface TestQuestion extends AnsweredQuestion {
   id: Id
-  /** Null: nobody has judged the answer. */
+  /** Null until the answer is reviewed. */
   correct?: boolean | null
   description?: string
   comment?: string
 }
 
-/** An attempt, running or over. */
+/** A running or finished attempt. */
 export interface TestSession {
   id: Id
   status: 'in_progress' | 'success' | 'fail' | 'review'
   questions: TestQuestion[]
   questionsAnswered: number
   questionsTotal: number
-  /** By the portal's clock when it answered. */
+  /** At the time of the portal's answer. */
   secondsLeft?: number | null
   secondsTotal: number
   percent?: number | null
@@ -144,7 +144,7 @@ export interface TestSession {
 }
 
 type SentQuestion = TestQuestion & {
-  /** Pictures to match the answers with. */
+  /** The pictures with which the answers are matched. */
   gallery?: { id: Id; image: AnswerOption['image']; preview?: string }[] | null
 }
 export type SentSession = Omit<TestSession, 'testId' | 'title' | 'questions'> & {
@@ -169,7 +169,7 @@ export function readSession({ test, questions, ...session }: SentSession): TestS
   }
 }
 
-/** The plan or quest that a test was opened from, with the steps around it. */
+/** The plan or quest of the test, with the previous and next material. */
 export interface TestContext {
   type?: string | null
   id?: Id | null

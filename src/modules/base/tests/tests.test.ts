@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { setTexts } from '@/core/texts/texts'
 import { answerWith } from '@/test-portal'
 import { useAttemptsStore } from './attempts'
-import { conditionsOf, resultsOf, waitText } from './info'
+import { conditionsOf, formatWait, resultsOf } from './info'
 import {
   attemptsLeft,
   putTests,
@@ -17,41 +17,41 @@ import { verdictOf } from './verdict'
 setTexts('ru', 'modules', texts)
 const status = { status: 'none', attempts: 0, available: true, percent: null } as const
 
-function record(given: Partial<TestRecord>): TestRecord {
-  putTests([{ id: 5, status, attemptsTotal: 3, ...given }])
+function record(fields: Partial<TestRecord>): TestRecord {
+  putTests([{ id: 5, status, attemptsTotal: 3, ...fields }])
   return tests.get(5)!
 }
 
-test.each<[attemptsTotal: number | null, attempts: number, left: number, told: unknown]>([
+test.each<[attemptsTotal: number | null, attempts: number, left: number, shown: unknown]>([
   [null, 7, Infinity, undefined],
   [3, 0, 3, 3],
   [3, 1, 2, '1/3'],
   [3, 5, 0, '3/3'],
   [0, 0, 0, undefined],
-])('of %s attempts %s were used: %s are left', (attemptsTotal, attempts, left, told) => {
-  const known = record({ attemptsTotal, status: { ...status, attempts } })
-  expect(attemptsLeft(known)).toBe(left)
-  expect(conditionsOf(known)[0]?.counter).toBe(told)
+])('of %s attempts %s were used: %s are left', (attemptsTotal, attempts, left, shown) => {
+  const testRecord = record({ attemptsTotal, status: { ...status, attempts } })
+  expect(attemptsLeft(testRecord)).toBe(left)
+  expect(conditionsOf(testRecord)[0]?.counter).toBe(shown)
 })
 
 test.each([
   [600, '10 минут'],
   [100, '1,7 минуты'],
   [30, '0,5 минуты'],
-])('%i seconds for a test are %s', (secondsTotal, told) => {
+])('shows a limit of %i seconds as %s', (secondsTotal, text) => {
   const [limit] = conditionsOf(record({ attemptsTotal: null, secondsTotal }))
-  expect(`${limit?.counter} ${limit?.description}`).toBe(told)
+  expect(`${limit?.counter} ${limit?.description}`).toBe(text)
 })
 
-test('results: 0 per cent is told, what is unknown is not', () => {
-  const told = (given: Partial<TestRecord['status']>) =>
-    resultsOf(record({ status: { ...status, attempts: 1, ...given } })).map(
+test('results show 0 per cent, but no unknown percentage', () => {
+  const counters = (fields: Partial<TestRecord['status']>) =>
+    resultsOf(record({ status: { ...status, attempts: 1, ...fields } })).map(
       ({ counter }) => counter,
     )
-  expect(told({ percent: 0, status: 'fail' })).toEqual(['0%', undefined])
-  expect(told({ status: 'success' })).toEqual([undefined])
-  expect(told({ percent: 80, status: 'review' })).toEqual(['80%'])
-  expect(told({ attempts: 0, percent: 80 })).toEqual([])
+  expect(counters({ percent: 0, status: 'fail' })).toEqual(['0%', undefined])
+  expect(counters({ status: 'success' })).toEqual([undefined])
+  expect(counters({ percent: 80, status: 'review' })).toEqual(['80%'])
+  expect(counters({ attempts: 0, percent: 80 })).toEqual([])
 })
 
 test.each([
@@ -59,57 +59,57 @@ test.each([
   [90, '2 минуты'],
   [120, '3 минуты'],
   [3600 * 24 * 40 + 3540, '40 дней 1 час'],
-])('a wait of %s seconds', (seconds, text) => expect(waitText(seconds)).toBe(text))
+])('shows a pause of %s seconds as %s', (seconds, text) => expect(formatWait(seconds)).toBe(text))
 
-describe('a verdict', () => {
+describe('the verdict', () => {
   const result = { status: 'success', percent: 100, scoreTotal: 60 } as TestSession
   test.each<[string, Partial<TestSession>, Partial<TestRecord>, RegExp]>([
     [
-      'without a mistake',
+      'without mistakes',
       {},
       { status: { ...status, percent: 100 } },
       /^Тест пройден 60 .*блестяще/,
     ],
     [
-      'that can be bettered',
+      'when more points are possible',
       { percent: 80 },
       { scoreFull: 21 },
       /^Поздравляем! 60 .*ещё 21 балл\.$/,
     ],
     [
-      'without points to win',
+      'without further points',
       { percent: 80 },
       { scoreFull: 0, threshold: 60 },
       /Хороший результат/,
     ],
-    ['of a failure', { status: 'fail' }, {}, /^Тест не пройден 0 .*попробуйте ещё раз/],
+    ['for a failed attempt', { status: 'fail' }, {}, /^Тест не пройден 0 .*попробуйте ещё раз/],
     [
-      'of the last attempt',
+      'for the last attempt',
       { status: 'fail' },
       { attemptsTotal: 1, status: { ...status, attempts: 1 } },
       /^Тест не пройден 0 Попытки закончились/,
     ],
     [
-      'that can’t be bettered any more',
+      'when no attempt is left for more points',
       { percent: 80 },
       { scoreFull: 21, attemptsTotal: 1, status: { ...status, percent: 80, attempts: 1 } },
       /Хороший результат/,
     ],
-    ['that is still to come', { status: 'review' }, {}, /^Мы проверяем ваши ответы 0 /],
-  ])('%s', (_name, given, of, told) => {
+    ['during the review', { status: 'review' }, {}, /^Мы проверяем ваши ответы 0 /],
+  ])('%s', (_name, sessionFields, testFields, text) => {
     const { title, points, description } = verdictOf(
-      { ...result, ...given },
-      record({ status: { ...status, percent: 80 }, ...of }),
+      { ...result, ...sessionFields },
+      record({ status: { ...status, percent: 80 }, ...testFields }),
     )
-    expect(`${title} ${points} ${description}`).toMatch(told)
+    expect(`${title} ${points} ${description}`).toMatch(text)
   })
 })
 
-test('pictures to match with are full ones with their thumbnails', () => {
-  const whole = { image: 'c.png', preview: 'd.png' }
+test('the pictures of a matching question include their thumbnails', () => {
+  const picture = { image: 'c.png', preview: 'd.png' }
   const gallery = [
     { id: 1, image: 'a.png', preview: 'b.png' },
-    { id: 2, image: whole },
+    { id: 2, image: picture },
   ]
   const question = { id: 1, type: 'matching_image', answers: [] }
   const { questions } = readSession({
@@ -123,12 +123,12 @@ test('pictures to match with are full ones with their thumbnails', () => {
   })
   expect(questions[0]!.comparisonList).toEqual([
     { id: 1, image: { image: 'a.png', preview: 'b.png' } },
-    { id: 2, image: whole },
+    { id: 2, image: picture },
   ])
   expect(questions[1]!.comparisonList).toBeNull()
 })
 
-describe('answers', () => {
+describe('an attempt', () => {
   const session = (id: string, questionsAnswered: number, left: Partial<TestSession> = {}) => ({
     session: {
       id,
@@ -143,12 +143,12 @@ describe('answers', () => {
   })
   beforeEach(() => void vi.useFakeTimers())
 
-  test('the clock ends early once, then after the portal', async () => {
+  test('runs out slightly early the first time, then slightly after the portal', async () => {
     const store = useAttemptsStore()
     const address = { id: 'k7', contextType: 'plan', contextId: '12' }
     let answer = session('1', 0, { secondsLeft: 100 })
-    const tell = () => Promise.resolve({ data: answer })
-    answerWith({ 'GET /api/v1/test/k7/pass': tell, 'POST /api/v1/test/k7/pass': tell })
+    const respond = () => Promise.resolve({ data: answer })
+    answerWith({ 'GET /api/v1/test/k7/pass': respond, 'POST /api/v1/test/k7/pass': respond })
     await store.getPassingTestById(address)
     expect(store.running[5]!.endsAt! - Date.now()).toBe(99_000)
 
@@ -162,13 +162,13 @@ describe('answers', () => {
     expect(store.running[5]).toMatchObject({ session: { id: 2 }, endsAt: undefined })
   })
 
-  test('a phone whose clock was set ends no test', async () => {
+  test('doesn’t end when the phone’s clock is changed', async () => {
     const store = useAttemptsStore()
     let answer = session('1', 0, { secondsLeft: 600 })
-    const tell = () => Promise.resolve({ data: answer })
-    const asked = answerWith({
-      'GET /api/v1/test/5/pass': tell,
-      'GET /api/v1/test/5/result/1': tell,
+    const respond = () => Promise.resolve({ data: answer })
+    const requests = answerWith({
+      'GET /api/v1/test/5/pass': respond,
+      'GET /api/v1/test/5/result/1': respond,
     })
     await store.getPassingTestById({ id: '5' })
     const attempt = store.running[5]!
@@ -179,13 +179,13 @@ describe('answers', () => {
 
     vi.advanceTimersByTime(495_000)
     expect(await store.isTimeOver(attempt)).toBe(true)
-    expect(asked).toHaveLength(2)
+    expect(requests).toHaveLength(2)
   })
 
-  test('whoever comes back while the last one is on its way gets its result, no new attempt', async () => {
+  test('gives its result, not a new attempt, to a user who returns while the last answer is sent', async () => {
     const store = useAttemptsStore()
     const result = { data: session('1', 2, { status: 'success' }) }
-    const asked = answerWith({
+    const requests = answerWith({
       'GET /api/v1/test/5/pass': () => Promise.resolve({ data: session('1', 1) }),
       'POST /api/v1/test/5/pass': () => new Promise((resolve) => setTimeout(resolve, 3000, result)),
     })
@@ -194,6 +194,6 @@ describe('answers', () => {
     const back = store.getPassingTestById({ id: '5' })
     await vi.advanceTimersByTimeAsync(3000)
     expect(await back).toMatchObject({ id: 1, status: 'success' })
-    expect(asked.map(({ method }) => method)).toEqual(['GET', 'POST'])
+    expect(requests.map(({ method }) => method)).toEqual(['GET', 'POST'])
   })
 })

@@ -7,7 +7,7 @@ const pictures: Partial<Record<string, string>> = {
   fail: 'fail-screen',
 }
 
-/** What a result is told by. `test` knows the best attempt, which needn't be this one. */
+/** The texts and the picture of a result. `test.status` describes the best attempt, not this one. */
 export function verdictOf({ status, percent, scoreTotal = 0 }: TestSession, test: TestRecord) {
   const text = 'tests.components.qv-test-completed'
   const isFlawed = status === 'success' && (percent ?? 100) < 100
@@ -20,17 +20,16 @@ export function verdictOf({ status, percent, scoreTotal = 0 }: TestSession, test
 
   function describe(): string {
     const { scoreFull, threshold } = test
-    const isBetterPossible = status === 'success' && (test.status.percent ?? 100) < 100
-    // Nobody is asked to try again who can't.
+    const canImprove = status === 'success' && (test.status.percent ?? 100) < 100
     const isLast = attemptsLeft(test) === 0
     if (isLast && status === 'fail') {
       return t('tests.components.qv-test-full-info.attempts_exhausted')
     }
-    if (isBetterPossible && scoreFull && !isLast) {
+    if (canImprove && scoreFull && !isLast) {
       const promise = t(`${text}.less_then_100_description`, { n: formatNumber(scoreFull) })
       return `${promise}${plural('tests.basic.points_word_variants', scoreFull)}.`
     }
-    if (isBetterPossible && (threshold || isLast)) {
+    if (canImprove && (threshold || isLast)) {
       return t('tests.components.qv-test-result-header.test_result_good_success_subtext')
     }
     return textIfKnown(`${text}.${status}_description`)
