@@ -26,10 +26,10 @@ export interface Photo {
   authorId: number
   status: PhotoStatus
   percent: number | null
-  /** The criteria that were met when it was judged last. */
+  /** The criteria met at the last evaluation. */
   marks: Set<number> | null
   readBy: Set<number>
-  /** The newest first. */
+  /** Newest first. */
   history: HistoryEntry[]
 }
 
@@ -57,7 +57,7 @@ export interface Report {
   zones: Zone[]
 }
 
-/** What a photo is judged by; titles are HTML. */
+/** The criteria for photos; titles are HTML. */
 export const criteria = [
   { id: 1, title: 'Товар стоит <b>по планограмме</b>' },
   { id: 2, title: 'Ценники на месте и читаются' },
@@ -153,7 +153,7 @@ export function exampleReports(): { reports: Report[]; lastId: number } {
     }
   }
 
-  /** Fills the blocks one after the other with photos of these statuses; "" leaves one empty. */
+  /** Fills the blocks in order with photos of these statuses; "" leaves a block empty. */
   const report = (
     departmentId: number,
     template: number,
@@ -190,7 +190,7 @@ export function exampleReports(): { reports: Report[]; lastId: number } {
           title: name,
           description,
           photos: fill(),
-          subZones: subZones.map((one) => ({ id: next(), title: one, photos: fill() })),
+          subZones: subZones.map((title) => ({ id: next(), title, photos: fill() })),
         })),
     }
   }

@@ -12,10 +12,10 @@ import {
 } from './http'
 import type { Person } from './people'
 import { criteria, type HistoryEntry, type Photo } from './photo-reports-example'
-import { allowed, isAdmin, photosOf, roles, toldImage } from './photo-reports-rights'
+import { allowed, isAdmin, photosOf, roles, imageAnswer } from './photo-reports-rights'
 import { personOf, personSummary } from './users'
 
-/** The photos of a report: judging, new versions, comments. */
+/** Photos of a report: evaluation, new versions, comments. */
 export const photoReportPhotos = portalModule()
 
 const base = '/api/v1/photo-report'
@@ -26,7 +26,7 @@ function find(
   isIt: (photo: Photo) => boolean = ({ id }) => id === Number(c.req.param('id')),
 ) {
   const me = signedIn(c)
-  const report = world(c).reports.find((one) => photosOf(one).some(isIt))
+  const report = world(c).reports.find((report) => photosOf(report).some(isIt))
   if (!report) return refuse(c, 404, notFound)
   const all = photosOf(report, (photos) => inOwnOrder(c, photos))
   const at = all.findIndex(isIt)
@@ -50,17 +50,17 @@ function find(
   }
 }
 
-function told(
+function photoAnswer(
   c: Call,
   { me, report, photo, prevPhotoId, nextPhotoId, rights }: ReturnType<typeof find>,
 ) {
-  const zone = report.zones.find((one) =>
-    [one, ...one.subZones].some((block) => block.photos.includes(photo)),
+  const zone = report.zones.find((zone) =>
+    [zone, ...zone.subZones].some((block) => block.photos.includes(photo)),
   )!
   const block = zone.subZones.find(({ photos }) => photos.includes(photo))
   return {
     id: photo.id,
-    image: toldImage(c, photo),
+    image: imageAnswer(c, photo),
     status: photo.status,
     percent: photo.percent,
     zones: [zone, ...(block ? [block] : [])].map(({ title }) => ({ title })),
@@ -72,24 +72,27 @@ function told(
     prevPhotoId,
     nextPhotoId,
     criteria: {
-      items: criteria.map((one) => ({ ...one, selected: photo.marks?.has(one.id) ?? null })),
+      items: criteria.map((criterion) => ({
+        ...criterion,
+        selected: photo.marks?.has(criterion.id) ?? null,
+      })),
     },
     ...rights,
   }
 }
 
-photoReportPhotos.get(`${base}/photo/:id`, (c) => c.json({ photo: told(c, find(c)) }))
+photoReportPhotos.get(`${base}/photo/:id`, (c) => c.json({ photo: photoAnswer(c, find(c)) }))
 
 photoReportPhotos.delete(`${base}/photo/:id`, (c) => {
   const { report, photo, rights } = find(c)
   allowed(c, rights.canDelete)
   for (const block of report.zones.flatMap((zone) => [zone, ...zone.subZones])) {
-    block.photos = block.photos.filter((one) => one !== photo)
+    block.photos = block.photos.filter((other) => other !== photo)
   }
   return c.json({ result: true })
 })
 
-function entry(
+function addEntry(
   c: Call,
   photo: Photo,
   me: Person,
@@ -101,7 +104,7 @@ function entry(
 }
 
 function move(c: Call, photo: Photo, me: Person, toStatus: Photo['status']) {
-  entry(c, photo, me, { type: 'status', fromStatus: photo.status, toStatus })
+  addEntry(c, photo, me, { type: 'status', fromStatus: photo.status, toStatus })
   photo.status = toStatus
 }
 
@@ -113,7 +116,7 @@ photoReportPhotos.post(`${base}/photo/:id/:verdict{accept|decline}`, async (c) =
   photo.marks = new Set(criteria.flatMap((_, i) => Number(form.text(`criteria[${i}]`)) || []))
   photo.percent = photo.marks.size * 25
   move(c, photo, me, c.req.param('verdict') === 'accept' ? 'accepted' : 'modification')
-  return c.json({ photo: told(c, find(c)) })
+  return c.json({ photo: photoAnswer(c, find(c)) })
 })
 
 photoReportPhotos.post(`${base}/photo/:id/update/upload`, async (c) => {
@@ -127,10 +130,10 @@ photoReportPhotos.patch(`${base}/photo/:id/update`, async (c) => {
   const { photo, me, rights } = find(c)
   allowed(c, rights.canUpdate)
   const id = Number((await readForm(c)).text('file'))
-  const file = c.var.world.files.find((one) => one.id === id)
+  const file = c.var.world.files.find((file) => file.id === id)
   if (file) {
     photo.image = { id: file.id, name: file.name }
-    entry(c, photo, me, { type: 'image', image: photo.image })
+    addEntry(c, photo, me, { type: 'image', image: photo.image })
   }
   move(c, photo, me, 'fixed')
   return c.json({ result: true })
@@ -138,10 +141,10 @@ photoReportPhotos.patch(`${base}/photo/:id/update`, async (c) => {
 
 async function stored(c: Call, file: File) {
   const kept = await keepFile(c.var.world, file)
-  return toldFile(c, kept)
+  return fileAnswer(c, kept)
 }
 
-function toldFile(c: Call, { id, name }: { id: number; name: string }) {
+function fileAnswer(c: Call, { id, name }: { id: number; name: string }) {
   const kept = c.var.world.files.find((file) => file.id === id)
   const link = kept ? c.var.origin + filePath(kept) : ''
   const size = kept?.bytes.byteLength ?? 0
@@ -152,15 +155,15 @@ function toldFile(c: Call, { id, name }: { id: number; name: string }) {
   }
 }
 
-function toldEntry(c: Call, one: HistoryEntry, me: Person) {
+function entryAnswer(c: Call, one: HistoryEntry, me: Person) {
   const author = personOf(c, one.authorId)
   const isOwn = one.authorId === me.id
   return {
     ...one,
     author: personSummary(c, author),
     created: seconds(one.created),
-    image: one.image && toldImage(c, { image: one.image }),
-    files: (one.files ?? []).map((file) => toldFile(c, file)),
+    image: one.image && imageAnswer(c, { image: one.image }),
+    files: (one.files ?? []).map((file) => fileAnswer(c, file)),
     canEdit: one.type === 'comment' && isOwn,
     canDelete: one.type === 'comment' && (isOwn || isAdmin(me)),
   }
@@ -174,7 +177,7 @@ photoReportPhotos.get(`${base}/photo/:id/comments`, (c) => {
     photo.history,
     Number(c.req.query('pageSize')) || 20,
   )
-  return c.json({ data: { items: items.map((one) => toldEntry(c, one, me)), pagination } })
+  return c.json({ data: { items: items.map((one) => entryAnswer(c, one, me)), pagination } })
 })
 
 async function content(c: Call) {
@@ -183,7 +186,7 @@ async function content(c: Call) {
   return {
     text: form.text('text'),
     files: files.flatMap((id) => {
-      const file = c.var.world.files.find((one) => one.id === id)
+      const file = c.var.world.files.find((file) => file.id === id)
       return file ? [{ id: file.id, name: file.name }] : []
     }),
   }
@@ -191,8 +194,8 @@ async function content(c: Call) {
 
 photoReportPhotos.post(`${base}/photo/:id/comments`, async (c) => {
   const { photo, me } = find(c)
-  const added = entry(c, photo, me, { type: 'comment', ...(await content(c)) })
-  return c.json({ data: toldEntry(c, added, me) })
+  const added = addEntry(c, photo, me, { type: 'comment', ...(await content(c)) })
+  return c.json({ data: entryAnswer(c, added, me) })
 })
 
 photoReportPhotos.post(`${base}/photo/:id/comments/upload`, async (c) => {
@@ -209,14 +212,14 @@ function findComment(c: Call) {
 
 photoReportPhotos.patch(`${base}/comment/:comment`, async (c) => {
   const { me, comment } = findComment(c)
-  allowed(c, toldEntry(c, comment, me).canEdit)
+  allowed(c, entryAnswer(c, comment, me).canEdit)
   Object.assign(comment, await content(c), { modified: true })
-  return c.json({ data: toldEntry(c, comment, me) })
+  return c.json({ data: entryAnswer(c, comment, me) })
 })
 
 photoReportPhotos.delete(`${base}/comment/:comment`, (c) => {
   const { photo, me, comment } = findComment(c)
-  allowed(c, toldEntry(c, comment, me).canDelete)
+  allowed(c, entryAnswer(c, comment, me).canDelete)
   photo.history = photo.history.filter((one) => one !== comment)
   return c.json({ result: true })
 })

@@ -12,7 +12,7 @@ export const photosOf = (
 
 export const isAdmin = (me: Person) => me.permissions.includes('photo_report_admin')
 
-/** What somebody is to a department: takes its photos, judges them, or neither. */
+/** Whether a person takes photos in a department or judges them. */
 export function roles(c: Call, me: Person, departmentId: number) {
   const department = c.var.world.photoReports.departments.find(({ id }) => id === departmentId)
   return {
@@ -29,7 +29,7 @@ const forbidden: Texts = {
 }
 export const allowed = (c: Call, isAllowed: unknown) => isAllowed || refuse(c, 403, forbidden)
 
-export function toldImage(c: Call, { image }: Pick<Photo, 'image'>) {
+export function imageAnswer(c: Call, { image }: Pick<Photo, 'image'>) {
   return {
     ...image,
     link: c.var.origin + filePath({ ...image, type: '', bytes: new ArrayBuffer(0) }),

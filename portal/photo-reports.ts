@@ -20,7 +20,7 @@ import {
   type Zone,
 } from './photo-reports-example'
 import { photoReportPhotos } from './photo-reports-photos'
-import { allowed, isAdmin, photosOf, roles, toldImage } from './photo-reports-rights'
+import { allowed, isAdmin, photosOf, roles, imageAnswer } from './photo-reports-rights'
 import { inDays } from './times'
 import { personSummary } from './users'
 
@@ -29,7 +29,7 @@ interface Department {
   title: string
   headId: number | null
   inspectorIds: number[]
-  /** Who takes the photos. */
+  /** People who take the photos. */
   staffIds: number[]
 }
 
@@ -96,14 +96,14 @@ function findReport(c: Call) {
   return { me, report }
 }
 
-/** The average of what was judged. */
+/** The average score of the judged photos. */
 function percentOf(report: Report): number | null {
   const judged = photosOf(report).flatMap(({ percent }) => percent ?? [])
   if (judged.length === 0 || report.status === 'in_work') return null
   return Math.round(judged.reduce((sum, one) => sum + one, 0) / judged.length)
 }
 
-function toldReport(c: Call, report: Report, me: Person) {
+function reportAnswer(c: Call, report: Report, me: Person) {
   const { isStaff, isInspector } = roles(c, me, report.departmentId)
   const { status } = report
   const photos = photosOf(report)
@@ -141,12 +141,12 @@ function toldReport(c: Call, report: Report, me: Person) {
   }
 }
 
-/** As the blocks of a report show it. */
+/** A photo as in the blocks of a report. */
 function card(c: Call, photo: Photo, me: Person) {
   const comments = photo.history.filter(({ type }) => type === 'comment')
   return {
     id: photo.id,
-    image: toldImage(c, photo),
+    image: imageAnswer(c, photo),
     status: photo.status,
     percent: photo.percent,
     comments: {
@@ -162,13 +162,13 @@ function pageOf(c: Call, photos: Photo[], me: Person, status?: string) {
   return { items: items.map((photo) => card(c, photo, me)), pagination }
 }
 
-/** The status that most wants somebody's eye. */
+/** The most urgent status of the photos. */
 function statusOf(photos: Photo[]) {
   const order = ['modification', 'new', 'fixed', 'accepted'] as const
   return order.find((status) => photos.some((photo) => photo.status === status)) ?? 'empty'
 }
 
-function toldZone(c: Call, zone: Zone, me: Person) {
+function zoneAnswer(c: Call, zone: Zone, me: Person) {
   const status = c.req.query('status')
   return {
     id: zone.id,
@@ -177,12 +177,12 @@ function toldZone(c: Call, zone: Zone, me: Person) {
     status: statusOf(zone.photos),
     globalStatus: statusOf([zone, ...zone.subZones].flatMap(({ photos }) => photos)),
     photos: pageOf(c, zone.photos, me, status),
-    subZones: zone.subZones.map((one) => ({
-      id: one.id,
-      title: one.title,
-      status: statusOf(one.photos),
-      photoCount: one.photos.length,
-      photos: pageOf(c, one.photos, me, status),
+    subZones: zone.subZones.map(({ id, title, photos }) => ({
+      id,
+      title,
+      status: statusOf(photos),
+      photoCount: photos.length,
+      photos: pageOf(c, photos, me, status),
     })),
   }
 }
@@ -242,7 +242,7 @@ photoReports.get(`${base}/departments`, (c) => {
 photoReports.get(`${base}/departments/:id{[0-9]+}`, (c) => {
   const { department, isStaff } = findDepartment(c)
   const { people } = c.var.world
-  const person = (id: number | null) => people.find((one) => one.id === id)
+  const person = (id: number | null) => people.find((person) => person.id === id)
   const head = person(department.headId)
   return c.json({
     data: {
@@ -275,7 +275,7 @@ photoReports.get(`${base}/departments/:id{[0-9]+}/reports`, (c) => {
     )
     .sort((a, b) => b.start.getTime() - a.start.getTime())
   const { items, pagination } = paged(c, shown, 10)
-  return c.json({ data: { items: items.map((one) => toldReport(c, one, me)), pagination } })
+  return c.json({ data: { items: items.map((report) => reportAnswer(c, report, me)), pagination } })
 })
 
 photoReports.post(`${base}/departments/:id{[0-9]+}/reports`, async (c) => {
@@ -308,11 +308,11 @@ photoReports.post(`${base}/departments/:id{[0-9]+}/reports`, async (c) => {
       title: name,
       description,
       photos: [],
-      subZones: subZones.map((one) => ({ id: next(), title: one, photos: [] })),
+      subZones: subZones.map((title) => ({ id: next(), title, photos: [] })),
     })),
   }
   world(c).reports.push(report)
-  return c.json({ report: toldReport(c, report, me) })
+  return c.json({ report: reportAnswer(c, report, me) })
 })
 
 photoReports.get(`${base}/manual`, (c) => {
@@ -327,12 +327,12 @@ photoReports.get(`${base}/manual`, (c) => {
 photoReports.get(`${base}/reports/:id{[0-9]+}`, (c) => {
   const { me, report } = findReport(c)
   report.seenBy.add(me.id)
-  return c.json({ report: toldReport(c, report, me) })
+  return c.json({ report: reportAnswer(c, report, me) })
 })
 
 photoReports.patch(`${base}/reports/:id{[0-9]+}`, async (c) => {
   const { me, report } = findReport(c)
-  allowed(c, toldReport(c, report, me).canEdit)
+  allowed(c, reportAnswer(c, report, me).canEdit)
   const title = (await readForm(c)).text('title').trim()
   if (!title) {
     return refuse(c, 400, {
@@ -343,19 +343,19 @@ photoReports.patch(`${base}/reports/:id{[0-9]+}`, async (c) => {
     })
   }
   report.title = title.slice(0, 80)
-  return c.json({ report: toldReport(c, report, me) })
+  return c.json({ report: reportAnswer(c, report, me) })
 })
 
 photoReports.delete(`${base}/reports/:id{[0-9]+}`, (c) => {
   const { me, report } = findReport(c)
-  allowed(c, toldReport(c, report, me).canDelete)
-  world(c).reports = world(c).reports.filter((one) => one !== report)
+  allowed(c, reportAnswer(c, report, me).canDelete)
+  world(c).reports = world(c).reports.filter((other) => other !== report)
   return c.json({ result: true })
 })
 
 photoReports.get(`${base}/reports/:id{[0-9]+}/zones`, (c) => {
   const { me, report } = findReport(c)
-  return c.json({ data: report.zones.map((zone) => toldZone(c, zone, me)) })
+  return c.json({ data: report.zones.map((zone) => zoneAnswer(c, zone, me)) })
 })
 
 photoReports.get(`${base}/reports/:id{[0-9]+}/download`, (c) => {
@@ -373,13 +373,13 @@ function findBlock(c: Call) {
 
 photoReports.get(`${base}/reports/:id{[0-9]+}/zones/:zone`, (c) => {
   const { me, block } = findBlock(c)
-  // Only the zones know a filter.
+  // Unlike the zones, this address has no filter.
   return c.json({ data: pageOf(c, block.photos, me) })
 })
 
 photoReports.post(`${base}/reports/:id{[0-9]+}/zones/:zone`, async (c) => {
   const { me, report, block } = findBlock(c)
-  allowed(c, toldReport(c, report, me).canUpload)
+  allowed(c, reportAnswer(c, report, me).canUpload)
   const file = (await readForm(c)).file('file')
   if (!file?.type.startsWith('image/')) {
     return refuse(c, 400, {
@@ -422,17 +422,17 @@ const steps = {
 photoReports.post(`${base}/reports/:id{[0-9]+}/:step{submit|accept|decline}`, (c) => {
   const { me, report } = findReport(c)
   const step = steps[c.req.param('step') as keyof typeof steps]
-  const told: Partial<Record<string, unknown>> = toldReport(c, report, me)
-  allowed(c, told[step.right])
+  const rights: Partial<Record<string, unknown>> = reportAnswer(c, report, me)
+  allowed(c, rights[step.right])
   Object.assign(report, { status: step.status, modified: new Date(), seenBy: new Set([me.id]) })
-  return c.json({ report: toldReport(c, report, me) })
+  return c.json({ report: reportAnswer(c, report, me) })
 })
 
 photoReports.post(`${base}/reports/:id{[0-9]+}/cleanup`, (c) => {
   const { me, report } = findReport(c)
-  allowed(c, toldReport(c, report, me).canCleanup)
+  allowed(c, reportAnswer(c, report, me).canCleanup)
   for (const block of report.zones.flatMap((zone) => [zone, ...zone.subZones])) {
     block.photos = block.photos.filter(({ authorId }) => authorId !== me.id)
   }
-  return c.json({ report: toldReport(c, report, me) })
+  return c.json({ report: reportAnswer(c, report, me) })
 })

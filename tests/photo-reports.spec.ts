@@ -26,8 +26,8 @@ async function take(page: Page, title: string, ...files: ReturnType<typeof photo
 
 const upload = 'POST /api/v1/photo-report/reports/*'
 
-/** A photo is chosen while the portal is away, which is back by now. */
-async function takeInVain(page: Page, portal: Portal, signIn: () => Promise<void>) {
+/** Chooses a photo whose upload fails while the portal is down. Afterwards the portal works again. */
+async function takeWithoutPortal(page: Page, portal: Portal, signIn: () => Promise<void>) {
   const report = portal.world.photoReports.reports.find(({ title }) =>
     title.startsWith('Новогодняя'),
   )!
@@ -41,7 +41,7 @@ async function takeInVain(page: Page, portal: Portal, signIn: () => Promise<void
   return { report, address, title }
 }
 
-test('a new report: refused and kept, photos from a basement, deleted out of its list', async ({
+test('a report is created, filled with photos and deleted, also offline and with lost answers', async ({
   page,
   signIn,
   portal,
@@ -70,12 +70,12 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await page.getByRole('alertdialog').getByRole('button').last().click()
   restore()
   await expect(name).toHaveValue('Витрина к празднику')
-  // The portal takes the report and the first photos, but its answers are lost.
+  // The report and the first photos are saved, but the answers are lost.
   const answer = portal.loseAnswer('POST /api/v1/photo-report/*')
   await form.getByRole('button', { name: 'Создать' }).click()
   await expect(page.getByRole('heading', { level: 1, name: 'Витрина к празднику' })).toBeVisible()
 
-  // What isn't a photo stays behind; the others go one after the other.
+  // Files that aren't photos are skipped.
   await take(page, 'Фото зоны', photo('a.png'), photo('b.png'), photo('c.pdf', 'application/pdf'))
   await expect(page.getByText('Формат 1 файла не подходит')).toBeVisible()
   await expect(photos(page, 'Фото зоны')).toHaveCount(2)
@@ -84,7 +84,7 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
     title.startsWith('Витрина к'),
   )
   expect(begun.map(({ zones }) => zones[0]!.photos.length)).toEqual([2])
-  // Without a network, too, it is listed and opens.
+  // The report is listed and opens offline, too.
   await setOnline(false)
   await page.getByRole('button', { name: 'Назад', exact: true }).last().click()
   await page.getByRole('link', { name: 'Витрина к празднику' }).click()
@@ -94,7 +94,7 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   const repair = portal.disconnect(upload)
   await take(page, 'Вывеска и витрина', photo('d.png'))
   await expect(page.getByText('Не загрузилось')).toBeVisible()
-  // The phone has ended the app.
+  // The photos survive a restart.
   await page.reload()
   await expect(page.getByText('Не загрузилось')).toBeVisible()
   await setOnline(false)
@@ -106,7 +106,7 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await expect(photos(page, 'Вывеска и витрина')).toHaveCount(1)
   await expect(page.getByText('Не загрузилось')).toBeHidden()
 
-  // The menu opens beside its button and says the same.
+  // The menu item has the same text as its button.
   const remove = page.getByRole('button', { name: 'Удалить фотоотчёт' })
   await remove.click()
   await expect(remove).toHaveCount(2)
@@ -116,12 +116,12 @@ test('a new report: refused and kept, photos from a basement, deleted out of its
   await expect(page.getByRole('link', { name: 'Новогодняя выкладка' })).toBeVisible()
   await expect(page.getByRole('link', { name: 'Витрина к празднику' })).toBeHidden()
 
-  // A tab that the portal has taken away since is left for its first one.
+  // An unknown tab redirects to the first one.
   await page.goto('/photoreports/gone')
   await expect(page).toHaveURL('/photoreports/my')
 })
 
-test('in a basement a report goes on though the camera has ended the app', async ({
+test('an open report is there again after a restart offline', async ({
   page,
   signIn,
   setOnline,
@@ -143,20 +143,20 @@ test('in a basement a report goes on though the camera has ended the app', async
   await expect(photos(page, 'Вывеска и витрина')).toHaveCount(before + 1)
 })
 
-test('photos are judged: by a filter, one after the other, with a comment that goes along', async ({
+test('photos are filtered, judged one by one and commented on', async ({
   page,
   signIn,
   portal,
   phone,
 }) => {
   const report = portal.world.photoReports.reports.find(({ title }) => title.startsWith('Зимняя'))!
-  // Among those to be judged stands a page of others.
+  // The matching photos aren't on the first page.
   const stored = report.zones[0]!.photos
   const others = Array.from({ length: 11 }, (_, i) => ({ ...stored[0]!, id: 9000 + i }))
   stored.splice(10, 0, ...others.map((one) => ({ ...one, status: 'accepted' as const })))
   await open(page, signIn, `/photoreports/inspect/department/2/report/${report.id}?status=new`)
 
-  // Further pages follow the filter.
+  // Further pages are filtered, too.
   const own = photos(page, 'Фото зоны')
   const more = block(page, 'Фото зоны').getByRole('button', { name: 'Показать ещё' })
   await expect(async () => {
@@ -175,7 +175,7 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await expect(page.getByText('Не сейчас')).toBeVisible()
   await expect(dialog.getByRole('checkbox', { name: /Ценники/ })).toBeChecked()
   restore()
-  // The portal takes it, though the answer is lost.
+  // The evaluation is saved, but the answer is lost.
   const answer = portal.loseAnswer('POST /api/v1/photo-report/photo/*')
   await dialog.getByRole('button', { name: 'На доработку' }).click()
   await expect(dialog.getByText('Отправлено на доработку')).toBeVisible()
@@ -188,7 +188,7 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await dialog.getByRole('tab', { name: 'Комментарии' }).click()
   const field = dialog.locator('[contenteditable=true]')
   await field.fill('Поправьте свет')
-  // A notification leads away; "back" leads to the photo and the words again.
+  // A push opens another page; "back" returns to the photo and the draft.
   await phone.tapPush({ event: 'push/manual', data: '{}' })
   await expect(page).toHaveURL('/')
   await phone.pressBack()
@@ -203,14 +203,14 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await field.press('End')
   const arrive = portal.delay('POST /api/v1/photo-report/photo/*', 60_000)
   await dialog.getByRole('button', { name: 'Отправить' }).click()
-  // It would go with the words that are on their way.
+  // Typing is blocked during the request.
   await page.keyboard.press('!')
   await expect(field).toHaveText('Поправьте свет')
   arrive()
   await expect(dialog.getByRole('article').filter({ hasText: 'Поправьте свет' })).toBeVisible()
   expect(inView().history[0]!.text).toContain('Поправьте свет')
 
-  // The photo that was sent back isn't new any more; with it the report can go back.
+  // With a photo sent back, the report can be sent back, too.
   await dialog.getByRole('button', { name: 'Закрыть' }).click()
   await expect(page).toHaveURL(/report\/\d+\?status=new$/)
   const readTo = (tile: Locator) =>
@@ -225,7 +225,7 @@ test('photos are judged: by a filter, one after the other, with a comment that g
   await readTo(own.filter({ hasText: 'На доработке' }).first())
 })
 
-test('the new version of a photo goes once, though its window is closed meanwhile', async ({
+test('a new version of a photo is sent once, even if its window is closed meanwhile', async ({
   page,
   signIn,
   portal,
@@ -252,12 +252,12 @@ test('the new version of a photo goes once, though its window is closed meanwhil
   await expect(confirm).toHaveCount(0)
 })
 
-test('photos that a restart cut off go on with the app: once, whichever windows are open', async ({
+test('interrupted uploads continue after a restart, once, even with several windows', async ({
   page,
   signIn,
   portal,
 }) => {
-  const { report, address, title } = await takeInVain(page, portal, signIn)
+  const { report, address, title } = await takeWithoutPortal(page, portal, signIn)
   const taken = () => report.zones.flatMap(({ photos }) => photos).map(({ image }) => image.name)
   const count = () => taken().filter((name) => name.startsWith('Подвал')).length
   const arrive = portal.delay(upload, 60_000)
@@ -274,12 +274,12 @@ test('photos that a restart cut off go on with the app: once, whichever windows 
   expect(count()).toBe(1)
 })
 
-test('a photo that the portal never takes is told by its report, and seen there until it is removed', async ({
+test('a photo that can’t be uploaded is reported and stays visible until it is removed', async ({
   page,
   signIn,
   portal,
 }) => {
-  const { report, address, title } = await takeInVain(page, portal, signIn)
+  const { report, address, title } = await takeWithoutPortal(page, portal, signIn)
   const allow = portal.fail(upload, 413)
   await page.goto('/settings')
   await expect(page.getByText(`${report.title}: Файл слишком большой`)).toBeVisible()

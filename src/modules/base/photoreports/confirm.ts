@@ -8,7 +8,7 @@ import { usePhotoReportsStore } from './store'
 import { discardUploads } from './uploads'
 
 interface Step {
-  /** Its words under `photoreports.alerts`. */
+  /** The text key under `photoreports.alerts`. */
   name: string
   theme?: ButtonTheme
   run: () => Promise<unknown>
@@ -16,8 +16,8 @@ interface Step {
 }
 
 /**
- * Asks before what can't be undone and runs it. The question goes when that has ended, however: what
- * failed is told. True when it was done.
+ * Asks, then runs the step. The question closes even after a failure, which is shown. Resolves to
+ * whether the step succeeded.
  */
 export async function confirmStep({
   name,
@@ -44,13 +44,13 @@ export async function confirmStep({
   return isDone
 }
 
-/** True once the report is gone, and with it the photos that were still on their way. */
+/** Asks, then deletes the report and its unfinished uploads. Resolves to whether it was deleted. */
 export async function deleteReport(id: Id): Promise<boolean> {
-  const isGone = await confirmStep({
+  const isDeleted = await confirmStep({
     name: 'delete_report',
     theme: 'danger-dim',
     run: () => sendQuery('post', usePhotoReportsStore().deleteReport, id),
   })
-  if (isGone) discardUploads(id)
-  return isGone
+  if (isDeleted) discardUploads(id)
+  return isDeleted
 }

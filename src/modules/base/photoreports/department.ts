@@ -1,17 +1,17 @@
 import type { Id } from '@/core/store/entities'
 import type { UserSummary } from '@/ui/people/person'
 
-/** Departments stand under tabs: those where one takes photos, those whose photos one judges. */
+/** A tab with departments: those where the user takes photos, or those where they judge them. */
 export interface DepartmentsTab {
   key: string
   text: string
 }
 
-/** As the list tells it. */
+/** A row of the list. */
 export interface Department {
   id: Id
   title: string
-  /** Something has changed since the user saw it. */
+  /** Changed since the user last saw it. */
   new?: boolean
   lastModified?: string | number | null
   inWorkAmount?: number | null
@@ -25,11 +25,10 @@ export interface DepartmentOrder {
   direction: 'ASC' | 'DESC'
 }
 
-/** What a new report can be made from. */
 export interface ReportTemplate {
   id: Id
   title: string
-  /** In how many days it should be done. */
+  /** In days. */
   deadline?: number | null
 }
 
@@ -41,7 +40,7 @@ export interface DepartmentCard {
   head?: { id: Id; name: string } | null
   inspectors?: Inspector[] | null
   hasRules?: boolean
-  /** Null: reports aren't made here; false: there is nothing to make one from. */
+  /** Null: no reports are created here; false: there is no template. */
   canCreateReport?: boolean | null
   templates?: ReportTemplate[] | null
 }

@@ -4,7 +4,7 @@ import { t, textIfKnown } from '@/core/texts'
 import type { FileItem } from '@/ui/files/file'
 import type { PhotoStatus, StoredImage } from './photo'
 
-/** What has happened to a photo: comments, new versions of it, changes of its status. */
+/** An event in a photo's history: a comment, a new version or a change of status. */
 export interface HistoryEntry {
   id: Id
   type: 'comment' | 'image' | 'status'
@@ -21,8 +21,8 @@ export interface HistoryEntry {
   canDelete?: boolean
 }
 
-/** HTML. */
-export function wordsOf(entry: HistoryEntry, isFirst: boolean): string {
+/** The entry's text, as HTML. */
+export function entryText(entry: HistoryEntry, isFirst: boolean): string {
   if (entry.type === 'image') {
     return t(`photoreports.comments.photo_${isFirst ? 'uploaded' : 'updated'}`)
   }

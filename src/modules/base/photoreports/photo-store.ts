@@ -14,7 +14,7 @@ import type { FileItem } from '@/ui/files/file'
 import type { HistoryEntry } from './history'
 import { photos, putPhotos, type Criterion, type PhotoAnswer } from './photo'
 
-/** What an answer doesn't name isn't allowed. */
+/** Rights that are missing in an answer are false. */
 const noRights = {
   canUpdate: false,
   canDelete: false,
@@ -35,15 +35,15 @@ async function readPhoto(id: Id): Promise<PhotoAnswer> {
   return withId(data.photo, id)
 }
 
-/** One photo: judging it, new versions of it, and what is said about it. */
+/** One photo: evaluation, new versions, history and comments. */
 export const usePhotoStore = defineStore('photoreportsPhoto', {
   state: () => ({
-    /** What has happened to the photo that is looked at, the newest first. */
+    /** The history of the open photo, newest first. */
     history: emptyList<HistoryEntry>(),
     historyOf: null as Id | null,
   }),
   actions: {
-    /** Begins the history of a photo anew: the list loads by itself. */
+    /** Starts an empty history; the list then loads it. */
     openHistory(id: Id) {
       this.historyOf = id
       this.history = emptyList()
@@ -78,9 +78,9 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       async function find() {
         const photo = await readPhoto(id)
         const isJudged = photo.status === (verdict === 'accept' ? 'accepted' : 'modification')
-        const isSo = ({ id, selected }: Criterion) =>
-          Boolean(selected) === criteria.some((one) => sameId(one, id))
-        return isJudged && photo.criteria?.items.every(isSo) ? { photo } : undefined
+        const isSaved = ({ id, selected }: Criterion) =>
+          Boolean(selected) === criteria.some((chosen) => sameId(chosen, id))
+        return isJudged && photo.criteria?.items.every(isSaved) ? { photo } : undefined
       }
       const { data } = await portalHttpClient.post<{ photo: PhotoAnswer }>(path, form, {
         ifUnanswered: checkSaved(find, { record: 'photo' }),
@@ -88,7 +88,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       this.put(data.photo)
     },
 
-    /** A new version of the photo; without a file the portal only learns that it is mended. */
+    /** Sends a new version of the photo, or without a file only marks it as fixed. */
     async fix({ id, file }: { id: Id; file?: File }) {
       const uploaded =
         file &&
@@ -97,9 +97,9 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           { file },
         ))
       if (file && !uploaded?.file?.id) throw new Failure('The portal has no such file')
-      // Only read: the block that sends it goes with the right to, and has to tell the report first.
+      // Doesn't store the photo: without `canUpdate` the form would disappear before the report is updated.
       const find = async () => ((await readPhoto(id)).status === 'modification' ? undefined : {})
-      // Another file is another version.
+      // Tells apart requests with different files.
       const content = file ? [file.name, file.size, file.lastModified] : 'fixed'
       await portalHttpClient.patch<object>(
         portalPath`/api/v1/photo-report/photo/${id}/update`,
@@ -112,15 +112,15 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       const { data } = await portalHttpClient.get<{
         data: { items?: HistoryEntry[] | null; pagination: Pagination } | null
       }>(portalPath`/api/v1/photo-report/photo/${id}/comments`, { params: { page, pageSize: 20 } })
-      this.countComments(id, 0)
+      this.changeCommentCount(id, 0)
       const { items, pagination } = data.data ?? {}
       return { items: toArray(items), hasMore: hasMoreAfter(pagination), pagination }
     },
 
-    /** Whoever has opened the comments has seen the new ones. */
-    countComments(id: Id, more: number) {
+    /** Changes the number of comments. New ones count as seen, as the history is open. */
+    changeCommentCount(id: Id, difference: number) {
       const count = photos.get(id)?.comments.count ?? 0
-      photos.put({ id, comments: { count: Math.max(0, count + more), new: false } })
+      photos.put({ id, comments: { count: Math.max(0, count + difference), new: false } })
     },
 
     async addComment({ id, ...content }: { id: Id } & CommentContent): Promise<HistoryEntry> {
@@ -142,12 +142,12 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
         },
       )
       const entry = data.data
-      this.countComments(id, 1)
+      this.changeCommentCount(id, 1)
       if (sameId(this.historyOf, id)) {
-        // What was asked for before it would come without it.
+        // A first page requested before the comment lacks it: load again.
         if (this.history.page === 0) this.openHistory(id)
-        // A page that was on its way may have brought it already.
-        else if (!this.history.items.some((one) => sameId(one.id, entry.id)))
+        // A page requested at the same time may already contain it.
+        else if (!this.history.items.some((item) => sameId(item.id, entry.id)))
           this.history.items = [entry, ...this.history.items]
       }
       return entry
@@ -161,13 +161,13 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       )
       const entry = recordIn(data.data)
       if (!entry) this.history = emptyList()
-      else this.history.items = this.history.items.map((one) => (one.id === id ? entry : one))
+      else this.history.items = this.history.items.map((item) => (item.id === id ? entry : item))
     },
 
     async deleteComment({ id, photoId }: { id: Id; photoId: Id }) {
       await portalHttpClient.delete(portalPath`/api/v1/photo-report/comment/${id}`)
-      this.countComments(photoId, -1)
-      this.history.items = this.history.items.filter((one) => one.id !== id)
+      this.changeCommentCount(photoId, -1)
+      this.history.items = this.history.items.filter((item) => item.id !== id)
     },
 
     async uploadFile({

@@ -15,7 +15,7 @@ export interface Criterion {
   id: Id
   /** HTML. */
   title: string
-  /** Met when the photo was judged last; null: nobody has judged it. */
+  /** Met at the last evaluation; null before the first. */
   selected?: boolean | null
 }
 
@@ -25,7 +25,7 @@ export interface Photo {
   status: PhotoStatus
   percent: number | null
   comments: { count: number; new: boolean }
-  /** The zone and the part of it. */
+  /** The zone and the subzone. */
   zones: { title: string }[]
   prevPhotoId: Id | null
   nextPhotoId: Id | null
@@ -34,11 +34,11 @@ export interface Photo {
   canUpdate: boolean
   canDelete: boolean
   canComment: boolean
-  /** Can be accepted or sent back, */
+  /** Can be accepted or sent back. */
   canModerate: boolean
-  /** … and judged by the criteria. */
+  /** Can be rated by the criteria. */
   canRate: boolean
-  /** Read by itself, not only in its block. */
+  /** Loaded with all fields, not only with its block. */
   isFullRecord: boolean
 }
 
@@ -64,7 +64,7 @@ export const photos = entityTable<Photo>('photoreportPhotos', () => ({
   isFullRecord: false,
 }))
 
-/** The photo's own answer doesn't tell how many comments there are; its block's does. */
+/** Keeps the known number of comments, which a single photo's answer lacks. */
 export function putPhotos(answers: readonly PhotoAnswer[]): void {
   photos.put(
     answers.map(({ comments, ...photo }) => ({
@@ -74,7 +74,7 @@ export function putPhotos(answers: readonly PhotoAnswer[]): void {
   )
 }
 
-/** A picture as the portal makes it smaller. */
+/** The address of a picture in the given size. */
 export function smallPicture(image: StoredImage | null | undefined, width = 360, height = 270) {
   const size = { quality: 90, width, height }
   return getImageUrl(image, { keepRatio: true, format: 'jpg', ...size }) ?? undefined

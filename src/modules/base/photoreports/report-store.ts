@@ -11,7 +11,7 @@ import { photos, putPhotos, type Photo, type PhotoAnswer, type PhotoStatus } fro
 import { noReportRights, reports, type PhotoReport, type ReportStep } from './report'
 import { toZone, type Block, type PhotosAnswer, type Zone, type ZoneAnswer } from './zone'
 
-/** The photos of a report that are looked at: all, or those of one status. */
+/** A report and its filter: all photos, or those of one status. */
 export interface View {
   reportId: Id
   status: PhotoStatus | 'all'
@@ -25,13 +25,13 @@ function photosIn(zones: readonly ZoneAnswer[]): PhotoAnswer[] {
   )
 }
 
-interface Last {
+interface Snapshot {
   zones: Record<string, Zone[]>
   records: PhotoReport[]
   photos: Photo[]
 }
-/** The reports that were opened last. */
-const last: () => Partial<Last> = restartSnapshot('photoreport', () => {
+/** Keeps the last opened reports for a restart offline. */
+const snapshot: () => Partial<Snapshot> = restartSnapshot('photoreport', () => {
   const opened = Object.entries(useReportStore().zones).slice(-5)
   const blocks = opened.flatMap(([, zones]) => zones).flatMap((zone) => zone.blocks)
   return {
@@ -44,17 +44,17 @@ const last: () => Partial<Last> = restartSnapshot('photoreport', () => {
 /** One report: its zones and the photos in them. */
 export const useReportStore = defineStore('photoreportsReport', {
   state() {
-    const { zones = {}, records = [], photos: seen = [] } = last()
+    const { zones = {}, records = [], photos: savedPhotos = [] } = snapshot()
     reports.put(records.filter(({ id }) => !reports.get(id)))
-    photos.put(seen)
-    /** Each view has its own, so that no late answer gets into another one. */
+    photos.put(savedPhotos)
+    /** By view, so that a late answer can't get into another one. */
     return { zones }
   },
   getters: {
     zonesOf: (state) => (view: View) => state.zones[keyOf(view)],
   },
   actions: {
-    /** The tile that takes photos has the place of one. */
+    /** With the upload tile, a page has one photo less. */
     viewParams({ reportId, status }: View) {
       return {
         pageSize: reports.get(reportId)?.canUpload ? 9 : 10,
@@ -78,7 +78,7 @@ export const useReportStore = defineStore('photoreportsReport', {
       )
       const zones = toArray(data.data)
       putPhotos(photosIn(zones))
-      // The last one that was opened stands last.
+      // Moves the view to the end, as the snapshot keeps the last ones.
       delete this.zones[keyOf(view)]
       this.zones[keyOf(view)] = zones.map(toZone)
     },
@@ -88,7 +88,7 @@ export const useReportStore = defineStore('photoreportsReport', {
       return blocks.filter((block) => sameId(block.id, id))
     },
 
-    /** The portal pages through all photos, whichever are looked at: until some of those have come. */
+    /** The portal ignores the filter here: pages are loaded until one contains a matching photo. */
     async getPhotos({
       blockId,
       page,
@@ -99,27 +99,25 @@ export const useReportStore = defineStore('photoreportsReport', {
         { params: { page, ...this.viewParams(view) } },
       )
       const { items, pagination } = data.data ?? {}
-      const told = toArray(items)
-      putPhotos(told)
-      const isLookedAt = ({ status }: PhotoAnswer) =>
-        view.status === 'all' || status === view.status
-      const ids = told.filter(isLookedAt).map(({ id }) => id)
+      const answers = toArray(items)
+      putPhotos(answers)
+      const matches = ({ status }: PhotoAnswer) => view.status === 'all' || status === view.status
+      const ids = answers.filter(matches).map(({ id }) => id)
       const hasMore = hasMoreAfter(pagination)
-      let isInVain = false
+      let needsNextPage = false
       for (const block of this.findBlocks(view, blockId)) {
-        // The block began anew while its next page was on its way.
+        // The block was reloaded meanwhile.
         if (page > 1 && block.page !== page - 1) continue
         const photos = page === 1 ? ids : [...new Set([...block.photos, ...ids])]
-        isInVain = hasMore && photos.length === (page === 1 ? 0 : block.photos.length)
+        needsNextPage = hasMore && photos.length === (page === 1 ? 0 : block.photos.length)
         block.photos = photos
         block.count = pagination?.totalRecords ?? photos.length
         block.page = page
         block.hasMore = hasMore
       }
-      if (isInVain) await this.getPhotos({ ...view, blockId, page: page + 1 })
+      if (needsNextPage) await this.getPhotos({ ...view, blockId, page: page + 1 })
     },
 
-    /** The photo stands in its block as soon as the portal has it. */
     async uploadPhoto({
       reportId,
       blockId,
@@ -127,11 +125,11 @@ export const useReportStore = defineStore('photoreportsReport', {
       ...options
     }: { reportId: Id; blockId: Id; file: File } & UploadOptions): Promise<{ id: Id }> {
       const address = portalPath`/api/v1/photo-report/reports/${reportId}/zones/${blockId}`
-      // By this the photo is known again: phones give many the same name.
+      // Makes the file name unique, to find the photo if the answer is lost: phones reuse names.
       const mark = `${file.lastModified.toString(36)}-${file.size.toString(36)}`
       const [, stem, ending] = /^(.*?)(\.[^.]*)?$/.exec(file.name)!
       const marked = new File([file], `${stem}-${mark}${ending ?? ''}`, file)
-      /** It may stand on any page: each portal orders them as it likes. */
+      /** Searches all pages, as portals differ in their order. */
       async function find(page: number): Promise<{ card: PhotoAnswer } | undefined> {
         const { data } = await portalHttpClient.get<{ data: PhotosAnswer | null }>(address, {
           params: { page, pageSize: 10 },
@@ -171,7 +169,7 @@ export const useReportStore = defineStore('photoreportsReport', {
       reports.put({ ...data.report, id, title: data.report?.title ?? title })
     },
 
-    /** Moves the report on, or clears the user's photos out of it. */
+    /** Changes the report's status, or deletes the user's photos. */
     async takeStep({ id, step }: { id: Id; step: ReportStep }) {
       const path = portalPath`/api/v1/photo-report/reports/${id}/${step}`
       const before = async () => (reports.get(id) ?? (await this.getReport(id))).status

@@ -11,31 +11,31 @@ const report = (more: Partial<PhotoReport>) =>
 test.each<[Partial<PhotoReport>, string | undefined]>([
   [{ status: 'check', canAccept: true, canDecline: true }, 'accept'],
   [{ status: 'check', canAccept: false, canDecline: true }, 'decline'],
-  [{ status: 'check', canAccept: false, canDecline: false }, 'decline, not yet'],
+  [{ status: 'check', canAccept: false, canDecline: false }, 'decline, disabled'],
   [{ status: 'check', canAccept: false, canSubmit: true }, undefined],
   [{ status: 'in_work', canSubmit: true }, 'submit'],
-  [{ status: 'modification', canSubmit: false, canAccept: true }, 'submit, not yet'],
+  [{ status: 'modification', canSubmit: false, canAccept: true }, 'submit, disabled'],
   [{ status: 'completed' }, undefined],
-])('what moves the report %o on: %s', (given, expected) => {
-  const action = mainAction(report(given), 0)
-  expect(action && action.step + (action.disabled ? ', not yet' : '')).toBe(expected)
+])('the main action of the report %o is %s', (fields, expected) => {
+  const action = mainAction(report(fields), 0)
+  expect(action && action.step + (action.disabled ? ', disabled' : '')).toBe(expected)
 })
 
-test('what can’t be done yet says why', () => {
+test('a disabled action explains why', () => {
   expect(mainAction(report({ status: 'in_work', canSubmit: false }), 2)?.tooltip).toBeTruthy()
   expect(sideAction(report({ canCleanup: false }))).toMatchObject({ disabled: true })
   expect(sideAction(report({ canCleanup: false }))?.tooltip).toBeTruthy()
   expect(sideAction(report({}))).toBeUndefined()
 })
 
-test('a period is told by what is known of it', () => {
+test('a period is shown as far as its dates are known', () => {
   const day = (date: string) => new Date(date).getTime() / 1000
   const [start, finish] = [day('2021-03-03T09:00'), String(day('2021-03-05T09:00'))]
   expect(periodOf({ start, finish })).toMatch(/^3 — 5 .*2021/)
   expect(periodOf({ start: null, finish: null })).toBe('')
 })
 
-test('a zone counts its own photos as one more place to fill', () => {
+test('a zone’s own photos count as a block', () => {
   const photos = (totalRecords: number, ids: number[]) => ({
     items: ids.map((id) => ({ id })),
     pagination: { currentPage: 1, totalPages: 2, totalRecords },
@@ -56,19 +56,19 @@ test('a zone counts its own photos as one more place to fill', () => {
   expect(countEmptyBlocks([zone])).toBe(1)
   expect(shownBlocks(zone, () => false).map(({ id }) => id)).toEqual([2, 3])
   expect(shownBlocks(zone, () => true)).toHaveLength(3)
-  // What is only counted has still to be asked for.
+  // Photos that came only as a number are still to be loaded.
   expect(zone.blocks.map(({ page }) => page)).toEqual([1, 1, 0])
 
-  // Just uploaded into an empty place.
+  // A photo was just uploaded into an empty block.
   expect(blockStatus({ ...zone.blocks[0]!, status: 'empty', count: 1 })).toBe('new')
 })
 
-test('a photo whose answer got lost is found on whatever page the portal keeps it', async () => {
+test('an uploaded photo whose answer was lost is found on any page', async () => {
   restartApp()
   const path = '/api/v1/photo-report/reports/5/zones/8'
   let name = ''
   const requests = answerWith({
-    // Taken, but the answer says nothing of it.
+    // The photo is saved, but the answer is empty.
     [`POST ${path}`]: async ({ data }) => {
       name = data.get('file').name
       return {}

@@ -5,7 +5,6 @@ import { plural, t } from '@/core/texts'
 export const reportStatuses = ['in_work', 'check', 'modification', 'completed'] as const
 export type ReportStatus = (typeof reportStatuses)[number]
 
-/** A report as lists and its own page know it. Every right is the portal's word. */
 export interface PhotoReport {
   id: Id
   title: string
@@ -14,19 +13,19 @@ export interface PhotoReport {
   percent: number | null
   start: TimeValue
   finish: TimeValue
-  /** Something has changed since the user saw it. */
+  /** Changed since the user last saw it. */
   new: boolean
   department: { id: Id; title: string } | null
   canUpload: boolean
   canEdit: boolean
   canDelete: boolean
   canDownload: boolean
-  /** These are offered but for null; false shows why not yet. */
+  /** Null hides the button; false disables it, with an explanation. */
   canSubmit: boolean | null
   canAccept: boolean | null
   canDecline: boolean | null
   canCleanup: boolean | null
-  /** Read by itself, not only in a list. */
+  /** Loaded with all fields, not only for a list. */
   isFullRecord: boolean
 }
 
@@ -56,7 +55,7 @@ export const reports = entityTable<PhotoReport>('photoreports', () => ({
 
 /** "3 — 5 декабря", "С 3 декабря" or nothing. */
 export function periodOf({ start, finish }: Pick<PhotoReport, 'start' | 'finish'>): string {
-  // Moments are seconds here, whether they come as numbers or as texts.
+  // Seconds, as a number or a text.
   const [from, until] = [start, finish].map((date) => (date ? String(date) : ''))
   if (from && until) return formatDatePeriod(from, until)
   if (from) return t('photoreports.from_date', { date: formatDate(parseDay(from), 'LL') })
@@ -68,14 +67,14 @@ export type ReportStep = 'submit' | 'accept' | 'decline' | 'cleanup'
 
 export interface ReportAction {
   step: ReportStep
-  /** Its words: `actions` on the button, `alerts` in the question. */
+  /** The text key, in `actions` for the button and in `alerts` for the question. */
   name: 'send_for_review' | 'accept_report' | 'send_for_modification' | 'clean_my_photos'
   theme: 'primary' | 'success' | 'primary-dim'
   disabled: boolean
   tooltip?: string
 }
 
-/** What moves the report on, by its status and the rights that the portal gives. */
+/** The report's next step, by its status and the user's rights. */
 export function mainAction(report: PhotoReport, emptyBlocks: number): ReportAction | undefined {
   const { status, canAccept, canDecline, canSubmit } = report
   if (status === 'check') {

@@ -4,7 +4,7 @@ import type { Id } from '@/core/store/entities'
 const DepartmentsPage = () => import('./pages/DepartmentsPage.vue')
 
 export const photoReportRoutes: RouteRecordRaw[] = [
-  // Without a tab the page turns to the portal's first one.
+  // Without a tab the page opens the first one.
   {
     path: '/photoreports',
     name: 'photoreports_index',
@@ -31,7 +31,7 @@ export const photoReportRoutes: RouteRecordRaw[] = [
   },
 ]
 
-/** A department's page, as seen from a tab; a portal without tabs has departments all the same. */
+/** The page of a department. `type` is the tab; portals without tabs have departments, too. */
 export function departmentPage(type: string | undefined, departmentId: Id): RouteLocationRaw {
   return {
     name: 'photoreports_department',

@@ -23,18 +23,18 @@ interface ListAnswer<Item> {
   data: { items: Item[]; pagination: Pagination } | null
 }
 
-export interface DepartmentsQuestion extends DepartmentOrder {
+export interface DepartmentsQuery extends DepartmentOrder {
   tab?: string
   search: string
 }
 
-export interface ReportsQuestion {
+export interface ReportsQuery {
   departmentId: Id
   status: ReportStatus | 'all'
   title: string
 }
 
-async function fetchReports({ departmentId, ...params }: ReportsQuestion & { page: number }) {
+async function fetchReports({ departmentId, ...params }: ReportsQuery & { page: number }) {
   const { data } = await portalHttpClient.get<ListAnswer<PhotoReport>>(
     portalPath`/api/v1/photo-report/departments/${departmentId}/reports`,
     { params: { direction: 'DESC', sort: 'start', ...params } },
@@ -42,11 +42,11 @@ async function fetchReports({ departmentId, ...params }: ReportsQuestion & { pag
   return data.data
 }
 
-const last: () => { records?: PhotoReport[] } = restartSnapshot('photoreports', () => {
-  const { questions, departments, cards, reports: list } = usePhotoReportsStore()
+const snapshot: () => { records?: PhotoReport[] } = restartSnapshot('photoreports', () => {
+  const { queries, departments, cards, reports: list } = usePhotoReportsStore()
   const shown = shortened(list)
   return {
-    questions,
+    queries,
     departments: shortened(departments, (id) => id in cards),
     cards,
     reports: shown,
@@ -54,16 +54,16 @@ const last: () => { records?: PhotoReport[] } = restartSnapshot('photoreports', 
   }
 })
 
-/** Departments and the lists of their reports. What a report holds is in report-store.ts. */
+/** Departments and the lists of their reports. A report's content is in report-store.ts. */
 export const usePhotoReportsStore = defineStore('photoreports', {
   persist: ['tabs'],
   state() {
-    const { records = [], ...lists } = last()
+    const { records = [], ...lists } = snapshot()
     reports.put(records.filter(({ id }) => !reports.get(id)))
     return {
       tabs: [] as DepartmentsTab[],
-      /** What the lists answer; the same question finds its list as it was left. */
-      questions: { departments: '', reports: '' },
+      /** The current query of each list, as JSON. */
+      queries: { departments: '', reports: '' },
       departments: emptyList<Department>(),
       cards: {} as Record<string, DepartmentCard>,
       reports: emptyList<Id>(),
@@ -71,11 +71,11 @@ export const usePhotoReportsStore = defineStore('photoreports', {
     }
   },
   actions: {
-    /** Another tab, order or search text begins another list. */
-    ask(list: 'departments' | 'reports', question: DepartmentsQuestion | ReportsQuestion) {
-      const words = JSON.stringify(question)
-      if (this.questions[list] === words) return
-      this.questions[list] = words
+    /** Starts an empty list if the tab, order or search text has changed. */
+    startList(list: 'departments' | 'reports', query: DepartmentsQuery | ReportsQuery) {
+      const key = JSON.stringify(query)
+      if (this.queries[list] === key) return
+      this.queries[list] = key
       if (list === 'departments') this.departments = emptyList()
       else this.reports = emptyList()
     },
@@ -88,9 +88,7 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       return this.tabs
     },
 
-    async getDepartments(
-      params: DepartmentsQuestion & { page: number },
-    ): Promise<Page<Department>> {
+    async getDepartments(params: DepartmentsQuery & { page: number }): Promise<Page<Department>> {
       const { data } = await portalHttpClient.get<ListAnswer<Department>>(`${base}/departments`, {
         params,
       })
@@ -109,8 +107,8 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       return card
     },
 
-    async getReports(question: ReportsQuestion & { page: number }): Promise<Page<Id>> {
-      return putPage(reports.put, await fetchReports(question))
+    async getReports(query: ReportsQuery & { page: number }): Promise<Page<Id>> {
+      return putPage(reports.put, await fetchReports(query))
     },
 
     async createReport({
@@ -137,18 +135,18 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       )
       reports.put(data.report)
       const { id } = data.report
-      // Whoever comes back from it without a network finds it, too.
-      if (!this.reports.items.some((one) => sameId(one, id))) this.reports.items.unshift(id)
+      // The new report is listed even if the user returns offline.
+      if (!this.reports.items.some((listed) => sameId(listed, id))) this.reports.items.unshift(id)
       return id
     },
 
     async deleteReport(id: Id) {
       await portalHttpClient.delete(portalPath`/api/v1/photo-report/reports/${id}`)
-      this.reports.items = this.reports.items.filter((one) => !sameId(one, id))
+      this.reports.items = this.reports.items.filter((listed) => !sameId(listed, id))
       reports.remove(id)
     },
 
-    /** HTML: how photos are judged. */
+    /** The rules for photos, as HTML. */
     async getManual(): Promise<string> {
       const { data } = await portalHttpClient.get<{ manualText?: string | null }>(`${base}/manual`)
       return data.manualText ?? ''

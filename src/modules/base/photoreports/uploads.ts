@@ -14,30 +14,30 @@ import { useReportStore } from './report-store'
 
 interface BlockUploads {
   blockId: Id
-  uploads: ReturnType<typeof begin>
+  uploads: ReturnType<typeof createUploads>
 }
 
 const blocks = shallowReactive(new Map<string, BlockUploads>())
 
-/** The photos of a report that aren't on the portal yet are kept on the phone, by the report's blocks. */
+/** Photos that aren't uploaded yet are kept on the phone, with a draft for each block. */
 const draftOf = (reportId: Id, blockId: Id | '') => `photo-report/${reportId}/${blockId}`
 const blocksOf = (reportId: Id) =>
   [...blocks].filter(([draft]) => draft.startsWith(draftOf(reportId, '')))
 
 /**
- * The photos on their way into a block of a report. They outlive its page and a restart: whoever has
- * taken them in a basement may go on.
+ * The uploads into a block of a report. They survive leaving the page and a restart, as photos are often
+ * taken without a network.
  */
 export function uploadsOf(reportId: Id, blockId: Id): BlockUploads['uploads'] {
   const draft = draftOf(reportId, blockId)
   const cached = blocks.get(draft)
   if (cached) return cached.uploads
-  const uploads = effectScope(true).run(() => begin(reportId, blockId, draft))!
+  const uploads = effectScope(true).run(() => createUploads(reportId, blockId, draft))!
   blocks.set(draft, { blockId, uploads })
   return uploads
 }
 
-/** What was taken before a restart goes on its way, whichever page is looked at. */
+/** Continues uploads after a restart, whatever page is open. */
 export function resumeDrafts(drafts: string[]): void {
   for (const draft of drafts) {
     const [, reportId = '', blockId = ''] = draft.split('/')
@@ -47,42 +47,41 @@ export function resumeDrafts(drafts: string[]): void {
 export const resumeUploads = async (reportId: Id) =>
   resumeDrafts(await draftsWithFiles(draftOf(reportId, '')))
 
-/** The photos of a block that the portal lacks. */
-export const openPhotos = (reportId: Id, blockId: Id) =>
+/** The unfinished uploads into a block. */
+export const runningUploads = (reportId: Id, blockId: Id) =>
   blocks.get(draftOf(reportId, blockId))?.uploads.running ?? []
 
-/** Whoever sends the report away now would leave photos behind. */
 export function isUploadingTo(reportId: Id): boolean {
   return blocksOf(reportId).some(([, { uploads }]) => uploads.isUploading)
 }
 
-/** The block with photos that haven't arrived, if there is one; the user has been told. */
+/** A block with photos that couldn't be uploaded, if there is one. The user is told. */
 export async function unfinishedBlock(reportId: Id): Promise<Id | undefined> {
-  const open = blocksOf(reportId).find(([, { uploads }]) => uploads.running.length > 0)
-  return open && !(await open[1].uploads.finish()) ? open[1].blockId : undefined
+  const unfinished = blocksOf(reportId).find(([, { uploads }]) => uploads.running.length > 0)?.[1]
+  return unfinished && !(await unfinished.uploads.finish()) ? unfinished.blockId : undefined
 }
 
-/** A photo that was sent back: its new version stays on the phone until it is confirmed. */
+/** The new version of a photo that was sent back is kept on the phone until confirmed. */
 export const newVersionDraft = (reportId: Id, photoId: Id | '') =>
   `photo-fix/${reportId}/${photoId}`
-/** By their drafts: the question and the photo's window may be closed before they have arrived. */
-export const newVersionsOnTheirWay = shallowReactive(new Set<string>())
+/** Drafts of new versions being sent. Global, as the photo's window may be closed meanwhile. */
+export const newVersionsInProgress = shallowReactive(new Set<string>())
 
-/** The photo whose new version nobody has confirmed, if there is one; the user is told. */
+/** A photo with an unconfirmed new version, if there is one. The user is told. */
 export async function unconfirmedPhoto(reportId: Id): Promise<Id | undefined> {
   const { getPhoto } = usePhotoStore()
   for (const draft of await draftsWithFiles(newVersionDraft(reportId, ''))) {
     const id = draft.slice(newVersionDraft(reportId, '').length)
-    // It may have been mended on another phone, or be gone. While nobody can tell, it counts.
-    const isOpen = await getPhoto(id).then(() => photos.get(id)?.canUpdate, isRetryable)
-    if (!isOpen) continue
+    // The photo may have been fixed on another phone or deleted. Without an answer it counts.
+    const isUnconfirmed = await getPhoto(id).then(() => photos.get(id)?.canUpdate, isRetryable)
+    if (!isUnconfirmed) continue
     void showToast({ message: t('editor.upload_open') })
     return id
   }
   return undefined
 }
 
-function begin(reportId: Id, blockId: Id, draft: string) {
+function createUploads(reportId: Id, blockId: Id, draft: string) {
   const store = useReportStore()
   const uploads = useUploads({
     draft,
@@ -97,7 +96,7 @@ function begin(reportId: Id, blockId: Id, draft: string) {
     },
     async upload(file, options) {
       const photo = await store.uploadPhoto({ reportId, blockId, file, ...options })
-      // Photos of another status are being looked at.
+      // The current filter hides the new photo.
       if (!['new', undefined].includes(currentPage().query.status?.toString())) {
         void showToast({ message: t('photoreports.comments.photo_uploaded') })
       }
@@ -108,8 +107,8 @@ function begin(reportId: Id, blockId: Id, draft: string) {
     () => uploads.isUploading,
     (isUploading) => {
       if (isUploading) return
-      // Rights and figures of the report follow its photos. Those are there already, but the portal
-      // may also have got one whose answer was lost.
+      // The report's rights and numbers depend on its photos. The photos are reloaded, too: the portal
+      // may have saved one whose answer was lost.
       store.getReport(reportId).catch(() => {})
       const view = { reportId, status: 'all' } as const
       if (store.zonesOf(view)) store.getPhotos({ ...view, blockId, page: 1 }).catch(() => {})
@@ -118,7 +117,7 @@ function begin(reportId: Id, blockId: Id, draft: string) {
   return uploads
 }
 
-/** The report is gone, or the user's photos in it are, and with them whatever was still to come. */
+/** Cancels the uploads after the report or the user's photos in it were deleted. */
 export function discardUploads(reportId: Id): void {
   for (const [, { uploads }] of blocksOf(reportId)) uploads.discard()
 }

@@ -10,8 +10,8 @@ import type { HistoryEntry } from './history'
 import { usePhotoStore } from './photo-store'
 
 /**
- * The comment that is being written, or an older one that is being changed. It goes on to the next photo
- * of the report until it is sent or the window closes.
+ * A new comment, or an edited one. The draft of a new one stays when the user turns to the next photo of
+ * the report.
  */
 export function useComment(photoId: () => Id | undefined, reportId: Id) {
   const store = usePhotoStore()
@@ -32,18 +32,18 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
     upload: (file, options) => store.uploadFile({ id: photoId()!, file, ...options }),
   })
 
-  /** Nothing is left of it; a new comment that was begun before an older one was changed is there again. */
+  /** Drops the draft. After an edited comment the draft of a new one is shown again. */
   function drop() {
     form.reset()
     edited.value = undefined
   }
 
-  /** The newest ones, where a comment that is changed mostly stands. */
+  /** Reads the first page again, which usually contains the edited comment. */
   async function refetch() {
     const id = photoId()
     if (!edited.value || id === undefined) return
     const { items } = await sendQuery('get', store.getHistory, { id, page: 1 })
-    edited.value = items.find((one) => one.id === edited.value?.id) ?? edited.value
+    edited.value = items.find(({ id }) => id === edited.value?.id) ?? edited.value
   }
 
   async function sendComment() {

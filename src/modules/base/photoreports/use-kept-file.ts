@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { forgetFile, keepFile, keptFiles } from '@/core/drafts/files'
 
-/** One chosen file that isn't sent before its author confirms it; until then the phone keeps it. */
+/** A chosen file that is kept on the phone until the user confirms it. */
 export function useKeptFile(draft: string) {
   const file = shallowRef<File>()
   let isChosen = false
@@ -13,11 +13,11 @@ export function useKeptFile(draft: string) {
     file,
     async choose(chosen: File | undefined) {
       isChosen = true
-      const former = await keptFiles(draft)
+      const previous = await keptFiles(draft)
       if (chosen) await keepFile(draft, chosen)
-      // What is seen is there again if the app ends now.
+      // Shown only once it is saved, so that a restart never loses a visible file.
       file.value = chosen
-      for (const { key } of former) void forgetFile(key)
+      for (const { key } of previous) void forgetFile(key)
     },
   }
 }

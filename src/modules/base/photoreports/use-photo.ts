@@ -8,10 +8,7 @@ import { useForm } from '@/patterns/forms/use-form'
 import { photos } from './photo'
 import { usePhotoStore } from './photo-store'
 
-/**
- * The photo that is looked at. Whatever is done concerns the one that is seen; a photo that doesn't come
- * shows its failure instead of the former one.
- */
+/** Loads, evaluates and deletes the open photo. */
 export function usePhoto(photoId: () => string | undefined, changed: () => void) {
   const store = usePhotoStore()
   const newest = latest()
@@ -35,7 +32,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
     }
   }
 
-  /** What was ticked; until then the criteria that were met last time. */
+  /** The chosen criteria; null until the user changes those of the last evaluation. */
   const form = useForm(
     () => (photoId() ? `photo-marks/${photoId()}` : ''),
     () => null as Id[] | null,
@@ -46,7 +43,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
       (photo.value?.criteria.items ?? []).filter(({ selected }) => selected).map(({ id }) => id),
     set: (ids) => (form.fields = ids),
   })
-  /** An evaluation is being changed. */
+  /** The user is changing an evaluation. */
   const isJudging = ref(false)
 
   watch(
@@ -73,7 +70,7 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
     isJudging.value = false
   }
 
-  /** Gives the photo to go on with, or null after the last one; nothing when it was refused. */
+  /** Resolves to the next photo to show, null after the last one, or undefined when refused. */
   async function remove(): Promise<Id | null | undefined> {
     if (!photo.value) return undefined
     const { id, nextPhotoId, prevPhotoId } = photo.value

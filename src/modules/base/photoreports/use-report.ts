@@ -8,9 +8,8 @@ import { reports } from './report'
 import { useReportStore, type View } from './report-store'
 
 /**
- * The report that the page's address names, and what of it is looked at: the zone, photos of one status,
- * a photo. All that stands in the address, too, so that a link opens it; changing it makes no step for
- * "back".
+ * The report of the page's address. The address also keeps the open zone, filter and photo, so that
+ * links can open them.
  */
 export function useReport() {
   const store = useReportStore()
@@ -23,7 +22,7 @@ export function useReport() {
     router.replace({ query: { ...route.query, ...query } }).then(() => nextTick())
 
   const status = computed<View['status']>(
-    () => photoStatuses.find((one) => one === parameter('status')) ?? 'all',
+    () => photoStatuses.find((status) => status === parameter('status')) ?? 'all',
   )
   const view = computed(() => ({ reportId, status: status.value }))
 
@@ -51,12 +50,12 @@ export function useReport() {
     refresh,
     status,
     view,
-    /** Nothing before they have come. */
+    /** Undefined while loading. */
     zones,
     zone,
     photoId: computed(() => parameter('photo')),
     photoTab: computed(() => parameter('photoTab')),
-    /** Turns to another zone, status or photo; undefined takes a word out of the address. */
+    /** Changes the zone, filter or photo, without a new step for "back". Undefined removes a parameter. */
     setQuery,
   }
 }

@@ -2,20 +2,20 @@ import type { Id } from '@/core/store/entities'
 import type { Pagination } from '@/patterns/lists/paged'
 import type { PhotoAnswer, PhotoStatus } from './photo'
 
-/** Of a zone or a part of it, by the photos that it holds. */
+/** The status of a zone or subzone, by its photos. */
 export type ZoneStatus = PhotoStatus | 'empty'
 
-/** A place for photos: a part of a zone, or what belongs to the zone as a whole. */
+/** A group of photos: a subzone, or the photos of the zone itself. */
 export interface Block {
   id: Id
-  /** The zone's own photos. */
+  /** The photos of the zone itself. */
   isOwn: boolean
   title: string
   status: ZoneStatus
   photos: Id[]
-  /** How many there are on the portal. */
+  /** The number of photos on the portal. */
   count: number
-  /** The last page that came; 0 before the first. */
+  /** The last loaded page; 0 before the first. */
   page: number
   hasMore: boolean
 }
@@ -25,7 +25,7 @@ export interface Zone {
   title: string
   description: string
   status: ZoneStatus
-  /** The zone's own photos first. */
+  /** The photos of the zone itself come first. */
   blocks: Block[]
 }
 
@@ -71,11 +71,14 @@ export function toZone(zone: ZoneAnswer): Zone {
     title: zone.title,
     description: zone.description ?? '',
     status: zone.globalStatus || 'new',
-    blocks: [toBlock(zone, true), ...(zone.subZones ?? []).map((one) => toBlock(one, false))],
+    blocks: [
+      toBlock(zone, true),
+      ...(zone.subZones ?? []).map((subZone) => toBlock(subZone, false)),
+    ],
   }
 }
 
-/** What has just been uploaded is new, whatever the portal said of the empty place before. */
+/** After the first upload the portal's status "empty" is outdated. */
 function statusBy(count: number, status: ZoneStatus): ZoneStatus {
   if (count === 0) return 'empty'
   return status === 'empty' ? 'new' : status
@@ -90,9 +93,9 @@ export function zoneStatus({ blocks, status }: Zone): ZoneStatus {
   )
 }
 
-/** Empty places are of use only to somebody who fills them, or whose photos haven't arrived there. */
-export function shownBlocks({ blocks }: Zone, isOfUse: (block: Block) => boolean): Block[] {
-  return blocks.filter((block) => block.count > 0 || isOfUse(block))
+/** Hides empty blocks, except those where the user can add photos or has unfinished uploads. */
+export function shownBlocks({ blocks }: Zone, showsEmpty: (block: Block) => boolean): Block[] {
+  return blocks.filter((block) => block.count > 0 || showsEmpty(block))
 }
 
 export function countEmptyBlocks(zones: readonly Zone[]): number {
