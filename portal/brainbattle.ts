@@ -13,19 +13,20 @@ import { fullName, type Person } from './people'
 import { hour } from './times'
 import { userAvatar } from './users'
 
-interface Given {
+interface GivenAnswer {
   status: 'success' | 'fail' | 'timeout'
   answer: string
 }
 
 interface Round {
   theme: number
-  /** Places of its three questions within the theme. */
+  /** The indexes of its three questions within the theme. */
   questions: number[]
-  /** Of the one who called for the game, and of the other. */
-  given: [Given[], Given[]]
+  /** The answers of both players. */
+  given: [GivenAnswer[], GivenAnswer[]]
 }
 
+/** 0: the player who started the game. */
 type Side = 0 | 1
 type Player = number | 'bot'
 
@@ -34,28 +35,28 @@ interface Game {
   players: [Player, Player]
   rounds: Round[]
   started: number
-  /** The last move: who waits for the other counts from here. */
+  /** The time of the last move. */
   moved: number
-  /** The question that somebody reads right now. */
+  /** The question that is being answered. */
   open?: { side: Side; until: number }
-  /** Points for the two, once it is over. */
+  /** The points of both players after the game. */
   awarded?: [number, number]
 }
 
-/** Brain battles. */
 export interface BrainbattleWorld {
   isAvailable: boolean
   games: Game[]
   /** Seconds to answer a question. */
   timer: number
-  /** New games a day, and how many of them bring points; 0: as many as one likes. */
+  /** New games a day; 0 without a limit. */
   gamesADay: number
+  /** How many of them bring points. */
   scoredADay: number
 }
 
 const roundsInGame = 3
 const questionsInRound = 3
-/** So long a colleague takes for a move; the bot takes none. */
+/** The time in milliseconds that a colleague takes for a move. The bot moves at once. */
 const thinking = 20_000
 
 export function exampleBrainbattle(people: Person[]): BrainbattleWorld {
@@ -88,17 +89,17 @@ export function exampleBrainbattle(people: Person[]): BrainbattleWorld {
     while (turn(game) !== undefined) playAlone(game)
     game.awarded = [pointsFor(game, 0), pointsFor(game, 1)]
   }
-  // He has called her and answered; it is her move.
+  // The user's move.
   playAlone(begin([idOf('safin'), me], 27))
   const middle = begin([me, idOf('vorontsov')], 30)
   for (let move = 0; move < 3; move += 1) playAlone(middle)
-  // She waits for him.
+  // The opponent's move.
   playAlone(begin([me, idOf('ilyin')], 25))
 
   return { isAvailable: true, games, timer: 20, gamesADay: 5, scoredADay: 3 }
 }
 
-/** Whose move it is; nobody's in a finished game. The players choose the themes by turns. */
+/** The player who has to move; undefined in a finished game. The players take turns choosing the theme. */
 function turn({ rounds }: Game): Side | undefined {
   const round = rounds.at(-1)
   const first = (Math.max(0, rounds.length - 1) % 2) as Side
@@ -115,10 +116,10 @@ function needsTheme(game: Game): boolean {
   return isOver && game.rounds.length < roundsInGame
 }
 
-/** Three themes that weren't played yet. */
+/** Three themes that haven't been played in this game. */
 function offeredThemes({ id, rounds }: Game): number[] {
-  const fresh = themes.map((_, i) => i).filter((i) => !rounds.some(({ theme }) => theme === i))
-  return [0, 1, 2].map((i) => fresh[(id + rounds.length + i) % fresh.length]!)
+  const unplayed = themes.map((_, i) => i).filter((i) => !rounds.some(({ theme }) => theme === i))
+  return [0, 1, 2].map((i) => unplayed[(id + rounds.length + i) % unplayed.length]!)
 }
 
 function startRound(game: Game, theme: number) {
@@ -139,13 +140,13 @@ function give(game: Game, side: Side, answer?: string) {
   game.open = undefined
 }
 
-/** From 0 to 1, and always the same for the same number. */
+/** A pseudo-random number from 0 to 1. */
 function chance(seed: number): number {
   const number = Math.sin(seed) * 10_000
   return number - Math.floor(number)
 }
 
-/** One move of a player whom the portal plays: the theme when it is their choice, and the answers. */
+/** Makes a move for a player: chooses the theme, if necessary, and answers the questions. */
 function playAlone(game: Game) {
   const side = turn(game)
   if (side === undefined) return
@@ -176,15 +177,15 @@ function result(game: Game, side: Side) {
 
 const pointsFor = (game: Game, side: Side) => ({ win: 15, draw: 5, lose: 0 })[result(game, side)]
 
-/** The opponents move: the bot at once, colleagues who are online after a while, unless they sign in. */
+/** Plays for the bot, and after a while for colleagues who are online but not signed in to the app. */
 function letOthersMove(c: Call, game: Game) {
   const { people, sessions, brainbattle } = c.var.world
-  const isHere = new Set(sessions.values())
+  const signedInIds = new Set(sessions.values())
   for (let side = turn(game); side !== undefined; side = turn(game)) {
     const player = game.players[side]
     const person = people.find(({ id }) => id === player)
     const isReady = person?.online && Date.now() - game.moved > thinking
-    if (player !== 'bot' && (!isReady || isHere.has(person!.id))) break
+    if (player !== 'bot' && (!isReady || signedInIds.has(person!.id))) break
     playAlone(game)
   }
   if (turn(game) !== undefined || game.awarded) return
@@ -241,7 +242,7 @@ function summary(game: Game, me: Person) {
     available: turn(game) === side,
     ...(isOver && { result: result(game, side) }),
     score: rightAnswers(game, side),
-    // What the other has answered in a round is told once the own answers are given.
+    // The opponent's answers of a round are hidden until the user has answered.
     opponentScore: rightAnswers(
       { ...game, rounds: game.rounds.filter((round) => hasAnswered(round, side)) },
       (1 - side) as Side,
@@ -262,13 +263,13 @@ function myGames(c: Call, me: Person): Game[] {
   for (const game of games) letOthersMove(c, game)
   return inOwnOrder(
     c,
-    games.sort((one, other) => other.moved - one.moved),
+    games.sort((a, b) => b.moved - a.moved),
   )
 }
 
 const gameOf = (c: Call, me: Person) => findById(c, myGames(c, me))
 
-/** Nobody reads the other's answers, nor the right ones, before the own are given. */
+/** Hides the right answers and the opponent's until the user has answered. */
 function roundAs(side: Side, round: Round) {
   const mine = round.given[side]
   const others = round.given[1 - side]!
@@ -317,14 +318,14 @@ function themesAnswer(c: Call, game: Game, me: Person) {
   }
 }
 
-/** The question that is read, or, once it is decided, the same with the right answer. */
+/** A question; after the answer, with the right one. */
 function questionAnswer(c: Call, game: Game, me: Person, round: Round, place: number) {
   const side = sideOf(game, me)
   const [text, ...answers] = questionAt(round, place)
   const given = round.given[side]
   const isDecided = place < given.length
   const isMyMove = turn(game) === side
-  const goesOn = given.length < questionsInRound
+  const hasNext = given.length < questionsInRound
   return {
     result: true,
     session: {
@@ -332,23 +333,20 @@ function questionAnswer(c: Call, game: Game, me: Person, round: Round, place: nu
       round: game.rounds.indexOf(round) + 1,
       opponent: playerCard(c, opponentOf(game, me)),
       available: isMyMove,
-      status: goesOn ? 'answering' : isMyMove && needsTheme(game) ? 'theme_selecting' : 'playing',
+      status: hasNext ? 'answering' : isMyMove && needsTheme(game) ? 'theme_selecting' : 'playing',
     },
     question: {
       text,
       timer: isDecided ? 0 : Math.max(1, Math.ceil((game.open!.until - Date.now()) / 1000)),
       answers: answers
         .map((text, i) => ({ id: i + 1, text, ...(isDecided && { correct: i === 0 }) }))
-        // Mixed, and in the same order when it is asked for again.
-        .sort(
-          (one, other) =>
-            ((one.id * 7 + place + game.id) % 5) - ((other.id * 7 + place + game.id) % 5),
-        ),
+        // Mixed, but in the same order for each request.
+        .sort((a, b) => ((a.id * 7 + place + game.id) % 5) - ((b.id * 7 + place + game.id) % 5)),
     },
   }
 }
 
-/** The round in which it is this person's turn to answer. */
+/** The round in which the person has to answer. */
 function roundToAnswer(c: Call, game: Game, me: Person): Round {
   if (turn(game) === sideOf(game, me) && !needsTheme(game)) return game.rounds.at(-1)!
   return refuse(c, 400, {
@@ -400,9 +398,9 @@ brainbattle.get('/api/v1/brainbattle/search', (c) => {
 brainbattle.get('/api/v1/brainbattle/invite/:id', (c) => {
   const me = signedIn(c)
   const { brainbattle: world, people } = c.var.world
-  const asked = c.req.param('id')
-  const other = people.find(({ id }) => id === Number(asked) && id !== me.id)
-  if (!other && asked !== 'bot') return refuse(c, 404, notFound)
+  const requestedId = c.req.param('id')
+  const other = people.find(({ id }) => id === Number(requestedId) && id !== me.id)
+  if (!other && requestedId !== 'bot') return refuse(c, 404, notFound)
   const player: Player = other?.id ?? 'bot'
   const running = world.games.find(
     (game) =>
@@ -444,8 +442,8 @@ brainbattle.post('/api/v1/brainbattle/session/:id/themes', async (c) => {
   const me = signedIn(c)
   const game = gameOf(c, me)
   const theme = Number((await readForm(c)).text('theme'))
-  const isHis = turn(game) === sideOf(game, me) && needsTheme(game)
-  if (!isHis || !offeredThemes(game).includes(theme)) return refuse(c, 400, notFound)
+  const canChoose = turn(game) === sideOf(game, me) && needsTheme(game)
+  if (!canChoose || !offeredThemes(game).includes(theme)) return refuse(c, 400, notFound)
   const answer = themesAnswer(c, game, me)
   startRound(game, theme)
   return c.json(answer)
@@ -475,7 +473,7 @@ brainbattle.post('/api/v1/brainbattle/session/:id/question', async (c) => {
   const id = Number((await readForm(c)).text('answer'))
   const answer = questionAt(round, place).slice(1)[id - 1]
   if (!game.open || !answer) return refuse(c, 400, notFound)
-  // An answer on its way at the last moment still counts.
+  // An answer sent at the last moment still counts.
   give(game, side, game.open.until + 1500 > Date.now() ? answer : undefined)
   letOthersMove(c, game)
   return c.json(questionAnswer(c, game, me, round, place))

@@ -6,19 +6,19 @@ import { expect, open, test } from './journey'
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const answers = (page: Page) => page.locator('.answer-view').getByRole('listitem')
 
-/** The right answer to the question on the screen, or a wrong one. */
+/** Taps the right or a wrong answer. */
 async function answer(page: Page, isRight = true) {
   await expect(page.getByRole('timer')).toBeVisible()
-  const asked = await page.locator('.question').innerText()
+  const question = await page.locator('.question').innerText()
   const [, right, wrong] = themes
     .flatMap(({ questions }) => questions)
-    .find(([text]) => text === asked.trim())!
+    .find(([text]) => text === question.trim())!
   await answers(page)
     .getByRole('button', { name: isRight ? right : wrong, exact: true })
     .click()
 }
 
-const asked = (portal: Portal, path: RegExp) =>
+const countRequests = (portal: Portal, path: RegExp) =>
   portal.requests.filter((request) => path.test(request.path)).length
 
 test('a game with the bot, from the search to the rematch', async ({ page, signIn, portal }) => {
@@ -29,16 +29,16 @@ test('a game with the bot, from the search to the rematch', async ({ page, signI
   await expect(page.getByText('Соперники не найдены')).toBeVisible()
   await field.fill('Сафин')
   await expect(page.getByRole('listitem')).toHaveCount(2)
-  // Only the answers are lost: the game has begun, and has its theme.
+  // The portal receives the requests, only its answers are lost.
   portal.loseAnswer('GET /api/v1/brainbattle/invite/*', { times: 1 })
   portal.loseAnswer('POST /api/v1/brainbattle/session/*/themes', { times: 1 })
   await button(page, 'Вызвать: Quorvane').dblclick()
   await expect(page.getByText('Тема не выбрана')).toBeVisible()
-  expect(asked(portal, /invite/)).toBe(1)
+  expect(countRequests(portal, /invite/)).toBe(1)
 
   await button(page, 'Играть').click()
   await page.locator('.theme-view li').first().click()
-  // The theme is taken; only the question fails to come.
+  // The theme is saved, but the question fails to load.
   const restore = portal.fail('GET /api/v1/brainbattle/session/*/question', 502)
   await button(page, 'Играть').click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
@@ -83,7 +83,7 @@ test('a game with the bot, from the search to the rematch', async ({ page, signI
   await expect(result).toBeHidden()
 })
 
-test('against the clock: time runs out, an answer is refused, a question fails to come', async ({
+test('a game goes on after a timeout, a failed answer and a question that fails to load', async ({
   page,
   signIn,
   portal,
@@ -113,7 +113,7 @@ test('against the clock: time runs out, an answer is refused, a question fails t
   await answer(page)
   await expect(page.getByText('Ваш ответ, верно:')).toBeAttached()
 
-  // Until the next question is there this one stays, and takes no taps.
+  // While the next question is loading, the answered one stays and ignores taps.
   const { requests } = portal
   const before = requests.length
   const speedUp = portal.delay(questions, 1000)
@@ -124,7 +124,7 @@ test('against the clock: time runs out, an answer is refused, a question fails t
   await expect(page.getByRole('timer')).toBeVisible()
   expect(requests.slice(before).map(({ method }) => method)).not.toContain('POST')
 
-  // Whoever leaves for the list comes back to the game where it stands.
+  // A game can be continued from the list.
   await button(page, 'Список игр').click()
   await button(page, 'Ваш ход: Тимур Сафин').click()
   await button(page, 'Играть').click()
@@ -132,7 +132,7 @@ test('against the clock: time runs out, an answer is refused, a question fails t
   await expect(page.getByText('Ваш ответ, неверно:')).toBeAttached()
 })
 
-test('the board hears of the end of the game by itself; a notification opens another one', async ({
+test('the board refreshes when the game ends; a push notification opens another game', async ({
   page,
   phone,
   signIn,

@@ -3,26 +3,30 @@ import { answerWith } from '@/test-portal'
 import { gamesMessage, whyNoGame, type BrainbattleOpponents, type Limits } from './game'
 import { useBrainbattleStore } from './store'
 
-test.each<[because: string, limits: Limits, reason: string | undefined]>([
+test.each<[name: string, limits: Limits, reason: string | undefined]>([
   ['no daily limit', { curUserGameLimit: 0, curUserGameLimitTotal: 0, gameLimit: 0 }, undefined],
   [
     'both have games left',
     { curUserGameLimit: 2, curUserGameLimitTotal: 3, gameLimit: 1 },
     undefined,
   ],
-  ['the user has none', { curUserGameLimit: 0, curUserGameLimitTotal: 3, gameLimit: 0 }, 'user'],
   [
-    'the other has none',
+    'the user has no games left',
+    { curUserGameLimit: 0, curUserGameLimitTotal: 3, gameLimit: 0 },
+    'user',
+  ],
+  [
+    'the opponent has no games left',
     { curUserGameLimit: 2, curUserGameLimitTotal: 3, gameLimit: 0 },
     'opponent',
   ],
   ['the bot has no limit', { curUserGameLimit: 2, curUserGameLimitTotal: 3 }, undefined],
-])('whether a new game is possible: %s', (_, limits, reason) => {
+])('tells whether a new game is possible: %s', (_, limits, reason) => {
   const key = reason && `brainbattle.components.Tooltip.${reason}_games_are_over`
   expect(whyNoGame(limits)).toBe(key)
 })
 
-test.each<[day: BrainbattleOpponents, picture: string | undefined, ...texts: unknown[]]>([
+test.each<[opponents: BrainbattleOpponents, picture: string | undefined, ...texts: unknown[]]>([
   [{}, 'points', 'playing_for_points'],
   [
     { gameLimit: 3, gameLimitTotal: 5, dayScoreLimit: 2, todayScoredSessionsLeft: 2 },
@@ -46,13 +50,13 @@ test.each<[day: BrainbattleOpponents, picture: string | undefined, ...texts: unk
   [{ gameLimit: 0, gameLimitTotal: 5, dayScoreLimit: 2 }, undefined, 'games_are_over'],
   [{ gameLimit: 0, gameLimitTotal: 5, dayScoreLimit: 0 }, 'points', 'playing_for_points'],
   [{ todayScoredSessionsLeft: 4, scoreDisabled: true }, undefined],
-])('what is said about the games of the day: %j', (day, picture, ...texts) => {
-  const message = gamesMessage(day)
+])('the message about today’s games for %j', (opponents, picture, ...texts) => {
+  const message = gamesMessage(opponents)
   expect(message?.picture).toBe(picture)
   expect(message?.texts.map((text) => text.join(' ')) ?? []).toEqual(texts)
 })
 
-test('a question that was answered in time is decided', async () => {
+test('an answered question has no time left', async () => {
   const question = { text: 'Когда завтрак?', timer: 20, answers: [{ id: 1, correct: true }] }
   const path = '/api/v1/brainbattle/session/301/question'
   answerWith({ [`POST ${path}`]: { data: { result: true, session: {}, question } } })

@@ -1,15 +1,16 @@
 import type { Id } from '@/core/store/entities'
 
-/** What a player may still start today. Without a daily limit there is nothing to count. */
+/** The new games that two players may still start today. */
 export interface Limits {
-  /** New games that are left to the player in question, of all that have a place in a day. */
+  /** The user's remaining games. */
   curUserGameLimit?: number
+  /** The user's daily limit; 0 without one. */
   curUserGameLimitTotal?: number
-  /** … and to the other one. */
+  /** The opponent's remaining games. */
   gameLimit?: number
 }
 
-/** What the portal tells of the user's own day. */
+/** The user's remaining games and daily limit. */
 export interface OwnLimits {
   gameLimit?: number
   gameLimitTotal?: number
@@ -26,14 +27,14 @@ export interface Player {
 
 interface GameSummary {
   id: Id
-  /** "finished", or another word while it runs. */
+  /** "finished", or any other value during the game. */
   status: string
   /** It is the user's move. */
   available?: boolean
   result?: string
   score?: number
   opponentScore?: number
-  /** Seconds left for the move. */
+  /** The remaining seconds for the move. */
   timeout?: number
 }
 
@@ -48,21 +49,22 @@ export interface BrainbattleOpponents extends OwnLimits {
   current?: BrainbattlePlayerCard[]
   idle?: BrainbattlePlayerCard[]
   history?: BrainbattlePlayerCard[]
-  /** Games for points: a day's, and those still left. */
+  /** The number of games a day that bring points. */
   dayScoreLimit?: number
+  /** How many of them are left. */
   todayScoredSessionsLeft?: number
   scoreDisabled?: boolean
 }
 
 export interface AnswerStatus {
-  /** "success", "fail" or "timeout"; anything else is still to be answered. */
+  /** "success", "fail" or "timeout"; any other value before the answer. */
   status?: string
   answer?: string
 }
 
 export interface RoundQuestion {
   text: string
-  /** The right one. */
+  /** The right answer. */
   answer: string
   userStatus?: AnswerStatus | null
   /** Missing while the opponent's answers are hidden. */
@@ -94,17 +96,17 @@ export interface BrainbattleThemesPhase {
 export interface BrainbattleQuestionPhase {
   result?: boolean
   session: {
-    /** The status words of the round's questions. */
+    /** The statuses of the round's questions; see `AnswerStatus`. */
     questions: string[]
     round: number
     opponent: Player
     available?: boolean
-    /** What comes next: "answering", "theme_selecting", or nothing for now. */
+    /** The next step: "answering" or "theme_selecting"; any other value if the opponent has to move. */
     status: string
   }
   question: {
     text: string
-    /** Seconds to answer; none once it is decided. */
+    /** The remaining seconds; 0 after the answer. */
     timer?: number
     answers: { id: Id; text: string; correct?: boolean }[]
   }
@@ -112,27 +114,28 @@ export interface BrainbattleQuestionPhase {
 
 export const isBot = ({ id }: { id?: Id | null }) => !id || id === 'bot'
 
-/** What the portal doesn't tell it decides when it is asked for a game. */
-const isSpent = (left?: number) => (left ?? 1) <= 0
+/** If the number is missing, the portal decides when the game is requested. */
+const isExhausted = (gamesLeft?: number) => (gamesLeft ?? 1) <= 0
 
-/** Why no new game can start between two players today, as a text key; nothing when it can. */
+/** The text key of the reason why no new game can start today; undefined if one can. */
 export function whyNoGame(limits: Limits): string | undefined {
   if ((limits.curUserGameLimitTotal ?? 0) <= 0) return undefined
-  if (isSpent(limits.curUserGameLimit)) return 'brainbattle.components.Tooltip.user_games_are_over'
-  if (isSpent(limits.gameLimit)) return 'brainbattle.components.Tooltip.opponent_games_are_over'
+  if (isExhausted(limits.curUserGameLimit))
+    return 'brainbattle.components.Tooltip.user_games_are_over'
+  if (isExhausted(limits.gameLimit)) return 'brainbattle.components.Tooltip.opponent_games_are_over'
   return undefined
 }
 
 interface GamesMessage {
   picture?: 'points' | 'ghost'
-  /** Text keys, with the number that stands in them. */
+  /** Text keys with their numbers. */
   texts: [key: string, count?: number][]
 }
 
-/** What is said about the games of the day; the first that fits. */
-export function gamesMessage(day: BrainbattleOpponents): GamesMessage | undefined {
-  const { gameLimit, gameLimitTotal, dayScoreLimit, scoreDisabled } = day
-  const scored = day.todayScoredSessionsLeft ?? 0
+/** The message about today's games. */
+export function gamesMessage(opponents: BrainbattleOpponents): GamesMessage | undefined {
+  const { gameLimit, gameLimitTotal, dayScoreLimit, scoreDisabled } = opponents
+  const scored = opponents.todayScoredSessionsLeft ?? 0
   const games = typeof gameLimit === 'number' && gameLimit >= 0 ? gameLimit : scored
   if (games && gameLimitTotal) {
     const available: [string, number] = ['games_available_today', games]

@@ -6,16 +6,16 @@ import type { Id } from '@/core/store/entities'
 
 declare module '@/core/router/navigation-state' {
   interface NavigationState {
-    /** The brain battle opens with the board of this game. */
+    /** The page opens with this game. */
     sessionId?: Id
   }
 }
 
 const opensGame: InApiHandler['action'] = ({ sessionId }) => {
   if (typeof sessionId !== 'string' && typeof sessionId !== 'number') return
-  // Also while another game is shown there.
-  const isThere = currentPage().name === 'brainbattle'
-  openWithState({ name: 'brainbattle', force: isThere }, { sessionId }, { replace: isThere })
+  // Reopen the page if it shows another game.
+  const isOpen = currentPage().name === 'brainbattle'
+  openWithState({ name: 'brainbattle', force: isOpen }, { sessionId }, { replace: isOpen })
 }
 
 export default defineAppModule({

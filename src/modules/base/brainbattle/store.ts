@@ -17,7 +17,7 @@ import type {
 
 export type GameView = 'StartView' | 'FlowView' | 'ThemeView' | 'AnswerView'
 
-/** Always there to play with, and found by every word that finds somebody. */
+/** Added to all search results. */
 const botPlayer: BrainbattlePlayerCard = {
   id: 'bot',
   firstName: 'Quorvane',
@@ -26,32 +26,32 @@ const botPlayer: BrainbattlePlayerCard = {
   gameLimit: 1,
 }
 
-/** The portal may answer that it has nothing to give: the game has moved on meanwhile. */
-function delivered<Phase extends { result?: boolean }>(
+/** Throws if the answer is empty, as when the game has reached another phase meanwhile. */
+function assertPhase<Phase extends { result?: boolean }>(
   { data }: { data: Phase },
-  needed: keyof Phase,
+  requiredField: keyof Phase,
 ): Phase {
-  const isThere = Object.keys(data[needed] ?? {}).length > 0
-  if (!data.result || !isThere) throw new Failure('The portal has not delivered the game')
+  const hasField = Object.keys(data[requiredField] ?? {}).length > 0
+  if (!data.result || !hasField) throw new Failure('The portal has not delivered the game')
   return data
 }
 
-const nobody = { firstName: '', lastName: '' }
+const emptyPlayer = { firstName: '', lastName: '' }
 function readQuestion(response: { data: BrainbattleQuestionPhase }) {
   const phase = coerceTo(
     {
-      session: { questions: [], round: 1, opponent: nobody },
+      session: { questions: [], round: 1, opponent: emptyPlayer },
       question: { text: '', timer: 0, answers: [] },
     },
-    delivered(response, 'question'),
+    assertPhase(response, 'question'),
   )
-  // What is still to be answered may have no word at all: a round has three questions.
+  // A round has three questions. The status of unanswered ones may be missing.
   const { questions } = phase.session
   while (questions.length < 3) questions.push('')
   return phase
 }
 
-/** The portal runs the game. The store holds what it told last, and which view of it is shown. */
+/** Holds the portal's last answers about a game and the current view. All rules are the portal's. */
 export const useBrainbattleStore = defineStore('brainbattle', {
   state: () => ({
     opponentsUsers: undefined as BrainbattleOpponents | undefined,
@@ -61,7 +61,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
     themesPhase: undefined as BrainbattleThemesPhase | undefined,
     questionPhase: undefined as BrainbattleQuestionPhase | undefined,
     activeComponent: 'StartView' as GameView,
-    /** Counts the views: the next question is one of its own, too. */
+    /** Counts up with each view, so that the next question gets a new component. */
     componentKey: 1,
   }),
   getters: {
@@ -84,31 +84,31 @@ export const useBrainbattleStore = defineStore('brainbattle', {
 
     async getOpponents() {
       const { data } = await portalHttpClient.get<BrainbattleOpponents>('/api/v1/brainbattle')
-      // They come anew by themselves: no other player slips under a finger.
+      // The list refreshes by itself: don't move its rows during a tap.
       await whenReleased()
       this.opponentsUsers = data
       return data
     },
-    /** With the bot first, if anybody was found. Everybody carries what is left to the user today. */
+    /** Adds the bot, if anybody is found, and the user's limits to each player. */
     async searchUsers(term: string): Promise<BrainbattlePlayerCard[]> {
       const { data } = await portalHttpClient.get<OwnLimits & { items: BrainbattlePlayerCard[] }>(
         '/api/v1/brainbattle/search',
         { params: { term } },
       )
-      const found = toArray(data.items)
-      const players = found.length > 0 ? [botPlayer, ...found] : []
+      const items = toArray(data.items)
+      const players = items.length > 0 ? [botPlayer, ...items] : []
       return players.map((player) => ({
         ...player,
         curUserGameLimit: data.gameLimit,
         curUserGameLimitTotal: data.gameLimitTotal,
       }))
     },
-    /** Begins a game, though it is a GET. */
+    /** Starts a game, although the request is a GET. */
     async inviteUser(id: Id): Promise<Id> {
       const find = async () => {
         const { current, idle } = await this.getOpponents()
         const players = [...toArray(current), ...toArray(idle)]
-        const session = players.find((one) => sameId(one.id || 'bot', id))?.session
+        const session = players.find((player) => sameId(player.id || 'bot', id))?.session
         return session && { session }
       }
       const { data } = await portalHttpClient.get<{ session: { id: Id } }>(
@@ -123,8 +123,8 @@ export const useBrainbattleStore = defineStore('brainbattle', {
         portalPath`/api/v1/brainbattle/session/${id}`,
       )
       const data = coerceTo(
-        { session: { id, opponent: nobody, rounds: [] } },
-        delivered(response, 'session'),
+        { session: { id, opponent: emptyPlayer, rounds: [] } },
+        assertPhase(response, 'session'),
       )
       // Another game may have been opened meanwhile.
       if (id === this.sessionId) this.session = data
@@ -135,8 +135,8 @@ export const useBrainbattleStore = defineStore('brainbattle', {
         portalPath`/api/v1/brainbattle/session/${id}/themes`,
       )
       const data = coerceTo(
-        { session: { round: 1, opponent: nobody }, themes: [] },
-        delivered(response, 'themes'),
+        { session: { round: 1, opponent: emptyPlayer }, themes: [] },
+        assertPhase(response, 'themes'),
       )
       if (id === this.sessionId) this.themesPhase = data
       return data
@@ -152,7 +152,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
         { ifUnanswered: checkSaved(find, { isStep: true }) },
       )
     },
-    /** With it the question's time begins to run. */
+    /** The request starts the question's timer. */
     async getQuestionPhase(id: Id) {
       const data = readQuestion(
         await portalHttpClient.get<BrainbattleQuestionPhase>(
@@ -169,7 +169,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
           toFormData({ answer: answerId }),
         ),
       )
-      // Decided, however much time was left for it.
+      // Some portals still send the remaining time.
       data.question.timer = 0
       if (sessionId === this.sessionId) this.questionPhase = data
       return data

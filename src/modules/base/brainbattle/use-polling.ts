@@ -4,34 +4,34 @@ import { onAppState } from '@/core/phone/app'
 const pause = 30_000
 
 /**
- * Loads again and again while the component exists and `load` answers true. Out of sight it rests; whoever
- * comes back gets what is new at once.
+ * Polling: returns a function that starts it. Calls `load` every 30 seconds while it returns true. Pauses
+ * in the background and loads at once when the app returns.
  */
 export function usePolling(load: () => Promise<boolean>) {
   let timer: ReturnType<typeof setTimeout> | undefined
-  let isWanted = false
+  let isActive = false
 
   async function run() {
-    isWanted = (await load()) && isWanted
-    wait()
+    isActive = (await load()) && isActive
+    scheduleNext()
   }
-  function wait() {
+  function scheduleNext() {
     clearTimeout(timer)
-    if (isWanted && !document.hidden) timer = setTimeout(run, pause)
+    if (isActive && !document.hidden) timer = setTimeout(run, pause)
   }
-  function keepFresh() {
-    isWanted = true
-    wait()
+  function start() {
+    isActive = true
+    scheduleNext()
   }
 
-  const stopListening = onAppState((isActive) => {
+  const stopListening = onAppState((isAppActive) => {
     clearTimeout(timer)
-    if (isActive && isWanted) void run()
+    if (isAppActive && isActive) void run()
   })
   onScopeDispose(() => {
     stopListening()
     clearTimeout(timer)
-    isWanted = false
+    isActive = false
   })
-  return keepFresh
+  return start
 }

@@ -3,8 +3,8 @@ import { useSending } from '@/patterns/forms/use-sending'
 import { useBrainbattleStore } from './store'
 
 /**
- * From one view of the game to the next: one step at a time, and only once what it shows has come. A
- * refused step leaves the player where they are; a late one doesn't call them back from elsewhere.
+ * Leads from one view of the game to the next once its data are loaded. If loading fails, or the user has
+ * opened another view meanwhile, the view doesn't change.
  */
 export function useSteps() {
   const store = useBrainbattleStore()
@@ -15,7 +15,7 @@ export function useSteps() {
     if ((await send(load)) && store.componentKey === componentKey) show()
   }
 
-  /** To the theme of the next round or to the next question, as the portal says. */
+  /** Opens the choice of a theme or the next question, depending on the game's status. */
   function play(status: string) {
     const id = store.sessionId!
     return status === 'theme_selecting'
