@@ -1,4 +1,5 @@
 import type { App } from 'vue'
+import { CodeOfflineError } from '@/core/code-files'
 import { SilentFailure } from '@/core/failure'
 import { isLazyComponent } from '@/core/lazy-component'
 import { showError } from '@/core/portal/show-error'
@@ -18,6 +19,7 @@ export function showUncaughtErrors(app: App): void {
   addEventListener('unhandledrejection', (event) => {
     if (!isOfPortal(event.reason)) return
     event.preventDefault()
-    showError(event.reason)
+    // The framework imports small parts by itself. The user hasn't asked for them.
+    if (!(event.reason instanceof CodeOfflineError)) showError(event.reason)
   })
 }

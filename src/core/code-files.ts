@@ -3,11 +3,18 @@ import { OfflineError } from '@/core/offline/offline-error'
 import { ChunkLoadError } from '@/core/reload'
 import { t } from '@/core/texts'
 
-function disconnected(): never {
-  throw new OfflineError(t('services.sendQuery.error_message_get'), false)
+/** The network has lost a file of the app's code. */
+export class CodeOfflineError extends OfflineError {
+  constructor() {
+    super(t('services.sendQuery.error_message_get'), false)
+  }
 }
 
-async function get(address: string): Promise<void> {
+function disconnected(): never {
+  throw new CodeOfflineError()
+}
+
+export async function fetchFile(address: string): Promise<void> {
   const answer = await fetch(address).catch(disconnected)
   // For an address that is no file any more the server answers with the app's page.
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html')
@@ -23,7 +30,7 @@ const asked = new Map<string, Promise<void>>()
 function getOnce(address: string): Promise<void> {
   const known = asked.get(address)
   if (known) return known
-  const asking = get(address)
+  const asking = fetchFile(address)
   asked.set(address, asking)
   asking.catch(() => asked.delete(address))
   return asking

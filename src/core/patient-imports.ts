@@ -1,6 +1,6 @@
 // @ts-expect-error The build's own way to import late parts; it exists in builds only.
 import { __vitePreload as importNow } from 'vite-import-helper'
-import { filesArrive } from './code-files'
+import { fetchFile, filesArrive } from './code-files'
 import { isFirstRenderDone } from './first-render'
 import { isNative } from './phone/app'
 import { ChunkLoadError, offerReload } from './reload'
@@ -45,12 +45,16 @@ export async function __vitePreload<Part>(
       isNetworkBad = true
     }
   }
-  const arrive = () =>
-    filesArrive(missing.map((file) => new URL(import.meta.env.BASE_URL + file, location.href).href))
+  const addresses = missing.map(
+    (file) => new URL(import.meta.env.BASE_URL + file, location.href).href,
+  )
+  const arrive = () => filesArrive(addresses)
   await arrive().catch(arrive)
-  return run().catch((error: unknown) => {
+  return run().catch(async (error: unknown) => {
     // A fault of the code itself would be there again.
     if (!/import|preload/i.test(String(error))) throw error
+    // Imports ask the server, too. If the network has gone since, this throws: a reload would end the app.
+    await Promise.all(addresses.map(fetchFile))
     // A page starts anew by itself. Whoever hasn't tapped for it would never learn what is missing.
     setTimeout(offerReload)
     throw new ChunkLoadError()
