@@ -5,7 +5,7 @@ import { connectPortalClient } from '@/core/portal/connect'
 import { usePlatformStore } from '@/core/portal/platform'
 import { orderCommunityPosts, splitWidgets } from './places'
 import { toggleLike } from '@/patterns/likes/votes'
-import { homeCards, sendHomeLike, useDashboardStore } from './store'
+import { homeCards, sendHomeLike, loadHome, useDashboardStore } from './store'
 
 connectPortalClient()
 beforeEach(() => usePlatformStore().$patch({ baseUrl: 'https://portal.example' }))
@@ -151,9 +151,12 @@ describe('posts', () => {
 test('loading ends with its call, and what was known stays', async () => {
   const dashboard = useDashboardStore()
   answerWith({ 'GET /api/v1/dashboard_new': { data: { ...home, banners: { banners: [{}] } } } })
-  await dashboard.getData()
+  const loaded = loadHome()
+  // The request may still wait for writes that were made offline.
+  expect(dashboard.isLoading).toBe(true)
+  await loaded
   answerWith({})
-  await expect(dashboard.getData()).rejects.toThrow('Network Error')
+  await expect(loadHome()).rejects.toThrow('Network Error')
   expect(dashboard).toMatchObject({
     isLoading: false,
     emptyAllData: false,

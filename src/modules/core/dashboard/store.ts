@@ -72,39 +72,34 @@ export const useDashboardStore = defineStore('dashboard', {
   },
   actions: {
     async getData() {
-      this.isLoading = true
       const requestedAt = performance.now()
-      try {
-        const answer = await getDashboard()
-        const { widgets, banners, post, comments, study } = answer
-        if (widgets) this.$patch(splitWidgets(widgets))
-        if (banners?.banners) this.banners = banners.banners
-        if (study) {
-          const tab = keptTab(study.categories, this.chosenTab('study'))
-          // The answer holds the cards of the first tab only.
-          if (tab && tab !== study.categories?.[0]?.id) void this.openTab('study', tab)
-          else this.study = { ...nothing(), ...study, active: tab ?? null }
-        }
-        this.emptyAllData = false
-        notifyModules('onHomeData', answer, requestedAt)
+      const answer = await getDashboard()
+      const { widgets, banners, post, comments, study } = answer
+      if (widgets) this.$patch(splitWidgets(widgets))
+      if (banners?.banners) this.banners = banners.banners
+      if (study) {
+        const tab = keptTab(study.categories, this.chosenTab('study'))
+        // The answer holds the cards of the first tab only.
+        if (tab && tab !== study.categories?.[0]?.id) void this.openTab('study', tab)
+        else this.study = { ...nothing(), ...study, active: tab ?? null }
+      }
+      this.emptyAllData = false
+      notifyModules('onHomeData', answer, requestedAt)
 
-        // Reviewers of app stores don't see what people write to one another.
-        if (useUsersStore().isTrustedAccount) return
-        const tab = post && keptTab(openTabs(post.categories), this.chosenTab('post'))
-        if (comments) {
-          // An empty tab takes the widget away, and nobody could leave it.
-          const isShown = this.comments.items.length > 0
-          void this.openTab('comments', (isShown && this.chosenTab('comments')) || '')
-        }
-        if (post && tab) {
-          if (this.post.active === null) this.post = { ...nothing(), ...post, active: tab }
-          else this.post.categories = post.categories ?? []
-          void this.markCommunities()
-          // Who pulls the page down sees it at work until the new posts are there.
-          await this.openTab('post', tab)
-        }
-      } finally {
-        this.isLoading = false
+      // Reviewers of app stores don't see what people write to one another.
+      if (useUsersStore().isTrustedAccount) return
+      const tab = post && keptTab(openTabs(post.categories), this.chosenTab('post'))
+      if (comments) {
+        // An empty tab takes the widget away, and nobody could leave it.
+        const isShown = this.comments.items.length > 0
+        void this.openTab('comments', (isShown && this.chosenTab('comments')) || '')
+      }
+      if (post && tab) {
+        if (this.post.active === null) this.post = { ...nothing(), ...post, active: tab }
+        else this.post.categories = post.categories ?? []
+        void this.markCommunities()
+        // Who pulls the page down sees it at work until the new posts are there.
+        await this.openTab('post', tab)
       }
     },
 
@@ -147,6 +142,17 @@ export const useDashboardStore = defineStore('dashboard', {
     },
   },
 })
+
+/** Home is loading also while its request waits for writes that were made offline. */
+export async function loadHome(): Promise<void> {
+  const dashboard = useDashboardStore()
+  dashboard.isLoading = true
+  try {
+    await sendQuery('get', dashboard.getData)
+  } finally {
+    dashboard.isLoading = false
+  }
+}
 
 /** Tabs of posts are named as the pages that they lead to; some may belong to closed modules. */
 const openTabs = (tabs: DashboardCategory[] = []) =>
