@@ -17,7 +17,7 @@ import type { Texts } from './texts'
 
 type Verdict = 'positive' | 'negative' | 'neutral'
 
-/** A line of the partner with the replies that it allows; each leads to another line or to the end. */
+/** A line of the partner with the possible replies. `to` is the index of the next step, or null for the end. */
 interface Step {
   line: string
   replies: { text: string; right: Verdict; to: number | null }[]
@@ -45,7 +45,7 @@ interface Attempt {
   endsAt: number
   answers: { line: string; reply: string; right: Verdict }[]
   isOver: boolean
-  /** The presentation of the present line was gone through. */
+  /** The user has seen the presentation of the current step. */
   hasSeenSlides?: boolean
 }
 
@@ -178,7 +178,7 @@ export function exampleDialogs(people: Person[]): DialogsWorld {
     ...more,
   })
   return {
-    // Each portal has its own: a journey may change them.
+    // A copy, as journeys change the dialogues.
     dialogs: structuredClone([
       dialog(36, 'Покупательница возвращает плед', { timer: 300, attempts: 3 }),
       dialog(37, 'Обмен сменами', { category: 2, steps: shift, partner: people[4]!.id }),
@@ -225,7 +225,7 @@ function statusOf(c: Call, dialog: Dialog, me: Person) {
 
 function record(c: Call, dialog: Dialog, me: Person) {
   const { id, title, timer, attempts, score, likes, description } = dialog
-  const category = categories.find((one) => one.id === dialog.category)!
+  const category = categories.find(({ id }) => id === dialog.category)!
   return {
     id,
     title,
@@ -248,12 +248,12 @@ function record(c: Call, dialog: Dialog, me: Person) {
   }
 }
 
-/** As other parts of the portal show a dialogue. */
+/** The dialogues for other modules. */
 export function dialogCards(c: Call, me: Person) {
   return c.var.world.dialogs.dialogs.map((dialog) => record(c, dialog, me))
 }
 
-/** An empty record is written as an empty list. */
+/** Portals send an empty list for a missing record. */
 const noRecord: [] = []
 
 function history(c: Call, dialog: Dialog, attempt: Attempt, me: Person) {
@@ -299,7 +299,9 @@ function reply(c: Call, dialog: Dialog, attempt: Attempt, me: Person) {
 dialogs.get('/api/v1/dialogs', (c) => {
   const me = signedIn(c)
   const category = Number(c.req.query('category'))
-  const shown = c.var.world.dialogs.dialogs.filter((one) => !category || one.category === category)
+  const shown = c.var.world.dialogs.dialogs.filter(
+    (dialog) => !category || dialog.category === category,
+  )
   const page = paged(c, shown)
   return c.json({
     ...page,
@@ -360,12 +362,12 @@ dialogs.post('/api/v1/dialog/:id/progress', async (c) => {
   const dialog = find(c)
   const attempt = attemptsOf(c, dialog, me).find(({ isOver }) => !isOver)
   if (!attempt) return refuse(c, 404, notFound)
-  const said = (await readForm(c)).text('answer')
-  const answer = Number(said)
-  if (said === 'next') attempt.hasSeenSlides = true
+  const value = (await readForm(c)).text('answer')
+  const answer = Number(value)
+  if (value === 'next') attempt.hasSeenSlides = true
   const step = attempt.step === null ? undefined : dialog.steps[attempt.step]!
   const chosen = step?.replies[answer - attempt.step! * 10 - 1]
-  // It belongs to a line that is over.
+  // The answer belongs to an earlier step.
   if (answer && !chosen) return refuse(c, 400, notFound)
   if (step && chosen) {
     attempt.answers.push({ line: step.line, reply: chosen.text, right: chosen.right })

@@ -33,7 +33,7 @@ interface Quiz {
   karma: number
   estimate: number
   questions: Question[]
-  /** Belongs to a material and stands in no list. */
+  /** The review of a material, which isn't in the list of surveys. */
   isReview?: boolean
 }
 
@@ -43,15 +43,15 @@ interface Answer {
 }
 
 interface Progress {
-  /** By the question's place; a skipped one has no values. */
+  /** By the question's index. A skipped one has no values. */
   answers: Map<number, Answer>
   score?: number
 }
 
-/** Surveys, and the reviews of materials. */
+/** Surveys and the reviews of materials. */
 export interface QuizzesWorld {
   items: Quiz[]
-  /** By the person's and the survey's id, as "1:215". */
+  /** By "person:survey". */
   progress: Map<string, Progress>
 }
 
@@ -156,17 +156,17 @@ export function exampleQuizzes(people: Person[]): QuizzesWorld {
     })),
   ]
   const [first] = people
-  const said = (...values: string[]): Answer => ({ values, comment: '' })
+  const answer = (...values: string[]): Answer => ({ values, comment: '' })
   return {
     items,
     progress: new Map([
-      [`${first!.id}:216`, { answers: new Map([[0, said('6')]]) }],
+      [`${first!.id}:216`, { answers: new Map([[0, answer('6')]]) }],
       [
         `${first!.id}:218`,
         {
           answers: new Map([
-            [0, said('9')],
-            [1, said('Добавила бы горячие клавиши\nи звук помягче')],
+            [0, answer('9')],
+            [1, answer('Добавила бы горячие клавиши\nи звук помягче')],
           ]),
         },
       ],
@@ -174,8 +174,8 @@ export function exampleQuizzes(people: Person[]): QuizzesWorld {
         `${first!.id}:219`,
         {
           answers: new Map([
-            [0, said('8')],
-            [1, said()],
+            [0, answer('8')],
+            [1, answer()],
           ]),
         },
       ],
@@ -202,9 +202,9 @@ const categories = (c: Call) => [
 const progressOf = (c: Call, quiz: Quiz, me: Person): Progress => {
   const { progress } = c.var.world.quizzes
   const key = `${me.id}:${quiz.id}`
-  const known = progress.get(key) ?? { answers: new Map() }
-  progress.set(key, known)
-  return known
+  const own = progress.get(key) ?? { answers: new Map() }
+  progress.set(key, own)
+  return own
 }
 function isCompleted(quiz: Quiz, { answers }: Progress): boolean {
   return answers.size === quiz.questions.length && quiz.questions.length > 0
@@ -239,8 +239,8 @@ function record(c: Call, quiz: Quiz, me: Person) {
   }
 }
 
-/** With the given answers, as the survey's own page shows them. */
-function whole(c: Call, quiz: Quiz, me: Person) {
+/** With the given answers. */
+function fullRecord(c: Call, quiz: Quiz, me: Person) {
   const { answers } = progressOf(c, quiz, me)
   return {
     ...record(c, quiz, me),
@@ -274,7 +274,7 @@ function step(c: Call, quiz: Quiz, me: Person) {
       isMultiple: Boolean(question.isMultiple),
       required: Boolean(question.required),
       withComment: Boolean(question.withComment),
-      // By their ids, as the portal keeps them.
+      // A record by id, as some portals send it.
       answerOptions: Object.fromEntries(options(c, question).map((option) => [option.id, option])),
     },
   }
@@ -282,9 +282,9 @@ function step(c: Call, quiz: Quiz, me: Person) {
 
 const find = (c: Call) => findById(c, c.var.world.quizzes.items)
 
-/** The review that closes a material. */
+/** The review of a material. */
 export function materialReview(c: Call, id: number, me: Person) {
-  const quiz = c.var.world.quizzes.items.find((one) => one.id === id)!
+  const quiz = c.var.world.quizzes.items.find((item) => item.id === id)!
   const progress = progressOf(c, quiz, me)
   return {
     id,
@@ -298,7 +298,7 @@ export function materialReview(c: Call, id: number, me: Person) {
   }
 }
 
-/** The same for materials whose reviews are made as they are needed: all ask the same. */
+/** Creates the review of a material if there is none yet. */
 export function ownReview(c: Call, id: number, me: Person) {
   const { items } = c.var.world.quizzes
   const pattern = items.find(({ isReview }) => isReview)!
@@ -331,7 +331,7 @@ quizzes.get('/api/v1/quiz', (c) => {
 
 quizzes.get('/api/v1/quiz/item/:id', (c) => {
   const me = signedIn(c)
-  return c.json({ quiz: whole(c, find(c), me) })
+  return c.json({ quiz: fullRecord(c, find(c), me) })
 })
 
 quizzes.post('/api/v1/quiz/start/:id', (c) => {
@@ -351,8 +351,8 @@ quizzes.post(
   async (c) => {
     const me = signedIn(c)
     const quiz = find(c)
-    const place = Number(c.req.param('question')) - quiz.id * 10
-    const question = quiz.questions[place] ?? refuse(c, 404, notFound)
+    const index = Number(c.req.param('question')) - quiz.id * 10
+    const question = quiz.questions[index] ?? refuse(c, 404, notFound)
     const form = await readForm(c)
     const several = Array.from({ length: 20 }, (_, i) => form.text(`value[${i}]`))
     const values = [form.text('value'), ...several].filter(Boolean)
@@ -365,7 +365,7 @@ quizzes.post(
       })
     }
     const { answers } = progressOf(c, quiz, me)
-    if (answers.has(place)) {
+    if (answers.has(index)) {
       refuse(c, 409, {
         ru: 'На этот вопрос вы уже ответили',
         en: 'You have already answered this question',
@@ -373,7 +373,7 @@ quizzes.post(
         uz: 'Bu savolga javob bergansiz',
       })
     }
-    answers.set(place, { values, comment: form.text('comment') })
+    answers.set(index, { values, comment: form.text('comment') })
     return c.json({ ...step(c, quiz, me), result: { karma: quiz.karma } })
   },
 )

@@ -1,6 +1,6 @@
 import { choose, expect, open, press, test } from './journey'
 
-test('a conversation: left half way, a lost reply, a presentation, the result', async ({
+test('a user leaves a dialogue, continues it despite failures and gets the result', async ({
   page,
   signIn,
   portal,
@@ -36,13 +36,13 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   await expect(page.getByRole('button', { name: 'Продолжить диалог' })).toBeHidden()
   await page.keyboard.press('ArrowRight')
   await page.keyboard.press('ArrowRight')
-  const mendNext = portal.fail('POST /api/v1/dialog/36/progress', 504)
+  const restoreNext = portal.fail('POST /api/v1/dialog/36/progress', 504)
   await press(page, 'Завершить')
   await expect(page.getByText('Что-то пошло не так').last()).toBeVisible()
-  mendNext()
+  restoreNext()
   await press(page, 'Продолжить диалог')
   await expect(page.getByRole('button', { name: 'Выбрать ответ' })).toBeVisible()
-  // Only the answer is lost: the portal has heard the reply, and takes no second one.
+  // The portal receives the reply, only its answer is lost.
   portal.loseAnswer('POST /api/v1/dialog/36/progress', { times: 1 })
   await reply('Мы обменяем плед')
   await expect(page.getByText('без споров!')).toBeVisible()
@@ -55,11 +55,7 @@ test('a conversation: left half way, a lost reply, a presentation, the result', 
   await expect(page.getByText('Верните деньги.')).toBeVisible()
 })
 
-test('a start that was left on its way, or whose answer is lost, spends no second attempt', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('a slow or unanswered start uses only one attempt', async ({ page, signIn, portal }) => {
   const attempts = () => portal.world.dialogs.attempts.map(({ dialog }) => dialog)
   await open(page, signIn, '/dialog/36/start')
   const answer = portal.delay('POST /api/v1/dialog/36/start', 60_000)
@@ -89,7 +85,7 @@ const attempt = (number: number, right: 'positive' | 'negative', isOver: boolean
   isOver,
 })
 
-test('a phone that loads the conversation anew after its end shows the result, and begins no other attempt', async ({
+test('reloading a finished dialogue shows the result and starts no new attempt', async ({
   page,
   signIn,
   portal,
@@ -105,7 +101,7 @@ test('a phone that loads the conversation anew after its end shows the result, a
   expect(attempts).toHaveLength(1)
 })
 
-test('a start that never arrived shows no former result to a phone that loads the page anew', async ({
+test('reloading after a failed start doesn’t show an earlier result', async ({
   page,
   signIn,
   portal,
@@ -124,7 +120,7 @@ test('a start that never arrived shows no former result to a phone that loads th
   expect(attempts).toHaveLength(2)
 })
 
-test('an end that got lost is asked for again: no former result takes its place', async ({
+test('a failed end of an attempt is repeated instead of showing an earlier result', async ({
   page,
   signIn,
   portal,
@@ -144,11 +140,7 @@ test('an end that got lost is asked for again: no former result takes its place'
   expect(portal.world.dialogs.attempts.every(({ isOver }) => isOver)).toBe(true)
 })
 
-test('whoever has no result yet is shown the way to the dialogue', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('a result page without a result leads to the dialogue', async ({ page, signIn, portal }) => {
   const restore = portal.fail('GET /api/v1/dialog/result/36', 500)
   await open(page, signIn, '/dialog/36/history')
   await expect(page.getByText('Ошибка 500')).toBeVisible()

@@ -3,7 +3,7 @@ import { expect, open, test } from './journey'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-test('a survey, question by question: a refused answer is kept, in the end it stands among the passed', async ({
+test('a user answers a survey; a failed answer is kept, a skipped question can be answered later', async ({
   page,
   signIn,
   portal,
@@ -24,7 +24,7 @@ test('a survey, question by question: a refused answer is kept, in the end it st
   await expect(page.getByPlaceholder('Напишите что-нибудь')).toHaveValue('Спасибо за чай')
   await next.dblclick()
 
-  // Nobody has to answer this one.
+  // This question is optional.
   await expect(page.getByText('Вопрос 2 из 5')).toBeVisible()
   await next.click()
   await expect(page.getByText('Вопрос 3 из 5')).toBeVisible()
@@ -52,11 +52,11 @@ test('a survey, question by question: a refused answer is kept, in the end it st
   await expect(page.getByText('Пять вопросов о смене')).toBeHidden()
   await page.getByRole('tab', { name: 'Пройденные', exact: true }).click()
   await page.getByText('Пять вопросов о смене').click()
-  // A question was skipped: there is a way back to it.
+  // The skipped question can still be answered.
   await expect(page.getByRole('link', { name: 'Продолжить' })).toBeVisible()
 })
 
-test('a lesson is reviewed: a refused face may be given again, then its questions follow', async ({
+test('a user reviews a lesson with a score and questions, also after failures', async ({
   page,
   signIn,
   portal,
@@ -65,14 +65,14 @@ test('a lesson is reviewed: a refused face may be given again, then its question
   await open(page, signIn, '/lesson/ldx36')
   const face = button(page, 'Понравилось')
   await expect(face).toBeAttached()
-  // A link alone begins nothing.
-  const begun = () => portal.requests.some(({ path }) => path.startsWith('/api/v1/quiz/start'))
-  expect(begun()).toBe(false)
-  // Whoever comes to the questions begins them; what gets lost is begun by their button.
+  // Opening the page doesn't start the questions.
+  const isStarted = () => portal.requests.some(({ path }) => path.startsWith('/api/v1/quiz/start'))
+  expect(isStarted()).toBe(false)
+  // Scrolling to the questions starts them. After a failure a button does.
   const reconnect = portal.fail('POST /api/v1/quiz/start/*', 502)
   await face.hover()
   await page.mouse.wheel(0, 100)
-  await expect.poll(begun).toBe(true)
+  await expect.poll(isStarted).toBe(true)
   reconnect()
   await button(page, 'Ответить на вопросы').click()
   await expect(page.getByText('Примеры из жизни')).toBeVisible()
@@ -82,14 +82,14 @@ test('a lesson is reviewed: a refused face may be given again, then its question
   await face.click()
   await expect(page.getByText('Оценки закрыты до утра')).toBeVisible()
   await expect(page.getByText('И ещё кое-что')).toBeHidden()
-  // Also one that was given without a network.
+  // The portal also refuses a score given offline.
   await setOnline(false)
   await face.click()
   await expect(face).toBeHidden()
   await setOnline(true)
   await page.getByRole('button', { name: 'Ok' }).click()
   restore()
-  // Nor does it take two taps when only the answer gets lost.
+  // If only the answer is lost, one tap is enough.
   portal.loseAnswer('POST /api/v1/quiz/answerMaterialReview//902', { times: 1 })
   await face.click()
   await expect(page.getByText('И ещё кое-что')).toBeVisible()
@@ -101,7 +101,7 @@ test('a lesson is reviewed: a refused face may be given again, then its question
   await expect(page.getByText('Спасибо за отзыв!')).toBeVisible()
   await expect(button(page, 'Завершить опрос')).toBeHidden()
 
-  // Where the lesson asks something itself, that comes first.
+  // A lesson's own question has to be answered before the review.
   await page.goto('/lesson/lbx2s')
   await expect(page.getByText('Оценить можно будет, когда')).toBeVisible()
   await page.getByText('С вопроса, для какого дома вещь').click()

@@ -9,11 +9,11 @@ export type Verdict = 'positive' | 'negative' | 'neutral'
 
 interface DialogStatus {
   status?: 'none' | 'in_progress' | 'success' | 'fail'
-  /** Used so far. */
+  /** The number of used attempts. */
   attempts?: number
-  /** Until then no attempt can begin. */
+  /** The start of the next attempt, if the user has to wait for it. */
   nextAttemptDate?: string | number | null
-  /** Already awarded. */
+  /** Points already awarded. */
   score?: number
 }
 
@@ -23,7 +23,7 @@ export interface DialogChoice {
   right: Verdict
 }
 
-/** What the conversation stands at: a line of the partner, or a choice of the person. */
+/** The current step of the conversation: a line of the partner, or a choice for the user. */
 export interface DialogElement {
   type: string
   dataElement: Partial<DialogChoice> & { text?: string }
@@ -36,7 +36,7 @@ interface DialogHistoryEntry {
   id: Id
   questionText?: string
   answerText?: string
-  /** The partner's face. */
+  /** A picture of the partner. */
   reaction?: string
   right?: Verdict
 }
@@ -51,9 +51,11 @@ export interface DialogAttempt {
   answers?: DialogHistoryEntry[]
 }
 
-/** An attempt as the portal sends it; an empty record or list says that there is none. */
-export const readAttempt = (sent: DialogAttempt | null | undefined): DialogAttempt | undefined => {
-  const attempt = recordIn(sent)
+/** Undefined if there is no attempt: portals send null, or an empty record or list. */
+export const readAttempt = (
+  answer: DialogAttempt | null | undefined,
+): DialogAttempt | undefined => {
+  const attempt = recordIn(answer)
   return (
     attempt &&
     coerceTo({ score: 0, percent: 0, dialog: { attempts: null, status: {} }, answers: [] }, attempt)
@@ -67,21 +69,21 @@ export interface DialogRecord {
   publicationDate: string
   /** HTML. */
   description: string
-  /** Behind the preview and the start. */
+  /** The background of the preview and of the start page. */
   background: string
   defaultAvatarImage: string
-  /** Seconds; 0: no limit. */
+  /** Seconds; 0 without a limit. */
   timer: number
-  /** 0: no limit. */
+  /** 0 without a limit. */
   attempts: number
   status: DialogStatus
   score: number
   wallpaperImage: string
   comments: CommentsSummary
   votes: Votes
-  /** An attempt that was begun and not finished. */
+  /** The unfinished attempt. */
   openAttempt: DialogAttempt | null
-  /** Read by its own call; lists don't tell the description. */
+  /** Loaded by its own request: lists contain no description. */
   isFullRecord: boolean
 }
 
@@ -103,31 +105,30 @@ export const dialogs = entityTable<DialogRecord>('dialogs', () => ({
   isFullRecord: false,
 }))
 
-/** A dialogue's own mark, as materials wear it. */
+/** The marks on the dialogue's card. */
 export const linksOf = ({ id, status }: DialogRecord): MaterialLink[] => [
   { id, score: 0, status: String(status.status ?? ''), type: 'dialog/dialog' },
 ]
 
-interface Standing {
-  /** A new attempt has to wait until then. */
-  waitsUntil?: Date
+interface AttemptInfo {
+  /** The user has to wait until then. */
+  nextAttemptAt?: Date
   attemptsLeft: number
   canStart: boolean
 }
 
-/** What the preview of a dialogue tells of attempts; without a limit only the waiting counts. */
-export function standingOf(
+export function attemptInfo(
   { attempts, status, openAttempt }: Pick<DialogRecord, 'attempts' | 'status' | 'openAttempt'>,
   now = Date.now(),
-): Standing {
+): AttemptInfo {
   const attemptsLeft = Math.max(0, attempts - (status.attempts ?? 0))
   const next = status.nextAttemptDate ? parseDate(status.nextAttemptDate).toDate() : undefined
-  const isUsedUp = attempts !== 0 && attemptsLeft === 0 && !openAttempt
-  const waitsUntil = next && next.getTime() > now && !isUsedUp ? next : undefined
-  return { waitsUntil, attemptsLeft, canStart: !isUsedUp && !waitsUntil }
+  const isExhausted = attempts !== 0 && attemptsLeft === 0 && !openAttempt
+  const nextAttemptAt = next && next.getTime() > now && !isExhausted ? next : undefined
+  return { nextAttemptAt, attemptsLeft, canStart: !isExhausted && !nextAttemptAt }
 }
 
-/** After a result; here no limit is told by null, and 0 offers none. */
+/** In a result `attempts` is null without a limit, and 0 if there is no further attempt. */
 export function canTryAgain({ attempt, dialog }: DialogAttempt): boolean {
   const { attempts, status } = dialog
   return (attempts === null || attempt < attempts) && !status.nextAttemptDate

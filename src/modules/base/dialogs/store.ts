@@ -17,12 +17,12 @@ import {
   type DialogRecord,
 } from './dialog'
 
-/** Where a running dialogue stands. It belongs to one dialogue: answers to another change nothing. */
+/** The state of the open dialogue. */
 interface ActiveDialog {
   id: Id
   avatar: string
   element: DialogElement | null
-  /** When the time is over, in milliseconds; none without a limit. */
+  /** The end of the time limit as Unix time in milliseconds; undefined without a limit. */
   until?: number
   isTimeOver: boolean
   canFinish: boolean
@@ -52,12 +52,15 @@ async function postProgress(id: Id, answer?: Id) {
   return data
 }
 
-/** What there is to say; a choice that came without its words can't be made. */
+/** Leaves out empty choices. */
 const choicesOf = (answers: DialogElement['answers']) =>
   toArray(answers).filter(({ dataChooseElement }) => dataChooseElement?.id)
 
-/** Whoever leaves in the middle of a step and comes back goes on from where it has led, and starts nothing anew. */
-const afterLastStep = <Result>(id: Id, run: () => Promise<Result>) =>
+/**
+ * Sends the requests about a dialogue one after the other. A user who leaves during a step and returns then
+ * continues after it, instead of starting another attempt.
+ */
+const inOrder = <Result>(id: Id, run: () => Promise<Result>) =>
   (steps[String(id)] ??= serialQueue())(run)
 const steps: Record<string, ReturnType<typeof serialQueue>> = {}
 
@@ -66,14 +69,14 @@ export const useDialogStore = defineStore('dialog', {
   state: () => ({
     categories: newFeed<Id>(),
     active: null as ActiveDialog | null,
-    /** Starts whose answer didn't come: only the portal knows whether an attempt has begun. */
-    unanswered: [] as Id[],
+    /** Dialogues whose start was sent but not answered: load them to find out whether an attempt has begun. */
+    unansweredStarts: [] as Id[],
     /**
-     * The last attempt of this phone at each dialogue. One that was to end may still be open: what the portal
-     * calls the last result is a former one then. A page that is loaded anew has to know it, too.
+     * The last attempt on this phone, by dialogue id. `isEnding`: its end was sent but not answered. If it is
+     * still open, the portal's last result belongs to an earlier attempt. Persisted for reloads.
      */
     ownAttempts: {} as Record<string, { number?: number; isEnding?: boolean }>,
-    /** The last finished attempts, by the dialogue's id: their results need no request. */
+    /** The results of the last attempts, by dialogue id. */
     results: {} as Record<string, DialogAttempt>,
   }),
   actions: {
@@ -86,49 +89,46 @@ export const useDialogStore = defineStore('dialog', {
     },
 
     async getDataById(id: Id): Promise<DialogRecord> {
-      const { dialog, openAttempt } = await afterLastStep(id, () => fetchDialog(id))
+      const { dialog, openAttempt } = await inOrder(id, () => fetchDialog(id))
       dialogs.put({ ...dialog, isFullRecord: true, openAttempt })
-      this.answered(id)
+      this.clearUnanswered(id)
       return dialog
     },
 
-    answered(id: Id) {
-      this.unanswered = this.unanswered.filter((one) => !sameId(one, id))
+    clearUnanswered(id: Id) {
+      this.unansweredStarts = this.unansweredStarts.filter((item) => !sameId(item, id))
     },
 
     setVote: voteAt('/api/v1/dialog'),
 
     async dialogStart(id: Id): Promise<DialogElement | null> {
-      this.unanswered.push(id)
+      this.unansweredStarts.push(id)
       delete this.ownAttempts[String(id)]
       const find = async () =>
         (await fetchDialog(id)).openAttempt ? postProgress(id, 'next') : undefined
-      const { data } = await afterLastStep(id, () =>
+      const { data } = await inOrder(id, () =>
         portalHttpClient.post<StepReply>(portalPath`/api/v1/dialog/${id}/start`, undefined, {
           ifUnanswered: checkSaved(find),
         }),
       )
-      this.answered(id)
+      this.clearUnanswered(id)
       const element = data.dialogElement
       const choices = element?.type === 'choose' ? element.answers : []
-      this.takeStep(id, data, choices)
+      this.applyStep(id, data, choices)
       return element
     },
 
-    /** An answer's id, "next" after what needs none, or nothing to hear the present element again. */
+    /** `answerId`: "next" if the step needs no answer; undefined to load the current step again. */
     async dialogProgress({ id, answerId }: { id: Id; answerId?: Id }) {
-      this.takeStep(id, await afterLastStep(id, () => postProgress(id, answerId)), [])
+      this.applyStep(id, await inOrder(id, () => postProgress(id, answerId)), [])
     },
 
-    /**
-     * A choice of the person is offered as such; only one that opens the dialogue brings further
-     * answers.
-     */
-    takeStep(id: Id, reply: StepReply, ownAnswers: DialogElement['answers'] = []) {
+    /** `choices`: further answers of a choice at the start of a dialogue. */
+    applyStep(id: Id, reply: StepReply, choices: DialogElement['answers'] = []) {
       const openAttempt = readAttempt(reply.dialogHistory) ?? null
       dialogs.put({ id, openAttempt })
       this.ownAttempts[String(id)] = { number: openAttempt?.attempt }
-      // A late answer for a dialogue that was left touches no other one.
+      // Another dialogue has been opened meanwhile.
       if (!sameId(this.active?.id, id)) return
       const { dialogElement: element, timer } = reply
       const left = timer?.remains ?? undefined
@@ -141,7 +141,7 @@ export const useDialogStore = defineStore('dialog', {
               ...element,
               answers: choicesOf([
                 { dataChooseElement: element.dataElement as never },
-                ...toArray(ownAnswers),
+                ...toArray(choices),
               ]),
             }
           : element && { ...element, answers: element.answers && choicesOf(element.answers) },
@@ -151,13 +151,13 @@ export const useDialogStore = defineStore('dialog', {
       }
     },
 
-    /** Its result is still to come. */
+    /** Call it before `finishDialog`, whose answer may get lost. */
     endAttempt(id: Id) {
       this.ownAttempts[String(id)] = { ...this.ownAttempts[String(id)], isEnding: true }
       delete this.results[String(id)]
     },
 
-    /** A GET that ends the attempt. */
+    /** Ends the attempt, although the request is a GET. */
     async finishDialog(id: Id) {
       if (sameId(this.active?.id, id)) this.active!.element = null
       const { data } = await portalHttpClient.get<{ dialogHistory: DialogAttempt }>(
@@ -174,13 +174,13 @@ export const useDialogStore = defineStore('dialog', {
       const { number, isEnding } = this.ownAttempts[String(id)] ?? {}
       if (isEnding) {
         const { openAttempt } = await fetchDialog(id)
-        // Another one may have begun on another device meanwhile.
+        // The open attempt may be a newer one from another device.
         const isOpen = openAttempt && String(openAttempt.attempt) === String(number)
         try {
           if (isOpen) return await this.finishDialog(id)
         } catch (error) {
           if (isRetryable(error)) throw error
-          // It had ended all the same.
+          // The portal refuses to end it again: it has ended.
         }
         dialogs.put({ id, openAttempt: isOpen ? null : openAttempt })
         delete this.ownAttempts[String(id)]?.isEnding

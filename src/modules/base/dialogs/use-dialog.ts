@@ -4,7 +4,7 @@ import { useRecord } from '@/patterns/record/use-record'
 import { dialogs } from './dialog'
 import { useDialogStore } from './store'
 
-/** The dialogue that the address names. */
+/** The dialogue of the page's address. */
 export function useDialog() {
   const { id } = usePageParams('id')
   const store = useDialogStore()

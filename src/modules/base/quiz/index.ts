@@ -35,7 +35,7 @@ export default defineAppModule({
     { event: 'quiz/lesson_reminder_notification', action: opensPage('/lesson/:id') },
   ],
   sharedComponents: {
-    // Lessons and tasks are reviewed although the surveys themselves are closed.
+    // Lessons and tasks have reviews even if the module of surveys is closed.
     'review-block': { load: () => import('./review/QvQuizMaterialReview.vue'), evenIfClosed: true },
   },
 })

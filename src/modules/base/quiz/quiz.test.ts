@@ -16,29 +16,32 @@ test.each([
   ['evaluation', 0, 'answerEvaluation', { value: '0' }],
   ['evaluation', null, 'answerEvaluation', {}],
   ['image', [7, 9], 'answer', { value: '7' }],
-])('an answer of the kind %s, %j, goes to its own address', async (kind, value, path, form) => {
+])('sends an answer of the type %s, %j, to its own address', async (kind, value, path, form) => {
   const address = `/api/v1/quiz/${path}/215/5`
-  const asked = answerWith({ [`POST ${address}`]: { data: { isCompleted: false } } })
+  const requests = answerWith({ [`POST ${address}`]: { data: { isCompleted: false } } })
   await useQuizStore().setAnswerQuizQuestion({ quizId: 215, question: { id: 5, kind }, value })
-  expect(Object.fromEntries(asked[0]!.data)).toEqual(form)
+  expect(Object.fromEntries(requests[0]!.data)).toEqual(form)
 })
 
 test.each([
   [30, 12, true],
   [24, 12, false],
   [40, 36, true],
-])('page 2 of %i surveys, %i of them known: there is more: %s', async (total, known, hasMore) => {
-  const ids = Array.from({ length: known + 12 }, (_, id) => id)
-  const items = ids.slice(12, 24).map((id) => ({ id }))
-  const pagination = { currentPage: 2, totalRecords: total }
-  answerWith({ 'GET /api/v1/quiz': { data: { items, pagination } } })
-  const store = useQuizStore()
-  store.categories[0]!.list.items = ids.slice(0, known)
-  const page = await store.getQuizList({ category: 'not_passed', page: 2 })
-  expect(page.hasMore).toBe(hasMore)
-})
+])(
+  'after page 2 of %i surveys, %i already loaded, there are more: %s',
+  async (total, loaded, hasMore) => {
+    const ids = Array.from({ length: loaded + 12 }, (_, id) => id)
+    const items = ids.slice(12, 24).map((id) => ({ id }))
+    const pagination = { currentPage: 2, totalRecords: total }
+    answerWith({ 'GET /api/v1/quiz': { data: { items, pagination } } })
+    const store = useQuizStore()
+    store.categories[0]!.list.items = ids.slice(0, loaded)
+    const page = await store.getQuizList({ category: 'not_passed', page: 2 })
+    expect(page.hasMore).toBe(hasMore)
+  },
+)
 
-test('given answers are found among the options, whatever form their ids have', () => {
+test('given answers are found among the options, whether their ids are numbers or text', () => {
   const progress = (answerOptions: object, values: string[]) => ({
     originalQuestion: { answerOptions: answerOptions as [] },
     answers: values.map((value) => ({ value })),
@@ -48,13 +51,13 @@ test('given answers are found among the options, whatever form their ids have', 
   expect(quizzes.get(1)!.answered.map(({ answers }) => answers[0]!.text)).toEqual(['Да', 'Чай'])
 })
 
-test('a question of a kind that the app doesn’t know is answered in words', () => {
+test('a question of an unknown type is answered with a text', () => {
   const question = { id: 1, type: 'standard', answerType: 'hologram' }
   const step = { questionNumber: 1, questionsTotal: 1, isCompleted: false, question }
   expect(readPassing(step).question).toMatchObject({ type: 'open', kind: 'standard' })
 })
 
-test('a late start doesn’t take back the answer that was given meanwhile', async () => {
+test('a late answer to the start doesn’t overwrite a newer one', async () => {
   const step = (questionNumber: number) => ({
     questionNumber,
     questionsTotal: 3,

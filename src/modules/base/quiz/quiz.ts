@@ -2,7 +2,7 @@ import { toArray } from '@/core/portal/answer'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
 import { answerableType, type AnswerOption, type Question } from '@/patterns/questions/question'
 
-/** What was answered to a question of a completed survey. */
+/** A question of a completed survey with the user's answers. */
 export interface AnsweredQuizQuestion {
   text: string
   isPictures: boolean
@@ -14,7 +14,7 @@ export interface QuizRecord {
   title: string
   summary: string
   preview_image?: string
-  /** Plain text with lines. */
+  /** Plain text with line breaks. */
   description: string
   isNew: boolean
   anonymous: boolean
@@ -26,14 +26,13 @@ export interface QuizRecord {
   reward: number
   /** Minutes. */
   readingTime: number
-  /** The tab of the list that holds it. */
+  /** The id of its category. */
   tab?: string
   answered: AnsweredQuizQuestion[]
-  /** Read from the survey's own call; lists don't tell its description. */
+  /** Loaded by its own request: lists contain no description. */
   isFullRecord: boolean
 }
 
-/** Every survey that the app has seen. */
 export const quizzes = entityTable<QuizRecord>('quizzes', () => ({
   title: '',
   summary: '',
@@ -75,7 +74,7 @@ export interface SentQuiz {
   quizProgress?: { questionProgresses?: SentQuestionProgress[] } | null
 }
 
-/** A list, or a record by the options' ids. */
+/** A list, or a record by id. */
 type SentOptions = AnswerOption[] | Record<string, AnswerOption>
 
 function readAnswers({ text = '', originalQuestion, answers }: SentQuestionProgress) {
@@ -83,7 +82,7 @@ function readAnswers({ text = '', originalQuestion, answers }: SentQuestionProgr
   return {
     text,
     isPictures: originalQuestion.answerType === 'image',
-    // What isn't among the options was written.
+    // An answer that isn't among the options was typed.
     answers: toArray(answers).map(
       ({ value }) =>
         options.find(({ id }) => sameId(id, value)) ?? {
@@ -119,23 +118,22 @@ export function putQuizzes(sent: readonly SentQuiz[], isFullRecord = false): voi
   )
 }
 
-/** A question of a survey; the portal grades none. */
 export interface QuizQuestion extends Question {
   id: Id
-  /** The portal's own kind, which names the address of the answer. */
+  /** The portal's type, on which the address of the answer depends. */
   kind: string
   required: boolean
   withComment: boolean
 }
 
-/** How far somebody has come in a survey, as the portal tells it after every step. */
+/** The user's progress in a survey. Each step's answer contains it. */
 export interface QuizPassing {
   question?: QuizQuestion
-  /** From 1. */
+  /** Counted from 1. */
   questionNumber: number
   questionsTotal: number
   isCompleted: boolean
-  /** Told with an answer only. */
+  /** Only after an answer. */
   result?: unknown
 }
 
@@ -152,14 +150,14 @@ export interface SentPassing extends Omit<QuizPassing, 'question'> {
   } | null
 }
 
-/** Surveys ask by these only. */
+/** The types that surveys use. */
 const types = ['standard', 'button', 'image', 'evaluation', 'open']
 
 export function readPassing({ question, ...passing }: SentPassing): QuizPassing {
   if (!question) return passing
   const { id, type: kind, text, isMultiple, required, withComment } = question
   const type = kind === 'standard' ? (question.answerType ?? kind) : kind
-  // Nothing is chosen from the start, whatever the portal says of its options.
+  // The portal may mark options as active, but none is preselected.
   const answers = Object.values(question.answerOptions ?? {}).map((option) => ({
     ...option,
     isActive: false,

@@ -23,7 +23,6 @@ interface QuizList {
   dummy?: { url?: string }
 }
 
-/** An answer with the survey and the question that it was given to. */
 interface QuizReply {
   quizId: Id
   question: Pick<QuizQuestion, 'id' | 'kind'>
@@ -37,15 +36,15 @@ const answerPaths: Partial<Record<string, string>> = {
   standard: 'answerStandard',
 }
 
-/** A choice goes out whole where the portal takes several, everything else as one text. */
-function sentValue(kind: string, value: AnswerValue | undefined): string | readonly Id[] | null {
+/** Only questions of the type "standard" accept several options. */
+function formValue(kind: string, value: AnswerValue | undefined): string | readonly Id[] | null {
   if (value === undefined || value === null || value === '') return null
   if (kind === 'standard' && typeof value === 'object') return value
   const first = typeof value === 'object' ? value[0] : value
   return first === undefined ? null : String(first)
 }
 
-/** Begins a survey, or goes on with it. */
+/** Starts or continues a survey. */
 const start = async (id: Id) =>
   assertRecord(
     (await portalHttpClient.post<SentPassing>(portalPath`/api/v1/quiz/start/${id}`)).data,
@@ -53,17 +52,17 @@ const start = async (id: Id) =>
 
 export const useQuizStore = defineStore('quiz', {
   state: () => ({
-    /** Their titles come with the first list. */
+    /** The titles are in the answer of the first list. */
     categories: ['not_passed', 'passed'].map((id): FeedCategory<Id> => ({
       id,
       title: '',
       list: emptyList(),
     })),
-    /** Where surveys are made; only who may make them gets it. */
+    /** The page for creating surveys; empty for users without the right. */
     adminURL: '',
-    /** Surveys and reviews that are being answered, by id. */
+    /** The progress of opened surveys and reviews, by id. */
     passing: {} as Record<string, QuizPassing>,
-    /** The faces that the portal has taken since the start, by the review's id. */
+    /** The scores given since the app was started, by review id. */
     scores: {} as Record<string, number>,
   }),
   actions: {
@@ -83,10 +82,10 @@ export const useQuizStore = defineStore('quiz', {
           list: find(name)?.list ?? emptyList(),
         }))
       }
-      const known = page === 1 ? [] : (find(category)?.list.items ?? [])
-      // A page that is read anew has others behind it.
-      const place = known.findIndex((id) => sameId(id, items[0]?.id))
-      const before = place < 0 ? known.length : place
+      const loaded = page === 1 ? [] : (find(category)?.list.items ?? [])
+      // A refreshed page may be followed by pages that are loaded already.
+      const index = loaded.findIndex((id) => sameId(id, items[0]?.id))
+      const before = index < 0 ? loaded.length : index
       const { length } = items
       return {
         items: items.map(({ id }) => id),
@@ -105,11 +104,11 @@ export const useQuizStore = defineStore('quiz', {
 
     async setStartQuiz(id: Id) {
       const before = this.passing[String(id)]
-      const sent = await start(id)
-      // Who goes on with what was known may have answered it meanwhile: that answer tells more.
+      const answer = await start(id)
+      // The user has answered the cached question meanwhile: that progress is newer.
       const cached = this.passing[String(id)]
       if (cached && cached !== before) return cached
-      return (this.passing[String(id)] = readPassing(sent))
+      return (this.passing[String(id)] = readPassing(answer))
     },
 
     async setAnswerQuizQuestion({ quizId, question, value, comment }: QuizReply) {
@@ -120,17 +119,17 @@ export const useQuizStore = defineStore('quiz', {
       }
       const { data } = await portalHttpClient.post<SentPassing>(
         portalPath`/api/v1/quiz/${answerPaths[question.kind] ?? 'answer'}/${quizId}/${question.id}`,
-        toFormData({ value: sentValue(question.kind, value), comment: comment || null }),
+        toFormData({ value: formValue(question.kind, value), comment: comment || null }),
         { ifUnanswered: checkSaved(findNext, { isStep: true }) },
       )
       const passing = (this.passing[String(quizId)] = readPassing(data))
-      // It has moved to another tab.
+      // The survey is now in another category.
       if (passing.isCompleted) emptyFeed(this.categories)
       return passing
     },
 
     async setAnswerMaterialReview({ id, score }: { id: Id; score: number }) {
-      // The portal's address has an empty place before the id.
+      // The double slash is required by the portal.
       await portalHttpClient.post(
         portalPath`/api/v1/quiz/answerMaterialReview//${id}`,
         toFormData({ score }),

@@ -4,8 +4,8 @@ import { sendQuery } from '@/core/offline/send-query'
 import { useQuizStore } from '../store'
 
 /**
- * The questions that follow the faces. They begin with whoever comes to them, or presses their button;
- * a link alone begins nothing.
+ * The questions of a review. They start when the user scrolls to them or taps their button. Opening the page
+ * starts nothing, as a link from somebody else may have opened it.
  */
 export function useReviewQuestions(
   block: Readonly<Ref<HTMLElement | null>>,
@@ -19,23 +19,23 @@ export function useReviewQuestions(
   const isDone = computed(
     () => total.value > 0 && Boolean(review().isCompleted || passing.value?.isCompleted),
   )
-  /** Something is still to be answered. */
+  /** There are unanswered questions. */
   const isOpen = computed(() => isAvailable() && total.value > 0 && !isDone.value)
 
   const isLoading = ref(false)
-  async function begin() {
+  async function start() {
     if (!isOpen.value || isLoading.value) return
     isLoading.value = true
     await sendQuery('post', store.setStartQuiz, id.value).finally(() => (isLoading.value = false))
   }
   const isReached = useReached(block)
-  // Without its questions the page is as good as before.
-  watch([isAvailable, isReached], () => isReached.value && begin().catch(() => {}))
+  // A failure shows no error: the user can still tap the button.
+  watch([isAvailable, isReached], () => isReached.value && start().catch(() => {}))
 
-  return { id, passing, begin, isLoading, isOpen, isDone }
+  return { id, passing, start, isLoading, isOpen, isDone }
 }
 
-/** Whether the user has seen it since their first tap, key or scrolling on the page. */
+/** True once the element was visible after the user's first tap, key press or scrolling. */
 function useReached(element: Readonly<Ref<HTMLElement | null>>): Readonly<Ref<boolean>> {
   const isReached = ref(false)
   const observer = new IntersectionObserver((entries) => {

@@ -14,34 +14,34 @@ import { openPresentation } from '@/ui/media/image-viewer'
 import { dialogs, type DialogChoice, type Verdict } from './dialog'
 import { useDialogStore } from './store'
 
-/** How long the verdict on a reply shows before the conversation goes on. */
+/** The time in milliseconds for which the verdict on a reply shows. */
 const verdictTime = 1000
 
 interface Line {
   id: number
   text: string
-  /** Nothing for the partner. */
+  /** Undefined for the partner's lines. */
   right?: Verdict
 }
 
-/** One attempt at a dialogue, from the first line to its end. */
-export function useRun(id: Id) {
+/** An attempt at a dialogue: starts or continues it and leads through its steps. */
+export function useAttempt(id: Id) {
   const store = useDialogStore()
   const isMounted = useIsMounted()
   store.active = { id, avatar: '', element: null, isTimeOver: false, canFinish: false }
   const active = computed(() => (sameId(store.active?.id, id) ? store.active : null))
   const element = computed(() => active.value?.element ?? null)
 
-  /** What was said since the page opened. */
+  /** The conversation since the page was opened. */
   const lines = ref<Line[]>([])
-  const say = (line: Omit<Line, 'id'>, place = lines.value.length) =>
-    lines.value.splice(place, 0, { ...line, id: lines.value.length })
+  const addLine = (line: Omit<Line, 'id'>, index = lines.value.length) =>
+    lines.value.splice(index, 0, { ...line, id: lines.value.length })
 
   const isListOpen = ref(false)
-  /** The reply that was picked and hasn't arrived yet. */
+  /** The chosen reply, until it is sent. */
   const { draft: chosenId, discard } = useDraft(`dialog/${id}`, () => '')
   const chosen = computed(() => choices().find(({ id }) => sameId(id, chosenId.value)))
-  const choices = () => (element.value?.answers ?? []).map((one) => one.dataChooseElement)
+  const choices = () => (element.value?.answers ?? []).map((answer) => answer.dataChooseElement)
   const state = ref<'idle' | 'verdict' | 'sending' | 'finishing'>('idle')
 
   const secondsLeft = useCountdown({ until: () => active.value?.until })
@@ -52,38 +52,38 @@ export function useRun(id: Id) {
   )
   const canFinish = computed(() => isTimeOver.value || Boolean(active.value?.canFinish))
 
-  /** Only a tap begins an attempt: a page that is loaded anew may find its own at the end. */
-  const isWanted = useNavigationState().value.allowed
+  /** The user has tapped "Start". After a reload the page doesn't start a new attempt. */
+  const canStart = useNavigationState().value.allowed
 
-  /** An attempt that is open goes on: another one would be spent. */
-  async function enter(): Promise<void> {
-    if (element.value) return goOn()
-    if (store.unanswered.includes(id) || !dialogs.get(id)?.isFullRecord)
+  /** Continues the open attempt or starts a new one. */
+  async function load(): Promise<void> {
+    if (element.value) return loadNext()
+    if (store.unansweredStarts.includes(id) || !dialogs.get(id)?.isFullRecord)
       await sendQuery('get', store.getDataById, id)
     if (dialogs.get(id)?.openAttempt) {
       await sendQuery('post', store.dialogProgress, { id, answerId: 'next' })
       return
     }
-    // What was picked belongs to an attempt that is over.
+    // The chosen reply belongs to an earlier attempt.
     discard()
-    if (!isWanted) return leave(store.ownAttempts[String(id)] ? 'result' : 'start')
+    if (!canStart) return leave(store.ownAttempts[String(id)] ? 'result' : 'start')
     const first = await sendQuery('post', store.dialogStart, id)
     isListOpen.value = first?.type === 'choose'
   }
-  /** A choice is only heard again, anything else leads on. */
-  const goOn = () =>
+  /** If the user has to choose a reply, loads the current step again. */
+  const loadNext = () =>
     sendQuery('post', store.dialogProgress, {
       id,
       answerId: element.value?.type === 'choose' ? undefined : 'next',
     })
-  const { isLoading, refresh } = usePageLoad(enter, { hasContent: () => element.value !== null })
+  const { isLoading, refresh } = usePageLoad(load, { hasContent: () => element.value !== null })
 
-  watch(element, (now) => {
-    const text = now && now.type !== 'choose' && now.dataElement?.text
-    if (text && lines.value.at(-1)?.text !== text) say({ text })
+  watch(element, (step) => {
+    const text = step && step.type !== 'choose' && step.dataElement?.text
+    if (text && lines.value.at(-1)?.text !== text) addLine({ text })
     if (chosen.value) isListOpen.value = true
-    if (!now?.slides?.length || active.value?.canFinish) return
-    openPresentation(now.slides, {
+    if (!step?.slides?.length || active.value?.canFinish) return
+    openPresentation(step.slides, {
       ending: {
         title: t('dialogs.views.ModalDialogGallery.dialog_title'),
         atEnd: t('dialogs.views.ModalDialogGallery.end_dialog_button'),
@@ -97,14 +97,14 @@ export function useRun(id: Id) {
     })
   })
 
-  /** The portal doesn't know yet that the presentation was seen; a button tells it once more. */
+  /** The presentation was seen, but the portal doesn't know it yet. If sending fails, a button repeats it. */
   const hasSeenSlides = ref(false)
   async function leaveSlides() {
     hasSeenSlides.value = true
     if (state.value !== 'idle') return
     state.value = 'sending'
     try {
-      await goOn()
+      await loadNext()
       hasSeenSlides.value = false
     } catch (error) {
       showError(error)
@@ -122,34 +122,34 @@ export function useRun(id: Id) {
     if (!answer || state.value !== 'idle') return
     state.value = 'verdict'
     await new Promise((resolve) => setTimeout(resolve, verdictTime))
-    // The time ran out, and the attempt has been ended.
+    // The user has ended the attempt meanwhile.
     if (isFinishing()) return
     state.value = 'sending'
-    const place = lines.value.length
-    const own = { text: answer.text, right: answer.right }
-    say(own)
+    const index = lines.value.length
+    const line = { text: answer.text, right: answer.right }
+    addLine(line)
     try {
-      // Also when the page was left meanwhile: the reply was given.
+      // Sent even if the user has left the page meanwhile.
       await sendQuery('post', store.dialogProgress, { id, answerId: answer.id })
     } catch (error) {
-      lines.value.splice(place)
-      if (!(await hasGoneOn())) return showError(error)
-      say(own, place)
+      lines.value.splice(index)
+      if (!(await wasReceived())) return showError(error)
+      addLine(line, index)
     } finally {
       if (!isFinishing()) state.value = 'idle'
     }
     isListOpen.value = false
     discard()
   }
-  /** Only the answer to a reply may have got lost: then there is another one to choose. */
-  const hasGoneOn = () =>
-    goOn().then(
+  /** The portal may have received the reply although its answer was lost: then it offers other replies. */
+  const wasReceived = () =>
+    loadNext().then(
       () => isMounted() && !chosen.value,
       () => false,
     )
   const isFinishing = () => state.value === 'finishing'
 
-  /** What gets lost is asked for once more by the result page. */
+  /** If the answer is lost, the result page repeats the request. */
   async function finish() {
     if (isFinishing()) return
     state.value = 'finishing'
