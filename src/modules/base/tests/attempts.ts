@@ -6,6 +6,7 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import type { AnswerValue } from '@/patterns/questions/question'
 import type { TestAddress } from './address'
+import { useTestsStore } from './store'
 import {
   putTests,
   readSession,
@@ -95,8 +96,9 @@ export const useAttemptsStore = defineStore('attempts', {
   // A change of language doesn't interrupt a test.
   scope: 'session',
   actions: {
-    /** Starts an attempt or continues the running one. Never call it in advance or repeat it. */
-    async getPassingTestById({ id, ...params }: TestAddress) {
+    /** Starts an attempt, though it is a GET, or continues the running one. */
+    async getPassingTestById(address: TestAddress) {
+      const { id, ...params } = address
       // Wait for an answer that is still being sent. Otherwise its question would show again, or, after
       // the last question, the portal would start another attempt.
       const known = Object.values(this.running).find(
@@ -104,14 +106,21 @@ export const useAttemptsStore = defineStore('attempts', {
       )
       const answered = await known?.pendingAnswer?.catch(() => undefined)
       if (answered && answered.status !== 'in_progress') return answered
-      const { data } = await portalHttpClient.get<Answer>(portalPath`/api/v1/test/${id}/pass`, {
+      const path = portalPath`/api/v1/test/${id}/pass`
+      const find = async () => {
+        const { id: testId } = await useTestsStore().getFullTestById(address)
+        const isRunning = tests.get(testId)?.status.status === 'in_progress'
+        return isRunning ? (await portalHttpClient.get<Answer>(path, { params })).data : undefined
+      }
+      const { data } = await portalHttpClient.get<Answer>(path, {
         params,
+        ifUnanswered: checkSaved(find, { record: 'session' }),
       })
       const session = this.put(data, id)
       if (session.status === 'in_progress') {
         this.running[String(session.testId)] = {
           session,
-          address: { id, ...params },
+          address,
           ...endIn((session.secondsLeft ?? 0) * countdownSecond),
         }
       }

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { RequestError } from '@/core/portal/http'
 import { setTexts } from '@/core/texts/texts'
 import { answerWith } from '@/test-portal'
 import { useAttemptsStore } from './attempts'
@@ -180,6 +181,26 @@ describe('an attempt', () => {
     vi.advanceTimersByTime(495_000)
     expect(await store.isTimeOver(attempt)).toBe(true)
     expect(requests).toHaveLength(2)
+  })
+
+  test('uses one attempt when the start is tapped twice and its answer is lost', async () => {
+    const store = useAttemptsStore()
+    let hasBegun = false
+    const requests = answerWith({
+      async 'GET /api/v1/test/5/pass'() {
+        if (hasBegun) return { data: session('1', 0) }
+        hasBegun = true
+        throw new RequestError('Network Error')
+      },
+      'GET /api/v1/test/5': { data: { test: { id: 5, status: { status: 'in_progress' } } } },
+    })
+    const start = () => store.getPassingTestById({ id: '5' })
+    expect(await Promise.all([start(), start()])).toMatchObject([{ id: 1 }, { id: 1 }])
+    expect(requests.map(({ url }) => url)).toEqual([
+      '/api/v1/test/5/pass',
+      '/api/v1/test/5',
+      '/api/v1/test/5/pass',
+    ])
   })
 
   test('gives its result, not a new attempt, to a user who returns while the last answer is sent', async () => {
