@@ -76,12 +76,12 @@ test('what the former network has taken with it is read over the next one; a wri
   expect((await portalHttpClient.get('/api/v1/news')).data).toBe('new')
   isSwitched = false
   await expect(portalHttpClient.post('/api/v1/vote')).rejects.toThrow('Network Error')
-  // Some writes are a GET: what has become of them is found out first.
-  isSwitched = false
+  // Some writes are a GET.
   const ifUnanswered = async (send: () => Promise<unknown>) => send()
-  await expect(portalHttpClient.get('/api/v1/news', { ifUnanswered })).rejects.toThrow(
-    'Network Error',
-  )
+  for (const options of [{ ifUnanswered }, { isWrite: true }]) {
+    isSwitched = false
+    await expect(portalHttpClient.get('/api/v1/news', options)).rejects.toThrow('Network Error')
+  }
 })
 
 test('a portal that answers after it was left changes nothing, and can be entered again', async () => {

@@ -17,7 +17,7 @@ interface RequestOptions<Answer = unknown> {
    * 'required': without `result: true` the write has failed, too.
    */
   result?: 'unchecked' | 'required'
-  /** A GET that writes: its answer may hold nothing. */
+  /** A GET that writes: it is never repeated by itself, and its answer may hold nothing. */
   isWrite?: boolean
   /**
    * Without an answer nobody knows whether the portal has taken a write. Where twice is the same as once, it

@@ -73,11 +73,14 @@ export async function login({ email, password }: { email: string; password: stri
 export async function loginWithVerification({ uuid, code }: { uuid: string; code: string }) {
   const { data } = await portalHttpClient.get<CodeAnswer>(
     portalPath`/api/v1/login/verification/${uuid}/code/${code}`,
+    // Each try counts, and a code works once.
+    { isWrite: true },
   )
   // The token answers the right code; not every portal says so besides.
-  signIn({ result: true, ...data })
-  if (data.lockTime) useAuthStore().lockFor(data.lockTime)
-  return data
+  const answer = { result: true, ...data }
+  signIn(answer)
+  if (answer.lockTime) useAuthStore().lockFor(answer.lockTime)
+  return answer
 }
 
 export async function resendVerificationEmail(uuid: string) {
