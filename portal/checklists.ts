@@ -24,7 +24,7 @@ interface Question {
   text: string
   type: 'single' | 'multiple' | 'free' | 'file'
   options: Option[]
-  /** Of what has no options: given for any answer. */
+  /** For questions without options: the points for any answer. */
   points: number
   commented: boolean
   required: boolean
@@ -42,7 +42,7 @@ interface Answer {
   no_data?: boolean
 }
 
-/** A checklist that somebody fills or has filled about an employee. */
+/** A checklist about an employee. */
 export interface ChecklistExam {
   id: number
   checklistId: number
@@ -54,7 +54,6 @@ export interface ChecklistExam {
   answers: Map<number, Answer>
 }
 
-/** Checklists. */
 export interface ChecklistsWorld {
   exams: ChecklistExam[]
 }
@@ -174,7 +173,7 @@ const checklistsOfCompany: Checklist[] = rows.map(({ title, blocks }, i) => ({
   })),
 }))
 
-/** Answers to every question: the best option, or for a weaker result the second one. */
+/** Answers to all questions: the best option, or the second exam for a weaker result. */
 function answersTo(checklistId: number, isBest = true): Map<number, Answer> {
   const questions = checklistsOfCompany[checklistId - 1]!.blocks.flatMap(
     ({ questions }) => questions,
@@ -210,7 +209,7 @@ export function exampleChecklists(): ChecklistsWorld {
     exam({ userId: 1, checklistId: 2, authorId: 4, days: 31, status: 'complete', isBest: false }),
     exam({ userId: 14, checklistId: 1, authorId: 1, days: 60, status: 'complete' }),
   ]
-  return { exams: exams.map((one, i) => ({ id: i + 101, ...one })) }
+  return { exams: exams.map((exam, i) => ({ id: i + 101, ...exam })) }
 }
 
 function exam({
@@ -243,16 +242,17 @@ const tabTitles = {
   },
 }
 
-const teamOf = (c: Call, me: Person) => c.var.world.people.filter((one) => one.managerId === me.id)
+const teamOf = (c: Call, me: Person) =>
+  c.var.world.people.filter(({ managerId }) => managerId === me.id)
 
-/** Managers check the staff of other shops, too: their managers and two more. */
+/** Managers also evaluate people of other shops: the managers and two more. */
 function assignedTo(c: Call, me: Person): Person[] {
   if (teamOf(c, me).length === 0) return []
   return c.var.world.people.filter(({ id }) => [14, 15, 17, 23].includes(id) && id !== me.id)
 }
 
 const mayCheck = (c: Call, me: Person, id: number) =>
-  [...teamOf(c, me), ...assignedTo(c, me)].some((one) => one.id === id)
+  [...teamOf(c, me), ...assignedTo(c, me)].some((person) => person.id === id)
 
 function employee(c: Call, person: Person) {
   const isFound = person.id % 2 === 1
@@ -268,7 +268,7 @@ function employee(c: Call, person: Person) {
 
 const examsOf = (c: Call, userId: number) =>
   c.var.world.checklists.exams
-    .filter((one) => one.userId === userId)
+    .filter((exam) => exam.userId === userId)
     .sort((a, b) => b.start.getTime() - a.start.getTime())
 
 function employees(c: Call, people: Person[]) {
@@ -346,7 +346,9 @@ function shownExam(c: Call, { id, checklistId, authorId, userId, answers }: Chec
     author: employee(c, personOf(c, authorId)),
     user: employee(c, personOf(c, userId)),
     blocks: checklistsOfCompany[checklistId - 1]!.blocks.map((block) => {
-      const questions = block.questions.map((one) => shownQuestion(c, one, answers.get(one.id)))
+      const questions = block.questions.map((question) =>
+        shownQuestion(c, question, answers.get(question.id)),
+      )
       return {
         id: block.id,
         title: block.title,
@@ -361,21 +363,21 @@ function shownExam(c: Call, { id, checklistId, authorId, userId, answers }: Chec
 function examList(c: Call, userId: number) {
   const title = (c.req.query('title') ?? '').toLowerCase()
   const titleOf = ({ checklistId }: ChecklistExam) => checklistsOfCompany[checklistId - 1]!.title
-  const found = examsOf(c, userId).filter((one) => titleOf(one).toLowerCase().includes(title))
+  const found = examsOf(c, userId).filter((exam) => titleOf(exam).toLowerCase().includes(title))
   const page = paged(c, found, 10)
   return {
     ...page,
-    items: page.items.map((one) => {
-      const { blocks } = shownExam(c, one)
+    items: page.items.map((exam) => {
+      const { blocks } = shownExam(c, exam)
       return {
-        id: one.id,
-        checklist: { title: titleOf(one) },
-        author: employee(c, personOf(c, one.authorId)),
-        start: seconds(one.start),
-        finish: one.finish && seconds(one.finish),
+        id: exam.id,
+        checklist: { title: titleOf(exam) },
+        author: employee(c, personOf(c, exam.authorId)),
+        start: seconds(exam.start),
+        finish: exam.finish && seconds(exam.finish),
         points: sum(blocks.map(({ points }) => points)),
         maxPoints: sum(blocks.map(({ maxPoints }) => maxPoints)),
-        status: one.status,
+        status: exam.status,
         countExam: found.length,
       }
     }),
@@ -413,14 +415,15 @@ checklists.get('/api/v1/checklist/assigned', (c) =>
 checklists.get('/api/v1/checklist', (c) => {
   const me = signedIn(c)
   const list = examList(c, me.id)
-  return c.json({ data: { ...list, items: list.items.filter((one) => one.status === 'complete') } })
+  const items = list.items.filter(({ status }) => status === 'complete')
+  return c.json({ data: { ...list, items } })
 })
 
 checklists.get('/api/v1/checklist/user/:userId', (c) => {
   const me = signedIn(c)
   const person = personOf(c, Number(c.req.param('userId')))
   if (!mayCheck(c, me, person.id)) return refuse(c, 403, forbidden)
-  // The warehouse has no checklists, and trainees are checked later.
+  // No checklists for the warehouse and for trainees.
   const available = person.position === 'Стажёр' ? [] : checklistsOfCompany
   return c.json({
     user: employee(c, person),
@@ -432,7 +435,9 @@ checklists.get('/api/v1/checklist/user/:userId', (c) => {
 function openExam(c: Call): ChecklistExam {
   const me = signedIn(c)
   const [userId, id] = [Number(c.req.param('userId')), Number(c.req.param('examId'))]
-  const found = c.var.world.checklists.exams.find((one) => one.id === id && one.userId === userId)
+  const found = c.var.world.checklists.exams.find(
+    (exam) => exam.id === id && exam.userId === userId,
+  )
   if (!found) return refuse(c, 404, notFound)
   if (me.id !== userId && !mayCheck(c, me, userId)) return refuse(c, 403, forbidden)
   return found
@@ -449,7 +454,7 @@ checklists.post('/api/v1/checklist/user/:userId/create/:checklistId', (c) => {
   if (!mayCheck(c, me, userId)) return refuse(c, 403, forbidden)
   if (!checklistsOfCompany[checklistId - 1]) return refuse(c, 404, notFound)
   const { exams } = c.var.world.checklists
-  const id = 1 + Math.max(100, ...exams.map((one) => one.id))
+  const id = 1 + Math.max(100, ...exams.map((exam) => exam.id))
   exams.push({
     id,
     checklistId,
@@ -464,10 +469,10 @@ checklists.post('/api/v1/checklist/user/:userId/create/:checklistId', (c) => {
 })
 
 checklists.post('/api/v1/checklist/user/:userId/exam/:examId/submit', async (c) => {
-  const one = openExam(c)
-  if (one.authorId !== signedIn(c).id && one.status === 'in_progress')
+  const exam = openExam(c)
+  if (exam.authorId !== signedIn(c).id && exam.status === 'in_progress')
     return refuse(c, 403, forbidden)
-  if (one.status === 'complete')
+  if (exam.status === 'complete')
     return refuse(c, 400, {
       ru: 'Чек-лист уже опубликован, изменить его нельзя',
       en: 'The checklist is published and can no longer be changed',
@@ -479,15 +484,15 @@ checklists.post('/api/v1/checklist/user/:userId/exam/:examId/submit', async (c) 
     data?: Record<string, Answer>
   }>()
   if (submitType === 'clear') {
-    one.answers.clear()
-    one.status = 'in_progress'
+    exam.answers.clear()
+    exam.status = 'in_progress'
   } else if (submitType === 'draft') {
-    // What a draft doesn't mention stays as it was.
+    // A draft contains only changes.
     for (const [id, answer] of Object.entries(data))
-      one.answers.set(Number(id), { ...one.answers.get(Number(id)), ...answer })
-    one.status = 'draft'
+      exam.answers.set(Number(id), { ...exam.answers.get(Number(id)), ...answer })
+    exam.status = 'draft'
   } else {
-    const questions = shownExam(c, one).blocks.flatMap((block) => block.questions)
+    const questions = shownExam(c, exam).blocks.flatMap((block) => block.questions)
     if (questions.some(({ answered, no_data }) => !answered && !no_data))
       return refuse(c, 400, {
         ru: 'Ответьте на все вопросы чек-листа',
@@ -495,10 +500,10 @@ checklists.post('/api/v1/checklist/user/:userId/exam/:examId/submit', async (c) 
         ky: 'Чек-листтин бардык суроолоруна жооп бериңиз',
         uz: 'Chek-listning barcha savollariga javob bering',
       })
-    one.status = 'complete'
-    one.finish = new Date()
+    exam.status = 'complete'
+    exam.finish = new Date()
   }
-  return c.json({ data: shownExam(c, one) })
+  return c.json({ data: shownExam(c, exam) })
 })
 
 checklists.post('/api/v1/checklist/file/upload', async (c) => {

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { signIns } from '../portal/people'
 import { choose, chooseFiles, expect, file, open, press, test } from './journey'
 
-/** Certifies the colleague whose checklists are open. */
+/** Begins a checklist on the page of a colleague. */
 async function begin(page: Page) {
   await press(page, 'Аттестовать')
   await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
@@ -12,7 +12,7 @@ async function begin(page: Page) {
 const attach = (page: Page, name: string) =>
   chooseFiles(page.getByRole('button', { name: 'Загрузите файл' }), file(name))
 
-test('a colleague is certified, half of it in a basement', async ({
+test('a colleague is certified, half of it offline', async ({
   page,
   signIn,
   portal,
@@ -28,13 +28,13 @@ test('a colleague is certified, half of it in a basement', async ({
   await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
   await press(page, 'Аттестовать')
   await page.getByRole('option', { name: 'Обслуживание покупателя' }).click()
-  // It begins once, though the answer is slow and gets lost.
+  // A double click and a lost answer begin one checklist only.
   const begins = 'POST /api/v1/checklist/user/14/create/1'
   const answer = portal.delay(begins, 60_000)
   portal.loseAnswer(begins)
   await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).dblclick()
   await answer.received
-  // A colleague begins the same one at this moment.
+  // Another evaluator begins the same one at this moment.
   exams.push({ ...exams[3]!, id: 200, userId: 14, start: new Date(Date.now() + 60_000) })
   answer()
 
@@ -43,7 +43,7 @@ test('a colleague is certified, half of it in a basement', async ({
   await expect(page.getByText('Ответы сохранены')).toBeVisible()
   expect(exams).toHaveLength(before + 2)
 
-  // Without a network, too, it is listed and goes on.
+  // The checklist is listed and can be continued offline, too.
   await setOnline(false)
   await press(page, 'Назад')
   await page.getByRole('link', { name: 'Айгуль Асанова' }).click()
@@ -60,7 +60,7 @@ test('a colleague is certified, half of it in a basement', async ({
   await expect(page.getByPlaceholder('Ответьте своими словами')).toHaveValue(/каждую/)
   await attach(page, 'Зона.pdf')
   await expect(page.getByText('Загрузить ещё раз')).toBeVisible()
-  // The file goes on its way whichever block is looked at.
+  // The upload continues after turning to another block.
   await page.getByRole('button', { name: 'Раздел 1' }).click()
   await expect(page.getByPlaceholder('Добавьте комментарий')).toHaveValue('Улыбается каждому')
   await expect(page.getByText('Ответы ещё не сохранены')).toBeVisible()
@@ -85,13 +85,13 @@ test('a colleague is certified, half of it in a basement', async ({
     'aria-selected',
     'true',
   )
-  // Not the one on the page that is just leaving.
+  // Within an article: the page that is being left has the same link.
   await expect(
     page.getByRole('article').getByRole('link', { name: 'Айгуль Асанова' }),
   ).toBeVisible()
 })
 
-test('answers arrive though the portal was away and the app has ended', async ({
+test('answers given while the portal is down survive a restart and are sent', async ({
   page,
   signIn,
   portal,
@@ -113,7 +113,7 @@ test('answers arrive though the portal was away and the app has ended', async ({
   await expect(comment).toHaveValue('Темно и сыро')
 })
 
-test('in a basement a checklist goes on though the camera has ended the app', async ({
+test('a checklist continues after a restart offline', async ({
   page,
   signIn,
   portal,
@@ -144,7 +144,7 @@ test('in a basement a checklist goes on though the camera has ended the app', as
   await expect(page.getByRole('button', { name: 'Удалить Зона.pdf' })).toBeVisible()
 })
 
-test('a file that the portal never takes is seen in its checklist until another one takes its place', async ({
+test('a refused file stays visible in its checklist until it is replaced', async ({
   page,
   signIn,
   portal,
@@ -156,7 +156,7 @@ test('a file that the portal never takes is seen in its checklist until another 
   await attach(page, 'Зал.png')
   await expect(page.getByText('Портал не принял файл')).toBeVisible()
   restore()
-  // The phone has ended the app.
+  // The refusal survives a restart.
   await page.goto(page.url().replace(/\?.*/, ''))
   await page.getByRole('button', { name: 'Показать' }).click()
   const reason = page.getByText('Файл слишком большой')
@@ -166,7 +166,7 @@ test('a file that the portal never takes is seen in its checklist until another 
   await expect(reason).toBeHidden()
 })
 
-test('an employee reads how they were certified', async ({ page, signIn, phone }) => {
+test('an employee reads their result', async ({ page, signIn, phone }) => {
   await page.goto('/')
   await signIn(signIns.employee)
   await choose(page, 'Чек-листы')

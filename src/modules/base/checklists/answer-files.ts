@@ -12,26 +12,26 @@ import type { ChecklistAnswerEntry } from './checklist'
 import { answersDraft, openForms } from './kept-answers'
 import { useChecklistsStore, type ExamAddress } from './store'
 
-const all = shallowReactive(new Map<string, ReturnType<typeof begin>>())
+const all = shallowReactive(new Map<string, ReturnType<typeof createAnswerFile>>())
 
 const draftOf = (exam: ExamAddress, questionId: Id | '') => `${answersDraft(exam)}/${questionId}`
 const filesOf = (exam: ExamAddress) =>
   [...all].flatMap(([draft, { uploads }]) => (draft.startsWith(draftOf(exam, '')) ? uploads : []))
 
 /**
- * The file that answers a question. Its way to the portal goes on whichever block or page is looked at:
- * whoever has taken photos in a basement comes up with many.
+ * The file that answers a question. Its upload continues after leaving the block or the page, as photos
+ * are often taken without a network.
  */
-export function answerFile(exam: ExamAddress, questionId: Id): ReturnType<typeof begin> {
+export function answerFile(exam: ExamAddress, questionId: Id): ReturnType<typeof createAnswerFile> {
   const draft = draftOf(exam, questionId)
   const existing = all.get(draft)
   if (existing) return existing
-  const file = effectScope(true).run(() => begin(exam, questionId, draft))!
+  const file = effectScope(true).run(() => createAnswerFile(exam, questionId, draft))!
   all.set(draft, file)
   return file
 }
 
-/** What was taken before a restart goes on its way, whichever page is looked at. */
+/** Continues uploads after a restart, whatever page is open. */
 export function resumeDrafts(drafts: string[]): void {
   for (const draft of drafts) {
     const [, userId = '', examId = '', questionId = ''] = draft.split('/')
@@ -41,10 +41,10 @@ export function resumeDrafts(drafts: string[]): void {
 export const resumeFiles = async (exam: ExamAddress) =>
   resumeDrafts(await draftsWithFiles(draftOf(exam, '')))
 
-/** Those that the portal lacks. */
-export const openFiles = (exam: ExamAddress) => filesOf(exam).flatMap(({ running }) => running)
+/** The unfinished uploads of a checklist. */
+export const runningUploads = (exam: ExamAddress) => filesOf(exam).flatMap(({ running }) => running)
 
-/** Whether the portal doesn't take the file that answers it. */
+/** Whether the portal has refused the file of a question. */
 export const isFileRefused = (exam: ExamAddress, questionId: Id) =>
   all.get(draftOf(exam, questionId))?.uploads.running.some(({ refusal }) => refusal)
 
@@ -54,13 +54,13 @@ export function retryFiles(exam: ExamAddress): void {
   }
 }
 
-/** The checklist is cleared or published. */
+/** Cancels the uploads of a cleared or published checklist. */
 export function discardFiles(exam: ExamAddress): void {
   for (const uploads of filesOf(exam)) uploads.discard()
   void forgetFilesOf(draftOf(exam, ''))
 }
 
-/** Whoever is told of a checklist on another page knows it by its employee. */
+/** The name of a checklist in messages on other pages: the module and the employee. */
 export async function nameOf(exam: ExamAddress): Promise<string> {
   const store = useChecklistsStore()
   if (!store.exams[exam.examId]) await store.getChecklistView(exam).catch(() => {})
@@ -68,8 +68,8 @@ export async function nameOf(exam: ExamAddress): Promise<string> {
   return [t('checklists.module.title'), employee].filter(Boolean).join(', ')
 }
 
-/** The form sends it, or the offline queue once the form is closed. */
-function answer(exam: ExamAddress, questionId: Id, entry: ChecklistAnswerEntry): void {
+/** Sends an answer through the open form, or through the offline queue if the form is closed. */
+function sendAnswer(exam: ExamAddress, questionId: Id, entry: ChecklistAnswerEntry): void {
   const name = answersDraft(exam)
   const form = openForms.get(name)
   if (form) return form.change(questionId, entry)
@@ -82,26 +82,26 @@ function answer(exam: ExamAddress, questionId: Id, entry: ChecklistAnswerEntry):
   )
 }
 
-/** Pictures of a phone are large: one at a time. */
-const afterOthers = serialQueue()
+/** Uploads one file at a time, as photos are large. */
+const uploadQueue = serialQueue()
 
-function begin(exam: ExamAddress, questionId: Id, draft: string) {
+function createAnswerFile(exam: ExamAddress, questionId: Id, draft: string) {
   const store = useChecklistsStore()
   const stored = () => store.questionOf(exam, questionId)?.files?.[0] ?? null
-  /** Until the portal has told more of a new file, it is shown by what the phone knows. */
+  /** A new file as the phone knows it, until the portal's record arrives. */
   const lastShown = shallowRef<FileItem | null>(null)
   const file = computed(() => {
     const value = openForms.get(answersDraft(exam))?.answers[questionId]?.value
     return value === undefined || sameId(stored()?.id, String(value)) ? stored() : lastShown.value
   })
-  // Its record goes with the portal's answer while the checker can't tell.
+  // "No information" removes the file from the portal's answer; it is shown again when unchecked.
   watch(file, (shown) => shown && (lastShown.value = shown), { immediate: true, flush: 'sync' })
 
   const files = computed({
     get: () => (file.value ? [file.value] : []),
     set([chosen = null]) {
       lastShown.value = chosen
-      answer(exam, questionId, { value: chosen?.id ?? null })
+      sendAnswer(exam, questionId, { value: chosen?.id ?? null })
     },
   })
   const uploads = useUploads({
@@ -111,7 +111,7 @@ function begin(exam: ExamAddress, questionId: Id, draft: string) {
     size: 0,
     about: () => nameOf(exam),
     async upload(file, options): Promise<FileItem> {
-      const id = await afterOthers(() => store.uploadChecklistFile({ file, ...options }))
+      const id = await uploadQueue(() => store.uploadChecklistFile({ file, ...options }))
       return { id, name: file.name, size: file.size, link: '' }
     },
   })

@@ -7,7 +7,7 @@ import type { Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import type { UserSummary } from '@/ui/people/person'
 
-/** A tab of the module; its id is the name of its page. */
+/** A tab of the module; its id is the name of its route. */
 export interface ChecklistTab {
   id: string
   title: string
@@ -18,7 +18,7 @@ export interface ChecklistPage<Item> {
   pagination: Pagination | null
 }
 
-/** Somebody who is checked, or who checks. */
+/** An evaluated employee or an evaluator. */
 export interface ChecklistEmployee {
   id: Id
   name: string
@@ -33,10 +33,10 @@ export interface ChecklistEmployee {
   gender?: number | null
 }
 
-/** Seconds since 1970, or a date in words. */
+/** Seconds since 1970, or a date as text. */
 type Moment = number | string | null | undefined
 
-/** An employee in a list, with the checklists that were filled about them. */
+/** A row of the list of employees. `countExam` is the number of their checklists. */
 export interface ChecklistTeamItem {
   user: ChecklistEmployee
   countExam: number
@@ -46,7 +46,7 @@ export interface ChecklistTeamItem {
 
 export type ExamStatus = 'in_progress' | 'draft' | 'complete'
 
-/** A checklist filled about somebody, as lists name it. */
+/** A filled checklist in a list. */
 export interface ChecklistExamItem {
   id: Id
   checklist: Pick<ChecklistSummary, 'title'>
@@ -65,7 +65,7 @@ export interface ChecklistSummary {
 
 interface ChecklistOption {
   id: Id
-  /** HTML, as are the texts of questions and blocks. */
+  /** HTML, like the texts of questions and blocks. */
   text: string
   selected: boolean
 }
@@ -75,13 +75,13 @@ export interface ChecklistQuestion {
   text: string
   type: 'single' | 'multiple' | 'free' | 'file'
   options?: ChecklistOption[]
-  /** What was written as the answer to a free question. */
+  /** The answer to a free question. */
   value?: string | null
   files?: FileItem[]
   comment?: string | null
   commented?: boolean
   required?: boolean
-  /** The checker can't tell. */
+  /** "No information": the evaluator can't answer. */
   no_data?: boolean
   answered?: boolean
   points: number
@@ -96,7 +96,7 @@ export interface ChecklistBlock {
   questions: ChecklistQuestion[]
 }
 
-/** A checklist with all that was answered. */
+/** A filled checklist with its answers. */
 export interface ChecklistExam {
   id: Id
   author: ChecklistEmployee
@@ -104,7 +104,7 @@ export interface ChecklistExam {
   blocks: ChecklistBlock[]
 }
 
-/** What has changed in an answer: its value, its comment, or only that the checker can't tell. */
+/** Changed fields of an answer. */
 export interface ChecklistAnswerEntry {
   value?: Id | Id[] | null
   comment?: string
@@ -113,7 +113,7 @@ export interface ChecklistAnswerEntry {
 
 export interface ChecklistAnswers {
   submitType: 'draft' | 'complete' | 'clear'
-  /** By question; of a draft only. */
+  /** By question id; for drafts only. */
   data?: Record<string, ChecklistAnswerEntry>
 }
 
@@ -122,24 +122,21 @@ export interface ChecklistScore {
   total: number
 }
 
-/** The person as the shared cards show them. */
 export function personSummary({ id, name, avatar, post = '' }: ChecklistEmployee): UserSummary {
   return { id, name, avatar, subtitle: escapeHtml(post) }
 }
 
-/** Nothing for what hasn't happened. */
 export function dayText(moment: Moment): string {
   return moment ? formatDate(parseDay(String(moment)), 'LL') : ''
 }
 
-/** Answered, or the checker can't tell. */
+/** Answered, or marked "No information". */
 export const isSettled = ({ answered, no_data }: ChecklistQuestion) => Boolean(answered || no_data)
 export const isBlockSettled = ({ questions }: ChecklistBlock) => questions.every(isSettled)
 
-/** It can't be published yet. */
+/** The checklist can't be published yet. */
 export class UnansweredError extends Failure {}
 
-/** How good a score is, as a colour. */
 export function checklistScoreColor({ value, total }: ChecklistScore): string {
   const percent = total ? (value / total) * 100 : 100
   const [, color] = steps.find(([below]) => percent < below) ?? [0, 'success']
@@ -152,7 +149,7 @@ const steps: [below: number, color: string][] = [
   [75, 'primary'],
 ]
 
-/** What is new to somebody else: an exam that another checker has only begun. */
+/** A checklist that another evaluator has only begun is shown as "new". */
 export function shownStatus({ status, author }: ChecklistExamItem, viewer: Id) {
   return status === 'in_progress' && !sameId(author.id, viewer) ? 'new' : status
 }

@@ -29,7 +29,7 @@ test.each([
   expect(checklistScoreColor({ value, total })).toBe(`var(--qv-color-${color}-500)`)
 })
 
-test('checklists that are opened one after the other keep apart, whichever is answered first', async () => {
+test('two checklists opened quickly keep their own content, in any order of answers', async () => {
   restartApp()
   const answers: (() => void)[] = []
   const exam = (id: number) => () =>
@@ -48,7 +48,7 @@ test('checklists that are opened one after the other keep apart, whichever is an
   expect([5, 6].map((id) => store.exams[id]?.id)).toEqual([5, 6])
 })
 
-test('a checklist that is not scored may come without its points, an answer of digits as a number', async () => {
+test('reads missing points as 0 and a numeric answer as text', async () => {
   restartApp()
   const blocks = [{ id: 1, title: 'Касса', maxPoints: null, questions: [{ id: 2, value: 1250 }] }]
   answerWith({ 'GET /api/v1/checklist/user/3/exam/5': { data: { data: { id: 5, blocks } } } })
@@ -60,7 +60,7 @@ test('a checklist that is not scored may come without its points, an answer of d
 
 describe('answers', () => {
   const settle = () => new Promise((resolve) => setTimeout(resolve))
-  /** What the portal was sent, each to be answered when the test likes. */
+  /** Requests to the portal; the test answers each by `answer()`. */
   const sent: { body: unknown; answer: (status?: number) => Promise<unknown> }[] = []
 
   function form() {
@@ -83,8 +83,8 @@ describe('answers', () => {
   })
   const draft = (data: object) => ({ submitType: 'draft', data })
 
-  test('drafts go out one by one, each with all that has changed', async () => {
-    const { change, mark, type, rest, state } = form()
+  test('drafts are sent one by one, each with all changes', async () => {
+    const { change, mark, type, flush, state } = form()
     change(1, { value: 11 })
     await settle()
     change(1, { value: null })
@@ -92,7 +92,7 @@ describe('answers', () => {
     type(2, { value: 'Хорошо' })
     type(2, { comment: '' })
     mark(1, true, { value: 12 })
-    rest()
+    flush()
     await settle()
     expect(sent.map(({ body }) => body)).toEqual([draft({ 1: { value: 11 } })])
     await sent[0]!.answer()
@@ -106,7 +106,7 @@ describe('answers', () => {
     expect(sent[2]!.body).toMatchObject({ data: { 1: { no_data: false, value: 12 } } })
   })
 
-  test('what must not go on without the answers sends them again, and stops when that fails', async () => {
+  test('`settle` sends failed answers again and throws if that fails; nothing follows a publication', async () => {
     const { change, settle: saved, finish, state, leave } = form()
     change(1, { value: 11 })
     await settle()
@@ -130,7 +130,7 @@ describe('answers', () => {
     expect(sent.slice(3).map(({ body }) => body)).toEqual([{ submitType: 'complete' }])
   })
 
-  test('answers given without a network outlive the app, and a portal that is away once', async () => {
+  test('answers given offline survive a restart and a 504', async () => {
     useAuthStore().$patch({ token: 'secret', userId: 1 })
     const network = useNetworkStore()
     network.setStatus(false)
@@ -155,7 +155,7 @@ describe('answers', () => {
     expect(form().answers).toEqual({})
   })
 
-  test('a photo that arrives while a left form is being saved keeps its place among the answers', async () => {
+  test('a photo uploaded while a closed form is being saved is sent with the answers', async () => {
     useAuthStore().$patch({ token: 'secret', userId: 1 })
     const { change, leave } = form()
     change(1, { value: 11 })
@@ -165,7 +165,7 @@ describe('answers', () => {
     answerFile({ examId: 5, userId: 3 }, 2).files.value = [photo]
     await settle()
     await sent[0]!.answer()
-    // Its line breaks: the photo's answer waits, and finds what it has to send.
+    // The photo's request fails: it waits in the queue and is sent with all answers.
     await sent[1]!.answer(503)
     const replay = replayStoredRequests()
     await vi.waitFor(() => expect(sent).toHaveLength(3))

@@ -4,19 +4,19 @@ import type { Id } from '@/core/store/entities'
 import type { ChecklistAnswerEntry } from './checklist'
 import type { ExamAddress } from './store'
 
-/** The draft with the answers that the portal may lack. */
+/** The name of the draft with unsaved answers. */
 export const answersDraft = ({ userId, examId }: ExamAddress) => `checklist/${userId}/${examId}`
 
-/** Whether these are all that the phone keeps: a photo may have arrived since they were sent. */
+/** Whether the draft contains nothing else: a photo may have been added since these answers were sent. */
 export const areAllKept = (exam: ExamAddress, answers: object) =>
   JSON.stringify(draftNow(answersDraft(exam))) === JSON.stringify(answers)
 
 interface OpenForm {
-  /** Resolves once the portal has the newest answers. */
+  /** Resolves when all answers are saved. */
   settle: () => Promise<unknown>
   change: (questionId: Id, entry: ChecklistAnswerEntry) => void
   answers: Record<string, ChecklistAnswerEntry>
 }
 
-/** The forms that are open, by their drafts: each saves its answers itself. */
+/** Open forms by draft name. An open form saves its answers itself. */
 export const openForms = shallowReactive(new Map<string, OpenForm>())

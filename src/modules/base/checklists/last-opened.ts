@@ -1,17 +1,17 @@
 import { shortened } from '@/patterns/lists/paged'
 import type { useChecklistsStore } from './store'
 
-/** The checklists that were opened last, and the lists that lead there. */
+/** The last opened checklists with their lists, kept for a restart offline. */
 export function lastOpened(store: ReturnType<typeof useChecklistsStore>) {
   const opened = store.opened.slice(0, 5)
   const exams = opened.flatMap((id) => store.exams[id] ?? [])
   const people = new Set(exams.map(({ user }) => String(user.id)))
-  const isChecked = (id: string) => people.has(id)
-  const users = Object.entries(store.users).filter(([id]) => isChecked(id))
+  const hasExam = (id: string) => people.has(id)
+  const users = Object.entries(store.users).filter(([id]) => hasExam(id))
   return {
     sections: store.sections,
-    team: shortened(store.team, isChecked),
-    assigned: shortened(store.assigned, isChecked),
+    team: shortened(store.team, hasExam),
+    assigned: shortened(store.assigned, hasExam),
     users: Object.fromEntries(
       users.map(([id, page]) => [
         id,

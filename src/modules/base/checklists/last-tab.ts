@@ -2,14 +2,14 @@ import { openAddress } from '@/core/router/current'
 import { readEntry, writeEntry } from '@/core/store/local-table'
 import { ROUTES, tabNames } from './routes'
 
-/** It belongs to the device: no sign-out forgets it. */
+/** Kept on the device, also after a sign-out. */
 const key = 'last-visited-checklist-tab'
 
 export function setLastVisitedChecklistTab(name: string): void {
   writeEntry(key, () => name)
 }
 
-/** Where a checklist is left for, whichever page has opened it. */
+/** Opens the last used list: "back" from a checklist always leads there. */
 export function openLastTab(): void {
   const stored = readEntry(key)
   const name = tabNames.includes(stored) ? stored : ROUTES.TEAM

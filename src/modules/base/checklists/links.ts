@@ -2,7 +2,7 @@ import type { InterceptorRule } from '@/core/links/rules'
 
 const title = 'Чек-листы'
 
-/** The portal says "checklist" where the app says "checklists". */
+/** Some addresses of the portal begin with "checklist" instead of "checklists". */
 export const checklistLinks: InterceptorRule[] = [
   { title, example: '/checklists', regex: /^\/(checklists|checklist)$/, path: '/checklists' },
   {

@@ -9,7 +9,7 @@ export const ROUTES = {
   CHECKLIST_PREVIEW: 'checklist-preview',
 }
 
-/** The portal names the tabs by their pages. */
+/** The portal's tabs have these route names as ids. */
 export const tabNames: readonly string[] = [ROUTES.TEAM, ROUTES.ASSIGNED, ROUTES.MY_CHECKLISTS]
 
 export const checklistsRoutes: RouteRecordRaw[] = [

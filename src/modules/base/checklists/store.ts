@@ -24,10 +24,10 @@ import { answersDraft, areAllKept, openForms } from './kept-answers'
 import { lastOpened } from './last-opened'
 import { tabNames } from './routes'
 
-/** An employee of a list, by their own id. */
+/** A row of an employee list, with the employee's id. */
 export type EmployeeRow = ChecklistTeamItem & { id: Id }
 
-/** An employee, and what was and can be filled about them. */
+/** An employee with their checklists and those that can be begun. */
 export interface UserPage {
   user: ChecklistEmployee | null
   data: Paged<ChecklistExamItem>
@@ -36,7 +36,7 @@ export interface UserPage {
 
 interface ListQuery {
   page: number
-  /** The search text, if there is one. */
+  /** The search text. */
   term?: string
 }
 
@@ -51,9 +51,9 @@ const examsOf = (page: ChecklistPage<ChecklistExamItem> | null) => ({
   pagination: page?.pagination,
 })
 
-/** A checklist that isn't scored may come without its points, and words of digits alone as a number. */
-function readExam(sent: ChecklistExam, id: Id): ChecklistExam {
-  const exam = withId(sent, id)
+/** Fills in missing points and texts, and turns numeric answers into texts. */
+function readExam(answer: ChecklistExam, id: Id): ChecklistExam {
+  const exam = withId(answer, id)
   const blocks = toArray(exam.blocks, { points: 0, maxPoints: 0 }).map((block) => ({
     ...block,
     questions: toArray(block.questions, { points: 0, maxPoint: 0, value: '', comment: '' }),
@@ -70,23 +70,23 @@ async function fetchEmployees(list: 'team' | 'assigned', { page, term }: ListQue
   return { items: rowsOfPeople(items), hasMore: hasMoreAfter(pagination) }
 }
 
-const last: () => object = restartSnapshot('checklists', () => lastOpened(useChecklistsStore()))
+const snapshot: () => object = restartSnapshot('checklists', () => lastOpened(useChecklistsStore()))
 
 export const useChecklistsStore = defineStore('checklists', {
   state: () => ({
-    /** Nothing until the portal has told them. */
+    /** Null until loaded. */
     sections: null as ChecklistTab[] | null,
     team: emptyList<EmployeeRow>(),
     assigned: emptyList<EmployeeRow>(),
-    /** Those about the signed-in person. */
+    /** Checklists about the user. */
     checklists: emptyList<ChecklistExamItem>(),
     /** By the employee's id. */
     users: {} as Record<string, UserPage>,
-    /** Those that were opened, by their ids. */
+    /** Opened checklists by id. */
     exams: {} as Record<string, ChecklistExam>,
-    /** Their ids, the last one first. */
+    /** The ids of opened checklists, last one first. */
     opened: [] as string[],
-    ...last(),
+    ...snapshot(),
   }),
   getters: {
     questionOf:
@@ -129,7 +129,7 @@ export const useChecklistsStore = defineStore('checklists', {
       return examsOf(data.data)
     },
 
-    /** Begins a checklist about somebody and gives its id. */
+    /** Begins a checklist about an employee; resolves to its id. */
     async createChecklistExam({ userId, checklistId }: { userId: Id; checklistId: Id }) {
       const { available } = this.openUser(String(userId))
       const { title } = available.find(({ id }) => sameId(id, checklistId)) ?? {}
@@ -140,7 +140,7 @@ export const useChecklistsStore = defineStore('checklists', {
         {
           ifUnanswered: checkSavedInList({
             list: (page) => this.getUser({ ...search, page }),
-            // Somebody else may have begun the same one.
+            // Another evaluator may have begun the same one.
             isIt: ({ checklist, author, status }) =>
               hasSameWords(checklist.title, title) &&
               sameId(author.id, useAuthStore().userId) &&
@@ -155,7 +155,7 @@ export const useChecklistsStore = defineStore('checklists', {
       void this.listBegun(search, id).catch(() => {})
       return id
     },
-    /** Whoever comes back from it without a network finds it in the employee's list. */
+    /** Adds a new checklist to the employee's list, for a return offline. */
     async listBegun(search: ListQuery & { userId: string }, examId: Id) {
       const ends = await endsOf((page) => this.getUser({ ...search, page }))
       const begun = ends.flat().find(({ id }) => sameId(id, examId))
@@ -178,7 +178,7 @@ export const useChecklistsStore = defineStore('checklists', {
       if (exam) this.exams[examId] = readExam(exam, examId)
       else await this.getChecklistView({ userId, examId }).catch(() => {})
     },
-    /** Answers that the portal couldn't take; the offline queue calls it until they have arrived. */
+    /** Sends unsaved answers. Called by the offline queue until the portal has answered. */
     async submitKeptAnswers(exam: ExamAddress) {
       const name = answersDraft(exam)
       const form = openForms.get(name)

@@ -7,12 +7,12 @@ import { OfflineError } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
-import { discardFiles, nameOf, openFiles, resumeFiles, retryFiles } from './answer-files'
+import { discardFiles, nameOf, runningUploads, resumeFiles, retryFiles } from './answer-files'
 import type { ChecklistAnswerEntry, ChecklistAnswers } from './checklist'
 import { answersDraft, areAllKept, openForms } from './kept-answers'
 import { useChecklistsStore, type ExamAddress } from './store'
 
-/** The last draft of a form that was left; who opens it again reads what came of it. */
+/** The last request of a closed form. A form that opens waits for it, to read the saved answers. */
 let leaving: Promise<unknown> = Promise.resolve()
 export const whenLeftFormsAreSaved = () => leaving
 
@@ -20,9 +20,8 @@ type Answers = Record<string, ChecklistAnswerEntry>
 const copy = (answers: Answers): Answers => JSON.parse(JSON.stringify(answers))
 
 /**
- * The answers of a checklist that is being filled, saved as they change: one draft after the other,
- * each with everything that has changed since the form was opened. The portal keeps the rest. What it
- * lacks outlives a restart, and goes out by itself.
+ * Saves the answers of a checklist as they change. Requests go one by one, each with all changes since
+ * the form was opened. Unsaved answers survive a restart and are sent later.
  */
 export function useAnswers(exam: ExamAddress) {
   const store = useChecklistsStore()
@@ -30,15 +29,15 @@ export function useAnswers(exam: ExamAddress) {
   const name = answersDraft(exam)
   const { draft: unsaved, isRestored, discard } = useDraft(name, (): Answers => ({}))
   const answers = reactive(copy(unsaved.value))
-  /** How many changes there were, and how many of them the portal has. */
+  /** The number of changes, and how many of them are saved. */
   const changes = ref(isRestored.value ? 1 : 0)
-  const stored = ref(0)
+  const saved = ref(0)
   const hasFailed = ref(false)
   let running: Promise<void> | undefined
-  /** Cleared or published: no draft may follow. */
-  let isOver = false
+  /** After clearing or publishing, no draft may be sent. */
+  let isFinished = false
 
-  /** Not through the offline queue, which may be waiting for this form. */
+  /** Bypasses the offline queue, which may be waiting for this form. */
   async function submit(data: ChecklistAnswers): Promise<void> {
     if (network.isOffline) {
       throw new OfflineError(t('services.sendQuery.error_message_get'), false)
@@ -51,11 +50,10 @@ export function useAnswers(exam: ExamAddress) {
     try {
       for (;;) {
         const sent = changes.value
-        const isLast = () => isOver || changes.value === sent
+        const isLast = () => isFinished || changes.value === sent
         try {
-          // An older draft must not overtake a newer one.
           await submit({ submitType: 'draft', data: copy(answers) })
-          stored.value = sent
+          saved.value = sent
         } catch (error) {
           if (!isLast()) continue
           hasFailed.value = true
@@ -70,24 +68,24 @@ export function useAnswers(exam: ExamAddress) {
     }
   }
 
-  /** Resolves once the portal has the newest answers. */
+  /** Resolves when all answers are saved. */
   function save(): Promise<void> {
     typing.cancel()
     return (running ??= sendDrafts())
   }
   const sendNow = (now: () => Promise<void>) =>
     sendQuery('set', store.submitKeptAnswers, exam, { now })
-  /** The page shows by itself what isn't saved; what the portal can't take now waits, a refusal is told. */
-  function saveQuietly() {
-    if (!isOver) void sendNow(save).catch(showError)
+  /** Saves in the background. Without an answer the changes wait in the queue; a refusal is shown. */
+  function saveInBackground() {
+    if (!isFinished) void sendNow(save).catch(showError)
   }
-  const typing = debounce(saveQuietly, 500)
+  const typing = debounce(saveInBackground, 500)
 
-  /** The same, for what must not go on without it: what failed is tried once more. */
+  /** Saves all changes, repeating a failed request once. Rejects if that fails, too. */
   async function settle(): Promise<void> {
     typing.cancel()
     await running?.catch(() => {})
-    if (stored.value < changes.value) await save()
+    if (saved.value < changes.value) await save()
   }
 
   function put(questionId: Id, entry: ChecklistAnswerEntry) {
@@ -97,7 +95,7 @@ export function useAnswers(exam: ExamAddress) {
   }
 
   async function finish(submitType: 'complete' | 'clear'): Promise<void> {
-    isOver = true
+    isFinished = true
     typing.cancel()
     try {
       await running?.catch(() => {})
@@ -105,64 +103,63 @@ export function useAnswers(exam: ExamAddress) {
       discard()
       discardFiles(exam)
     } catch (error) {
-      isOver = false
-      // What was answered meanwhile waits no longer.
-      if (stored.value < changes.value) saveQuietly()
+      isFinished = false
+      // Answers given meanwhile were held back.
+      if (saved.value < changes.value) saveInBackground()
       throw error
     }
   }
 
   function change(questionId: Id, entry: ChecklistAnswerEntry) {
     put(questionId, { ...answers[questionId], ...entry })
-    saveQuietly()
+    saveInBackground()
   }
 
   openForms.set(name, { settle, change, answers })
   void resumeFiles(exam)
-  const rest = () => void typing.flush()
-  document.addEventListener('visibilitychange', rest)
+  const flush = () => void typing.flush()
+  document.addEventListener('visibilitychange', flush)
   onScopeDispose(() => {
-    document.removeEventListener('visibilitychange', rest)
+    document.removeEventListener('visibilitychange', flush)
     openForms.delete(name)
-    if (isOver) return
+    if (isFinished) return
     const message = t('checklists.components.qv-checklists-detail-side.not-saved')
     leaving = sendNow(settle).catch(async (error) => showError(error, message, await nameOf(exam)))
   })
 
-  /** What was answered before the checker couldn't tell. */
-  const before: Answers = {}
+  /** Answers before "No information" was checked. */
+  const previousAnswers: Answers = {}
 
   return {
     answers,
-    /** What the user should know of it. */
     state: computed(() => {
-      const files = openFiles(exam)
+      const files = runningUploads(exam)
       if (hasFailed.value || files.some((file) => file.hasFailed && !file.refusal))
         return 'not-saved'
       if (files.some(({ refusal }) => refusal)) return 'refused'
-      if (stored.value < changes.value || files.length > 0) return 'saving'
+      if (saved.value < changes.value || files.length > 0) return 'saving'
       return changes.value > 0 ? 'saved' : 'auto-save-message'
     }),
     change,
-    /** Words are saved when the typing rests or their field is left (`rest`). */
+    /** Typed texts are saved after a pause, or by `flush` when the field loses focus. */
     type(questionId: Id, entry: ChecklistAnswerEntry) {
       put(questionId, { ...answers[questionId], ...entry })
       typing()
     },
-    rest,
-    /** Nothing else is said of a question while the checker can't tell; the former answer is there again after it. */
-    mark(questionId: Id, isUnknown: boolean, former: ChecklistAnswerEntry = {}) {
-      if (isUnknown) before[questionId] = former
-      put(questionId, { ...(!isUnknown && before[questionId]), no_data: isUnknown })
-      saveQuietly()
+    flush,
+    /** "No information" replaces the answer; unchecking it restores the previous one. */
+    mark(questionId: Id, isUnknown: boolean, previous: ChecklistAnswerEntry = {}) {
+      if (isUnknown) previousAnswers[questionId] = previous
+      put(questionId, { ...(!isUnknown && previousAnswers[questionId]), no_data: isUnknown })
+      saveInBackground()
     },
-    /** For whoever doesn't want to wait until it is tried once more. */
+    /** Retries at once instead of waiting for the queue. */
     saveAgain() {
       retryFiles(exam)
-      saveQuietly()
+      saveInBackground()
     },
     settle,
-    /** Also without a change: the checklist becomes a draft. */
+    /** Sends a request even without changes, as that turns the checklist into a draft. */
     async saveDraft() {
       await settle()
       if (changes.value === 0) await save()

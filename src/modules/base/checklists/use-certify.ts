@@ -8,7 +8,7 @@ import { useSending } from '@/patterns/forms/use-sending'
 import { ROUTES } from './routes'
 import { useChecklistsStore, type UserPage } from './store'
 
-/** Beginning a checklist about an employee: one at a time, and only its own page leads on to it. */
+/** Begins a checklist about an employee and opens it, if the user is still on the page. */
 export function useCertify(userId: string, employee: UserPage) {
   const store = useChecklistsStore()
   const { isSending, send } = useSending()
@@ -27,7 +27,7 @@ export function useCertify(userId: string, employee: UserPage) {
 
   return {
     available,
-    /** Why nobody can be certified at present. */
+    /** Explains the disabled button. */
     tooltip: computed(() =>
       available.value.length === 0
         ? t('checklists.components.qv-checklists-page-user.no-checklist-for-exam')
