@@ -28,25 +28,24 @@ interface PortalEvent {
   city?: string
   address?: string
   place?: string
-  /** "livedigital" is the meeting service that asks for a personal link. */
+  /** "livedigital": a meeting service with personal links. */
   meeting?: 'livedigital' | 'link'
-  /** Places; without a number there is room for everybody. */
+  /** The number of places; undefined if it isn't limited. */
   size?: number
-  /** "none": whoever likes may come. */
+  /** "none": no registration is needed. */
   registration: 'open' | 'approval' | 'none' | 'later' | 'closed'
   isCanceled?: boolean
-  /** May be chosen in a quest. */
+  /** Students can choose it in a quest. */
   isForQuests?: boolean
   responsible: number
   gallery: string[]
   files: string[]
   tags: string[]
-  /** "registration_accepted" … by the person's id. */
+  /** The status of each registration by person id: "registration_accepted" and others. */
   requests: Map<number, string>
   likes: Set<number>
 }
 
-/** Events. */
 export interface EventsWorld {
   items: PortalEvent[]
 }
@@ -188,7 +187,7 @@ const trainings = [
   ['Наставничество без выгорания', 'Вебинар', 4.2],
 ] as const
 
-/** Several groups a training, so that there is something to choose from. */
+/** Each training has several groups. */
 const forQuests = Array.from({ length: 15 }, (_, i): Row => {
   const [title, category, days] = trainings[i % trainings.length]!
   const group = Math.floor(i / trainings.length) + 1
@@ -261,7 +260,7 @@ function meetingOf(c: Call, { id, meeting, start, length }: PortalEvent) {
   }
 }
 
-/** An event as lists tell it, to this person. */
+/** An event in a list. */
 export function eventCard(c: Call, event: PortalEvent, me: Person) {
   const { id, title, summary, category, start, responsible } = event
   const person = personOf(c, responsible)
@@ -281,7 +280,7 @@ export function eventCard(c: Call, event: PortalEvent, me: Person) {
   }
 }
 
-/** The person's quests in which the event was chosen. */
+/** The person's quests that contain the event. */
 function questsWith(c: Call, { id }: PortalEvent, me: Person) {
   const { items, choices } = c.var.world.quests
   return items
@@ -293,7 +292,7 @@ function questsWith(c: Call, { id }: PortalEvent, me: Person) {
     .map((quest) => ({ questId: quest.id, questTitle: quest.title }))
 }
 
-function whole(c: Call, event: PortalEvent, me: Person) {
+function fullRecord(c: Call, event: PortalEvent, me: Person) {
   const { id, city = null, address = null, place = null, likes } = event
   const cover = (name: string) => `${c.var.origin}/picture/cover/${encodeURIComponent(name)}.svg`
   return {
@@ -330,7 +329,7 @@ const timezone = '+03:00'
 
 export const events = portalModule()
 
-/** What is still to come first, soonest on top; then what has been. */
+/** Future events first, the next one on top; then past events. */
 events.get('/api/v1/event', (c) => {
   const me = signedIn(c)
   const isMine = c.req.query('isNeedShowMyEvent') === 'true'
@@ -347,7 +346,7 @@ events.get('/api/v1/event', (c) => {
 
 events.get('/api/v1/event/:id', (c) => {
   const me = signedIn(c)
-  return c.json({ event: whole(c, find(c), me), timezone })
+  return c.json({ event: fullRecord(c, find(c), me), timezone })
 })
 
 events.post('/api/v1/event/:id/vote', vote(find))
@@ -363,16 +362,16 @@ events.post('/api/v1/event/:id/signUp', (c) => {
       uz: 'Endi yozilib boʻlmaydi',
     })
   }
-  const isToApprove = event.registration === 'approval'
-  event.requests.set(me.id, isToApprove ? 'registration_created' : 'registration_accepted')
-  return c.json({ event: whole(c, event, me) })
+  const needsApproval = event.registration === 'approval'
+  event.requests.set(me.id, needsApproval ? 'registration_created' : 'registration_accepted')
+  return c.json({ event: fullRecord(c, event, me) })
 })
 
 events.post('/api/v1/event/:id/signDown', (c) => {
   const me = signedIn(c)
   const event = find(c)
   event.requests.delete(me.id)
-  return c.json({ event: whole(c, event, me) })
+  return c.json({ event: fullRecord(c, event, me) })
 })
 
 events.get('/api/v1/livedigital/room/access-link/:id', (c) => {

@@ -13,7 +13,7 @@ interface Question {
   answers: { text: string; isRight: boolean }[]
 }
 
-/** What a lesson holds; what a person did with it stands beside, by the person's id. */
+/** A lesson, with the ids of the people who have liked, saved or completed it. */
 export interface Lesson {
   id: string
   title: string
@@ -33,10 +33,10 @@ export interface Lesson {
   tags: string[]
   likes: Set<number>
   favorites: Map<number, number>
-  /** Right answers to the question. */
+  /** Those who have answered the question right. */
   passed: Set<number>
   wrong: Set<number>
-  /** Reading completes a lesson that asks nothing. */
+  /** Those who have opened the lesson, which completes it if it has no question. */
   readers: Set<number>
 }
 
@@ -87,7 +87,7 @@ const rows: [title: string, category: number, summary: string][] = [
 export const lessonId = (i: number) => `l${(i + 11).toString(36)}x${(i * 7 + 100).toString(36)}`
 
 export function exampleLessons(): Lesson[] {
-  // Three seasons of the same courses make a list that is worth scrolling.
+  // Three copies of each row make a list of several pages.
   return Array.from({ length: rows.length * 3 }, (_, i) => {
     const [title, category, summary] = rows[i % rows.length]!
     const season = Math.floor(i / rows.length)
@@ -148,7 +148,7 @@ function question(lesson: Lesson, { id }: Person) {
   }
 }
 
-/** For lists. */
+/** A lesson in a list. */
 function card(c: Call, lesson: Lesson, me: Person) {
   return {
     id: lesson.id,
@@ -174,7 +174,7 @@ function card(c: Call, lesson: Lesson, me: Person) {
   }
 }
 
-/** The surveys by which some lessons ask how they were; the first opens with the lesson's question. */
+/** The ids of the lessons' reviews. */
 const reviews: Partial<Record<string, number>> = {
   [lessonId(0)]: 901,
   [lessonId(2)]: 902,
@@ -193,7 +193,7 @@ function review(c: Call, lesson: Lesson, me: Person) {
   }
 }
 
-function whole(c: Call, lesson: Lesson, me: Person) {
+function fullRecord(c: Call, lesson: Lesson, me: Person) {
   const author = personOf(c, lesson.authorId)
   return {
     ...card(c, lesson, me),
@@ -227,19 +227,19 @@ function whole(c: Call, lesson: Lesson, me: Person) {
 
 const find = (c: Call) => findById(c, c.var.world.lessons)
 
-/** Lessons as other parts of the portal list them. */
+/** Lessons for other modules. */
 export function lessonCards(c: Call, me: Person, isRequired: boolean) {
   const shown = c.var.world.lessons.filter((lesson) => !isRequired || lesson.isRequired)
   return shown.slice(0, 6).map((lesson) => card(c, lesson, me))
 }
 
-/** One lesson as plans name it, with what the person did with it. */
+/** A lesson for plans and quests. */
 export function lessonCard(c: Call, id: string, me: Person) {
-  const lesson = c.var.world.lessons.find((one) => one.id === id)
+  const lesson = c.var.world.lessons.find((item) => item.id === id)
   if (!lesson) return undefined
   const isRead = !lesson.question && lesson.readers.has(me.id)
-  const shown = card(c, lesson, me)
-  return isRead ? { ...shown, status: { ...shown.status, status: 'success' } } : shown
+  const record = card(c, lesson, me)
+  return isRead ? { ...record, status: { ...record.status, status: 'success' } } : record
 }
 
 export const lessons = portalModule()
@@ -265,29 +265,31 @@ lessons.get('/api/v1/lesson/:id', (c) => {
   const me = signedIn(c)
   const lesson = find(c)
   lesson.readers.add(me.id)
-  return c.json({ data: whole(c, lesson, me) })
+  return c.json({ data: fullRecord(c, lesson, me) })
 })
 
 lessons.get('/api/v1/quest/lessonPreview/:id', (c) => {
   const me = signedIn(c)
-  return c.json({ lesson: { ...whole(c, find(c), me), source: 'Учебный отдел «Тёплого берега»' } })
+  return c.json({
+    lesson: { ...fullRecord(c, find(c), me), source: 'Учебный отдел «Тёплого берега»' },
+  })
 })
 
 lessons.get('/api/v1/study/lesson/:id/preview/:person', (c) => {
   signedIn(c)
   const person = findById(c, c.var.world.people, 'person')
-  return c.json({ data: whole(c, find(c), person) })
+  return c.json({ data: fullRecord(c, find(c), person) })
 })
 
 lessons.post('/api/v1/lesson/:id/vote', vote(find))
 
-/** The answer is what the phone keeps, or must delete. */
+/** The answer contains the record that the phone saves or deletes. */
 lessons.post('/api/v1/lesson/:id/favorite', async (c) => {
   const me = signedIn(c)
   const lesson = find(c)
   const { saved } = c.var.world
-  const isWanted = (await readForm(c)).text('favorite') === '1'
-  if (isWanted) lesson.favorites.set(me.id, Date.now())
+  const isFavorite = (await readForm(c)).text('favorite') === '1'
+  if (isFavorite) lesson.favorites.set(me.id, Date.now())
   else lesson.favorites.delete(me.id)
   const record: SavedRecord = {
     id: lesson.id,
@@ -295,11 +297,11 @@ lessons.post('/api/v1/lesson/:id/favorite', async (c) => {
     type: 'lesson/lesson',
     modificationDate: seconds(lesson.published),
     favoriteDate: seconds(new Date()),
-    available: isWanted,
-    entity: whole(c, lesson, me),
+    available: isFavorite,
+    entity: fullRecord(c, lesson, me),
   }
   const others = (saved.get(me.id) ?? []).filter(({ id }) => id !== lesson.id)
-  saved.set(me.id, isWanted ? [...others, record] : others)
+  saved.set(me.id, isFavorite ? [...others, record] : others)
   return c.json({ data: record })
 })
 

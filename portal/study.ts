@@ -16,7 +16,7 @@ interface Row {
   markers?: string[]
   /** In seconds. */
   deadline?: number | null
-  /** The quests that come first. */
+  /** The quests that have to be completed before. */
   after?: { id: number; title: string }[]
 }
 
@@ -110,8 +110,8 @@ function plans(c: Call, me: Person): Item[] {
   }))
 }
 
-const rows = (c: Call, type: Kind, given: Row[]): Item[] =>
-  given.map(({ deadline, after, ...row }) => ({
+const toItems = (c: Call, type: Kind, rows: Row[]): Item[] =>
+  rows.map(({ deadline, after, ...row }) => ({
     status: 'none',
     markers: [],
     labels: [{ score: 50 }],
@@ -151,7 +151,7 @@ function itemsOf(c: Call, kind: Kind, me: Person): Item[] {
   if (kind === 'lesson') return lessons(c, me)
   if (kind === 'test') return tests(c, me)
   if (kind === 'plan') return plans(c, me)
-  return rows(c, kind, kind === 'quest' ? quests(c, me) : dialogs(c, me))
+  return toItems(c, kind, kind === 'quest' ? quests(c, me) : dialogs(c, me))
 }
 
 const categoryTitles: Partial<Record<Kind, string[]>> = {
@@ -161,13 +161,13 @@ const categoryTitles: Partial<Record<Kind, string[]>> = {
 
 const filterTexts = {
   category: { ru: 'Категории', en: 'Categories', ky: 'Категориялар', uz: 'Toifalar' },
-  // The app puts the category's title behind it.
+  // The app adds the category's title.
   all: { ru: 'Все', en: 'All', ky: 'Бардык', uz: 'Barcha' },
   required: { ru: 'Обязательные', en: 'Mandatory', ky: 'Милдеттүү', uz: 'Majburiy' },
   optional: { ru: 'Необязательные', en: 'Optional', ky: 'Милдеттүү эмес', uz: 'Ixtiyoriy' },
 }
 
-/** The chosen options and whether an item passes them. */
+/** The filters of a category, and whether an item passes them. */
 function filtersOf(c: Call, kind: Kind) {
   const chosen = c.req.queries('category[]') ?? []
   const required = c.req.query('required') ?? ''

@@ -1,6 +1,6 @@
 import { expect, finger, open, readTo, test } from './journey'
 
-test('signing up: refused, then taken, also without a network; own events by themselves', async ({
+test('a user registers for an event after a refusal, cancels offline and filters the own events', async ({
   page,
   signIn,
   portal,
@@ -8,11 +8,11 @@ test('signing up: refused, then taken, also without a network; own events by the
 }) => {
   await open(page, signIn, '/events')
   const title = 'Мастер-класс «Праздничная упаковка»'
-  const event = portal.world.events.items.find((one) => one.title === title)!
+  const event = portal.world.events.items.find((item) => item.title === title)!
   event.size = 13
   await (await readTo(page.getByRole('listitem'), title)).getByRole('link', { name: title }).click()
   await expect(page.getByText('Осталось 7 мест')).toBeVisible()
-  // Meanwhile the hall has become smaller: whoever is refused sees it.
+  // After a refusal the number of places is updated.
   event.size = 12
   const signUp = page.getByRole('button', { name: 'Записаться' })
   const restore = portal.fail('POST /api/v1/event/*', 400, { message: 'Мест больше нет' })
@@ -21,7 +21,7 @@ test('signing up: refused, then taken, also without a network; own events by the
   await page.getByRole('button', { name: 'Ok' }).click()
   restore()
   await expect(page.getByText('Осталось 6 мест')).toBeVisible()
-  // Who taps twice signs up: the second tap doesn't mean the "sign off" that a fast answer brings.
+  // The second tap of a double tap must not cancel the registration.
   const { x, y } = (await signUp.boundingBox())!
   const tap = await finger(page)
   await tap(x + 40, y + 20)
@@ -35,7 +35,7 @@ test('signing up: refused, then taken, also without a network; own events by the
   await expect(page.getByRole('button', { name: /Отправится/ })).toBeDisabled()
   await setOnline(true)
   await expect(signUp).toBeVisible()
-  // They have done it on another phone by now: the portal refuses a second time.
+  // The user has registered on another phone: the portal refuses another registration.
   event.requests.set(1, 'registration_accepted')
   await signUp.click()
   await expect(page.getByText('Я иду')).toBeVisible()
@@ -52,11 +52,11 @@ test('signing up: refused, then taken, also without a network; own events by the
   await expect(page.getByRole('link', { name: title })).toBeHidden()
 })
 
-test('a meeting is joined by a link of one’s own', async ({ page, signIn, portal, phone }) => {
+test('a user joins a meeting by a personal link', async ({ page, signIn, portal, phone }) => {
   await open(page, signIn, '/events')
   await (await readTo(page.getByRole('listitem'), 'Итоги месяца')).getByRole('link').click()
   const join = page.getByRole('button', { name: 'Присоединиться' })
-  // The list that is leaving has such buttons, too.
+  // The list has such buttons, too: wait until it has disappeared.
   await expect(join).toHaveCount(1)
   const restore = portal.fail('GET /api/v1/livedigital/*', 400)
   await join.click()

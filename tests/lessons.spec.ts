@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import { choose, expect, open, test } from './journey'
 
-/** In the list that is in view; its neighbours lie beside the screen. */
+/** In the visible list: the lists of other categories are beside the screen. */
 const lesson = (page: Page, title: string) =>
   page.locator('[role=tabpanel]:not([inert])').getByRole('link', { name: title, exact: true })
 
-test('lists side by side: by tab, by swipe, by address, further as one scrolls', async ({
+test('the lists of lessons load by tab, swipe, address and scrolling', async ({
   page,
   signIn,
   portal,
@@ -24,7 +24,7 @@ test('lists side by side: by tab, by swipe, by address, further as one scrolls',
   await expect(again).toBeVisible()
   restore()
   expect(secondPages()).toBe(1)
-  // Without scrolling, which tries again by itself.
+  // Not `click()`: it would scroll, and scrolling also loads the page again.
   await again.dispatchEvent('click')
   await expect(async () => {
     await rows.first().scrollIntoViewIfNeeded()
@@ -50,7 +50,7 @@ test('lists side by side: by tab, by swipe, by address, further as one scrolls',
   await expect(lesson(page, 'Обратная связь, которую слышат')).toBeVisible()
 })
 
-test('a lesson: question, like that the portal refuses, back to where the list was read', async ({
+test('a refused like is reverted; "back" restores the position in the list', async ({
   page,
   signIn,
   portal,
@@ -63,7 +63,7 @@ test('a lesson: question, like that the portal refuses, back to where the list w
   await expect(page.getByRole('heading', { level: 1, name: /планёрку/ })).toBeVisible()
 
   const like = page.getByRole('button', { name: /^Понравилось/ })
-  // The lists don't tell the likes; the lesson itself does.
+  // The likes are only in the lesson's own answer.
   await expect(like).not.toHaveText('0')
   const before = await like.textContent()
   portal.fail('POST /api/v1/lesson/*/vote', 403, { message: 'Нельзя' })
@@ -76,7 +76,7 @@ test('a lesson: question, like that the portal refuses, back to where the list w
   await expect.poll(async () => (await far.boundingBox())?.y).toBeCloseTo(place!.y, -1)
 })
 
-test('an offline lesson: likes stay, the unread one opens with the network, a right answer is told', async ({
+test('a lesson keeps its like offline; another one loads after going online and is completed', async ({
   page,
   signIn,
   portal,
@@ -98,7 +98,7 @@ test('an offline lesson: likes stay, the unread one opens with the network, a ri
   await lesson(page, 'Полка за три секунды').click()
   await expect(page.getByText('Попробуйте позже')).toBeVisible()
   await setOnline(true)
-  // The portal may tell no more than how an answer was judged.
+  // The portal may send only the status of an answer.
   const verdict = { data: { status: 'fail' } }
   const restore = portal.fail('POST /api/v1/lesson/*/verification', 200, verdict)
   await page.getByText('С цены и скидки').click()
@@ -112,7 +112,7 @@ test('an offline lesson: likes stay, the unread one opens with the network, a ri
   await expect(page.getByText('Правильный ответ!')).toBeVisible()
 })
 
-test('whoever signs in again gets the saved lessons back, and isn’t told meanwhile that there are none', async ({
+test('after a new sign-in the saved lessons load, without an empty list before', async ({
   page,
   signIn,
   portal,
@@ -133,7 +133,7 @@ test('whoever signs in again gets the saved lessons back, and isn’t told meanw
   await expect(page.getByRole('link', { name: 'Как рассказать о товаре' })).toBeVisible()
 })
 
-test('a saved lesson opens without a network after a restart; an answer waits for it', async ({
+test('a saved lesson opens offline after a restart; an answer to its question waits for the network', async ({
   page,
   signIn,
   setOnline,
@@ -154,7 +154,7 @@ test('a saved lesson opens without a network after a restart; an answer waits fo
     await expect(page.getByText(/Данные отправятся позже/).first()).toBeVisible()
   }
   await answer()
-  // It isn't given to another question that the lesson has got meanwhile.
+  // The lesson has a new question meanwhile: the answer isn't sent.
   const [{ question, passed }] = portal.world.lessons as [(typeof portal.world.lessons)[0]]
   question!.text = 'С чего начать разговор?'
   await setOnline(true)
@@ -168,15 +168,15 @@ test('a saved lesson opens without a network after a restart; an answer waits fo
   await setOnline(true)
   await expect.poll(() => passed.size).toBe(1)
 
-  // A start that names none of those on the phone would get all of them again.
+  // At the start the app sends the ids of the saved lessons, so that it doesn't load them again.
   portal.requests.length = 0
   await page.goto('/')
-  const told = () =>
+  const body = () =>
     portal.requests.find(({ path }) => path === '/api/v1/favorite')?.body as FormData
-  await expect.poll(() => told()?.getAll('cache[]').length).toBe(1)
+  await expect.poll(() => body()?.getAll('cache[]').length).toBe(1)
 })
 
-test('whoever comes back from a course on the portal’s own page sees how it went', async ({
+test('a lesson shows the result of its course after the portal’s page is closed', async ({
   page,
   signIn,
   portal,

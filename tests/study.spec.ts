@@ -1,6 +1,6 @@
 import { expect, open, readTo, test } from './journey'
 
-test('the catalogue by filter: every page keeps it, a window that is left changes nothing', async ({
+test('the filter applies to all pages of a list; closing its window changes nothing', async ({
   page,
   signIn,
   portal,
@@ -9,15 +9,15 @@ test('the catalogue by filter: every page keeps it, a window that is left change
   await open(page, signIn, '/study')
   const shown = page.locator('[role=tabpanel]:not([inert])')
   await expect(shown.getByRole('heading', { name: 'Все уроки' })).toBeVisible()
-  const asked = () => portal.requests.filter(({ path }) => path.startsWith('/api/v1/my_study'))
+  const requests = () => portal.requests.filter(({ path }) => path.startsWith('/api/v1/my_study'))
 
   await shown.getByRole('button', { name: 'Категории' }).click()
-  const before = asked().length
+  const before = requests().length
   await page.getByLabel('Товар').check()
   await phone.pressBack()
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(shown.getByRole('button', { name: 'Категории', exact: true })).toBeVisible()
-  expect(asked()).toHaveLength(before)
+  expect(requests()).toHaveLength(before)
 
   await shown.getByRole('button', { name: 'Категории' }).click()
   await page.getByLabel('Сервис и покупатели').check()
@@ -27,16 +27,16 @@ test('the catalogue by filter: every page keeps it, a window that is left change
   await expect(shown.getByRole('link', { name: 'Действия при пожаре' })).toHaveCount(0)
   await expect(async () => {
     await shown.getByRole('listitem').last().scrollIntoViewIfNeeded()
-    expect(asked().at(-1)!.path).toMatch(/lesson\/page\/\d/)
+    expect(requests().at(-1)!.path).toMatch(/lesson\/page\/\d/)
   }).toPass()
-  expect(asked().at(-1)!.query.getAll('category[]')).toEqual(['2', '3'])
+  expect(requests().at(-1)!.query.getAll('category[]')).toEqual(['2', '3'])
 
   await page.getByRole('tab', { name: 'Диалоги' }).click()
   await expect(page).toHaveURL('/study?category=dialog')
   await readTo(shown.getByRole('listitem'), 'Звонок поставщику')
 })
 
-test('what was learnt is told on coming back', async ({ page, signIn }) => {
+test('a completed lesson shows as completed on return to the list', async ({ page, signIn }) => {
   await open(page, signIn, '/study')
   const lesson = await readTo(
     page.getByRole('listitem'),

@@ -5,10 +5,10 @@ import { unreviewed, type Reviewed } from '@/patterns/materials/reviewed'
 import type { ArticleAuthor } from '@/ui/articles/QvArticleAuthor.vue'
 
 export interface EventMeeting {
-  /** "livedigital": the portal is asked for a personal link; any other has its `url`. */
+  /** For "livedigital" the app requests a personal link. Other types have a `url`. */
   type?: string
   url?: string
-  /** Whether one may join. */
+  /** The user can join now. */
   available?: boolean
 }
 
@@ -21,19 +21,19 @@ export interface EventRecord extends Article, Reviewed {
   city: string | null
   address: string | null
   place: string | null
-  /** Null: there is no meeting online. */
+  /** Null without an online meeting. */
   meeting: EventMeeting | null
-  /** What the meeting service has to say. */
+  /** Notices of the meeting service. */
   livedigitalSection: { buttonPreviewInfo?: string; dataUpdateInfo?: string }
-  /** Says so, once the event is cancelled. */
+  /** A text if the event is cancelled; otherwise empty. */
   canceled: string
-  /** Of the user's registration. */
+  /** The status of the user's registration. */
   status: { status?: string }
-  /** Places; null: nobody counts them. */
+  /** The number of free places; null if it isn't limited. */
   free: number | null
   responsible: Partial<ArticleAuthor>
   quests: { questId: Id; questTitle: string }[]
-  /** Read from the event's own call; lists tell less. */
+  /** Loaded by its own request: lists contain only some fields. */
   isFullRecord: boolean
 }
 
@@ -62,42 +62,41 @@ type Timed = Registration & Pick<EventRecord, 'startDate' | 'finishDate' | 'meet
 
 export const statusOf = ({ status }: Registration) => status?.status || 'none'
 
-const isAhead = (moment: string) => Number(moment) > Math.floor(Date.now() / 1000)
+const isInFuture = (seconds: string) => Number(seconds) > Math.floor(Date.now() / 1000)
 
-/** Those who come: whoever is registered, and everybody where nobody has to be. */
-const takesPart = (event: Registration) =>
+/** 'none': the event needs no registration. */
+const isParticipant = (event: Registration) =>
   ['registration_accepted', 'none'].includes(statusOf(event))
 
-const changeable = ['registration_opened', 'registration_created', 'registration_accepted']
+const changeableStatuses = ['registration_opened', 'registration_created', 'registration_accepted']
 
-/** Whether the user may sign up or off. */
+/** The user can register or cancel the registration. */
 export function canRegister(event: Registration & Pick<EventRecord, 'canceled'>): boolean {
-  return !event.canceled && changeable.includes(statusOf(event))
+  return !event.canceled && changeableStatuses.includes(statusOf(event))
 }
 
-/** The way into the meeting is open. */
 export function canJoin(event: Timed): boolean {
-  return Boolean(event.meeting?.available) && isAhead(event.finishDate) && takesPart(event)
+  return Boolean(event.meeting?.available) && isInFuture(event.finishDate) && isParticipant(event)
 }
 
-/** It will open later. */
-export function willOpen(event: Timed): boolean {
+/** The user can join the meeting later. */
+export function canJoinLater(event: Timed): boolean {
   const { meeting, finishDate } = event
-  return meeting !== null && !meeting.available && isAhead(finishDate) && takesPart(event)
+  return meeting !== null && !meeting.available && isInFuture(finishDate) && isParticipant(event)
 }
 
-/** Whether a card tells the registration, or leaves the place to the way into the meeting. */
+/** Whether a card shows the status of the registration. Often the button to join replaces it. */
 export function showsStatus(event: Timed): boolean {
   const status = statusOf(event)
   if (status === 'registration_finished') return true
   const hasNoMeeting = !event.meeting || event.meeting.available === false
   return (
     (hasNoMeeting || status === 'registration_opened') &&
-    (status !== 'registration_accepted' || isAhead(event.startDate))
+    (status !== 'registration_accepted' || isInFuture(event.startDate))
   )
 }
 
-/** "завтра в 12:30 (UTC +03:00)"; `timezone` is what the portal told with its last answer. */
+/** "завтра в 12:30 (UTC +03:00)". `timezone` is the offset from the portal's last answer. */
 export function startOf(
   { startDate, serverTimezone }: Pick<EventRecord, 'startDate' | 'serverTimezone'>,
   timezone: string,

@@ -6,7 +6,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { answerWith } from '@/test-portal'
 import JoinMeeting from './components/JoinMeeting.vue'
 import QvEventRegisterButton from './components/QvEventRegisterButton.vue'
-import { canJoin, events, showsStatus, willOpen, type EventMeeting } from './event'
+import { canJoin, events, showsStatus, canJoinLater, type EventMeeting } from './event'
 import { useEventsStore } from './store'
 
 const now = new Date('2026-03-05T12:00:00Z').getTime()
@@ -38,26 +38,26 @@ test.each<[status: string, meeting: EventMeeting | null, start: number, shown: S
     startDate: minutes(start),
     finishDate: minutes(start + 60),
   }
-  const told = { status: showsStatus(event), join: canJoin(event), notice: willOpen(event) }
-  expect(Object.entries(told).flatMap(([name, isShown]) => (isShown ? name : []))).toEqual(shown)
+  const parts = { status: showsStatus(event), join: canJoin(event), notice: canJoinLater(event) }
+  expect(Object.entries(parts).flatMap(([name, isShown]) => (isShown ? name : []))).toEqual(shown)
 })
 
-test('the way into a meeting opens and closes in time; that of a quest stays', async () => {
+test('the button to join a meeting appears and disappears in time; in a quest it stays', async () => {
   const startDate = minutes(12 * 60 + 1)
   const meeting = mount(JoinMeeting, { props: { startDate, finishDate: minutes(13 * 60 + 1) } })
-  const ofQuest = mount(JoinMeeting, { props: { startDate } })
+  const questMeeting = mount(JoinMeeting, { props: { startDate } })
   const state = () =>
-    [meeting, ofQuest].map((way) =>
-      way.find('button').exists() ? 'button' : way.find('p').exists() ? 'notice' : '',
+    [meeting, questMeeting].map((wrapper) =>
+      wrapper.find('button').exists() ? 'button' : wrapper.find('p').exists() ? 'notice' : '',
     )
-  const seen = [state()]
+  const states = [state()]
   for (const passed of [2, 12 * 60 - 12, 2, 68, 2]) {
     vi.setSystemTime(Date.now() + passed * 60_000)
     document.dispatchEvent(new Event('visibilitychange'))
     await nextTick()
-    seen.push(state())
+    states.push(state())
   }
-  expect(seen).toEqual([
+  expect(states).toEqual([
     ['', ''],
     ['notice', 'notice'],
     ['notice', 'notice'],
@@ -67,15 +67,15 @@ test('the way into a meeting opens and closes in time; that of a quest stays', a
   ])
 })
 
-test('an answer that was asked for before signing up doesn’t take it back', async () => {
+test('a late answer doesn’t revert a registration', async () => {
   usePlatformStore().baseUrl = 'https://portal.example'
   connectPortalClient()
-  const told = (status: string) => ({ data: { event: { id: 7, status: { status } } } })
+  const answer = (status: string) => ({ data: { event: { id: 7, status: { status } } } })
   let answerLate = () => {}
   answerWith({
     'GET /api/v1/event/7': () =>
-      new Promise((resolve) => (answerLate = () => resolve(told('registration_opened')))),
-    'POST /api/v1/event/7/signUp': told('registration_accepted'),
+      new Promise((resolve) => (answerLate = () => resolve(answer('registration_opened')))),
+    'POST /api/v1/event/7/signUp': answer('registration_accepted'),
   })
   events.put({ id: 7, status: { status: 'registration_opened' } })
   const page = useEventsStore().getEventById(7)
@@ -90,7 +90,7 @@ test('an answer that was asked for before signing up doesn’t take it back', as
   })
 })
 
-test('a place that somebody else took while the answer was lost doesn’t count as one’s own', async () => {
+test('an unanswered registration has failed if the event is full and the user isn’t registered', async () => {
   const full = { id: 7, status: { status: 'registration_full' } }
   answerWith({
     'POST /api/v1/event/7/signUp': { status: 503 },

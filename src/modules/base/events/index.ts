@@ -3,7 +3,7 @@ import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { openChanged } from '@/core/router/page-params'
 import { eventsRoutes } from './routes'
 
-/** The event that the push names, or all of them. */
+/** Opens the event of the push notification, or the list if there is no id. */
 const opensEvent: InApiHandler['action'] = (data) =>
   openChanged(fillAddress('/event/:id', data) ?? '/events')
 
@@ -35,7 +35,7 @@ export default defineAppModule({
   ],
   itemPages: { event: '/event/:id' },
   sharedComponents: {
-    // A quest holds its events also while the portal keeps this module closed.
+    // Quests contain events even if this module is closed.
     'quest-meeting-button': {
       load: () => import('./components/QvEventZoomButton.vue'),
       evenIfClosed: true,

@@ -8,21 +8,21 @@ import { voteAt } from '@/patterns/likes/vote-at'
 import { emptyList, markStale, putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import { events, statusOf, type EventRecord } from './event'
 
-/** Whose events the feed shows. */
+/** The options of the list's filter. */
 export const types = [
   { isMine: false, title: 'events.store.items_all_events' },
   { isMine: true, title: 'events.store.items_my_events' },
 ]
 
-/** Events that were signed up for or off, in turn: an answer asked for before may not know of it. */
-const registered: string[] = []
+/** The ids of events whose registration has changed, in order. Answers requested before are outdated. */
+const changedRegistrations: string[] = []
 
 export const useEventsStore = defineStore('events', {
   state: () => ({
-    /** Ids only: the events themselves are shared with their pages. */
+    /** The list contains ids; the events are in the table `events`. */
     feed: emptyList<Id>(),
     activeTypeIndex: 0,
-    /** "+03:00": in which the portal tells its times. */
+    /** The portal's time zone: "+03:00". */
     timezone: '',
   }),
   actions: {
@@ -42,26 +42,26 @@ export const useEventsStore = defineStore('events', {
     },
 
     async getEventById(id: Id): Promise<EventRecord> {
-      const before = registered.length
+      const changesBefore = changedRegistrations.length
       const { data } = await portalHttpClient.get<{ event: EventRecord; timezone?: string }>(
         portalPath`/api/v1/event/${id}`,
       )
       this.timezone = data.timezone ?? ''
       const event = withId(data.event, id)
       const { status, free, ...record } = event
-      const isOlder = registered.slice(before).includes(String(record.id))
-      events.put({ ...record, ...(!isOlder && { status, free }), isFullRecord: true })
+      const isOutdated = changedRegistrations.slice(changesBefore).includes(String(record.id))
+      events.put({ ...record, ...(!isOutdated && { status, free }), isFullRecord: true })
       return event
     },
 
     setVote: voteAt('/api/v1/event'),
 
     async registerOnEvent({ id, direction }: { id: Id; direction: 'Up' | 'Down' }) {
-      const isSignedUp = (event: EventRecord) =>
+      const isRegistered = (event: EventRecord) =>
         ['registration_created', 'registration_accepted'].includes(statusOf(event))
       const find = async () => {
         const event = await this.getEventById(id)
-        return isSignedUp(event) === (direction === 'Up') ? { event } : undefined
+        return isRegistered(event) === (direction === 'Up') ? { event } : undefined
       }
       const path = `${portalPath`/api/v1/event/${id}`}/sign${direction}`
       const { data } = await portalHttpClient
@@ -69,16 +69,16 @@ export const useEventsStore = defineStore('events', {
           ifUnanswered: checkSaved(find, { record: 'event', isStep: true }),
         })
         .catch((error) => {
-          // Somebody else may have taken the last place: the page tells how many there are now.
+          // The event may be full meanwhile: update the number of places.
           if (!isRetryable(error)) void this.getEventById(id).catch(() => {})
           throw error
         })
-      registered.push(String(id))
+      changedRegistrations.push(String(id))
       markStale(this.feed)
       events.put(data.event)
     },
 
-    /** The user's own link into a meeting; nothing when the portal has none to give. */
+    /** The user's personal link to a meeting; undefined if the portal has none. */
     async getMeetingLink(id: Id): Promise<string | undefined> {
       const { data } = await portalHttpClient.get<{ url?: string }>(
         portalPath`/api/v1/livedigital/room/access-link/${id}`,

@@ -4,7 +4,7 @@ import { entityTable, type Id } from '@/core/store/entities'
 import { formatTimeRange } from '@/core/texts'
 import { emptyArticle, type Article } from '@/patterns/articles/article'
 
-/** The question that shows whether a lesson was read. */
+/** The question after a lesson. */
 export interface VerificationQuestion {
   status: 'none' | 'success' | 'fail'
   text: string
@@ -12,7 +12,7 @@ export interface VerificationQuestion {
   multiple: boolean
   answers: { id: Id; text: string }[]
   score?: number
-  /** After a wrong answer: the next attempt is still to come. */
+  /** Set after a wrong answer if the user has to wait before the next attempt. */
   timer?: unknown
 }
 
@@ -25,7 +25,7 @@ export interface ScormCourse {
 
 interface LinkedTest {
   id: Id
-  /** Seconds from midnight. */
+  /** Seconds since midnight. */
   timeAvailableFrom?: number
   timeAvailableTo?: number
 }
@@ -38,10 +38,10 @@ export interface LessonRecord extends Article {
   favorite: boolean
   scorm: ScormCourse | null
   verificationQuestion: Partial<VerificationQuestion>
-  /** Null: the lesson has no question. */
+  /** Null if the lesson has no question. */
   isVerificationQuestionPassed: boolean | null
   test: Partial<LinkedTest>
-  /** When the linked test may be taken, as "09:00-18:00". */
+  /** The hours in which the linked test can be taken: "09:00-18:00". */
   timeLimit: string
   deadline: number | null
   expired: boolean
@@ -49,13 +49,12 @@ export interface LessonRecord extends Article {
   mandatorySurvey: boolean
   feedbackReward: number
   hasUserReceivedFeedbackReward: boolean
-  /** HTML; told in previews. */
+  /** HTML; only in previews. */
   source?: string
-  /** Read from the lesson's own call or from the phone; lists tell neither its text nor its course. */
+  /** Loaded by its own request or from the phone: lists contain neither the text nor the course. */
   isFullRecord: boolean
 }
 
-/** Every lesson that the app has seen. */
 export const lessons = entityTable<LessonRecord>('lessons', () => ({
   ...emptyArticle(),
   status: {},
@@ -77,7 +76,7 @@ export const lessons = entityTable<LessonRecord>('lessons', () => ({
   isFullRecord: false,
 }))
 
-/** Puts lessons as the portal sends them; empty records come as null or as an empty list. */
+/** Stores lessons of an answer, in which empty records are null or an empty list. */
 export function putLessons(records: readonly Partial<LessonRecord>[]): void {
   lessons.put(
     records.map(({ test, verificationQuestion, ...record }) => ({
@@ -99,12 +98,12 @@ export function isPassed({ status }: Pick<LessonRecord, 'status'>): boolean {
   return status.status === 'completed' || status.status === 'success'
 }
 
-/** Whether the lesson can be reviewed yet: its course and its question come first. */
+/** The lesson can be reviewed after its course and its question are completed. */
 export function isReviewOpen({ scorm, isVerificationQuestionPassed }: LessonRecord): boolean {
   return (!scorm || scorm.status === 'completed') && isVerificationQuestionPassed !== false
 }
 
-/** What is left to do before a lesson counts; null where it asks for no such thing. */
+/** The conditions for completing a lesson: true if it is met, null if the lesson doesn't have it. */
 export interface LessonCompletionConditions {
   scorm: boolean | null
   verificationQuestion: boolean | null

@@ -27,14 +27,14 @@ export const requireds = [
 
 interface VerificationAnswer {
   lessonId: Id
-  /** What was asked. */
+  /** The question's text. */
   text?: string
   answers: Id[]
 }
 
 export const useLessonsStore = defineStore('lessons', {
   state: () => ({
-    /** Ids only: the lessons themselves are shared with other screens. */
+    /** The lists contain ids; the lessons are in the table `lessons`. */
     categories: newFeed<Id>(),
     activeSortIndex: 0,
     activeRequiredIndex: 0,
@@ -54,16 +54,16 @@ export const useLessonsStore = defineStore('lessons', {
       return putPage(putLessons, data)
     },
 
-    arrange(order: { sort?: number; required?: number }) {
+    setOrder(order: { sort?: number; required?: number }) {
       this.activeSortIndex = order.sort ?? this.activeSortIndex
       this.activeRequiredIndex = order.required ?? this.activeRequiredIndex
       emptyFeed(this.categories)
     },
 
-    /** The copy on the phone shows at once; the portal's answer replaces it. */
+    /** Shows the lesson saved on the phone, then loads it from the portal. */
     async getLessonById(id: Id): Promise<LessonRecord> {
       const saved = await useSavedStore().getSavedItemById(id)
-      // What was read since the start is newer: it holds likes that still wait for the network.
+      // A lesson loaded since the start is newer and contains likes that wait for the network.
       if (saved && !lessons.get(id)?.isFullRecord) {
         putLessons([{ ...(saved.entity as Partial<LessonRecord>), isFullRecord: true }])
       }
@@ -80,14 +80,14 @@ export const useLessonsStore = defineStore('lessons', {
       return lesson
     },
 
-    /** A lesson as a mentor sees it. */
+    /** A lesson in a mentor's view. */
     async getLessonPreviewById(id: Id) {
       const { data } = await portalHttpClient.get<{ lesson: LessonRecord }>(
         portalPath`/api/v1/quest/lessonPreview/${id}`,
       )
       return data.lesson
     },
-    /** A lesson as a manager sees it of somebody in the team. */
+    /** A team member's lesson in the manager's view. */
     async getLessonPreview({ lessonId, subordinateId }: { lessonId: Id; subordinateId: Id }) {
       const { data } = await portalHttpClient.get<{ data: LessonRecord }>(
         portalPath`/api/v1/study/lesson/${lessonId}/preview/${subordinateId}`,
@@ -111,19 +111,19 @@ export const useLessonsStore = defineStore('lessons', {
     setVote: voteAt('/api/v1/lesson'),
 
     async sendVerificationQuestion({ lessonId, text, answers }: VerificationAnswer) {
-      // An answer that waited for the network would count for whatever the lesson asks by then.
-      const now = await portalHttpClient.get<{ data: LessonRecord }>(
+      // The answer may have waited for the network. It must not count for a question that is new by now.
+      const current = await portalHttpClient.get<{ data: LessonRecord }>(
         portalPath`/api/v1/lesson/${lessonId}`,
       )
-      const asks = now.data.data?.verificationQuestion?.text
-      if (asks && !hasSameWords(asks, text)) {
-        putLessons([{ ...now.data.data, isFullRecord: true }])
+      const currentText = current.data.data?.verificationQuestion?.text
+      if (currentText && !hasSameWords(currentText, text)) {
+        putLessons([{ ...current.data.data, isFullRecord: true }])
         throw new Refusal(t('lessons.components.qv-verification-question.changed'))
       }
       const form = new FormData()
       for (const id of answers) form.append('answers[]', String(id))
       type Question = Partial<VerificationQuestion>
-      // A wrong answer may be an earlier one.
+      // Only a right answer counts as found: a wrong one may be from an earlier attempt.
       const findPassed = async (): Promise<{ data: Question } | undefined> => {
         const lesson = await this.getLessonById(lessonId)
         const isPassed = lesson.isVerificationQuestionPassed
@@ -136,10 +136,9 @@ export const useLessonsStore = defineStore('lessons', {
         form,
         { ifUnanswered: checkSaved(findPassed, { record: 'data', isStep: true }) },
       )
-      // It may tell no more than how the answer was judged: the question is still needed for the next try.
-      const asked = lessons.get(lessonId)?.verificationQuestion
-      const question: Question = { ...asked, timer: undefined, ...data.data }
-      // Whoever answered without a network has left the page by now.
+      // The portal may send only the status: keep the question for the next attempt.
+      const previous = lessons.get(lessonId)?.verificationQuestion
+      const question: Question = { ...previous, timer: undefined, ...data.data }
       const isPassed = question.status === 'success'
       lessons.put({
         id: lessonId,

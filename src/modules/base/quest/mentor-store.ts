@@ -54,7 +54,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       this.students = emptyList()
     },
 
-    arrange(order: { sort?: number; filter?: number }) {
+    setOrder(order: { sort?: number; filter?: number }) {
       this.activeSortIndex = order.sort ?? this.activeSortIndex
       this.activeFilterIndex = order.filter ?? this.activeFilterIndex
       this.students = emptyList()

@@ -4,7 +4,7 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { addPage, emptyList, hasMoreAfter, type Page, type SentPage } from '@/patterns/lists/paged'
 import {
-  chosenIn,
+  chosenOptions,
   newCategory,
   type StudyCategory,
   type StudyFilter,
@@ -25,9 +25,9 @@ const pageOf = (page: SentPage<StudyItem> | null | undefined): Page<StudyItem> =
 
 export const useStudyStore = defineStore('study', {
   state: () => ({
-    /** Empty: the portal's first one. */
+    /** Empty for the portal's first category. */
     activeCategoryId: '',
-    /** Before the first answer one without a name, or the one that an address asked for. */
+    /** Before the first answer: one without a title, with the id from the address or an empty one. */
     categories: [newCategory('')],
   }),
   getters: {
@@ -38,7 +38,7 @@ export const useStudyStore = defineStore('study', {
     openCategory(id: string) {
       this.activeCategoryId = id
       const [first] = this.categories
-      // Nothing is known yet: the first answer shall be of this one.
+      // Before the first answer: request this category.
       if (this.categories.length === 1 && !first!.title) first!.id = id
     },
 
@@ -62,43 +62,44 @@ export const useStudyStore = defineStore('study', {
         category ? portalPath`/api/v1/my_study/${category}` : '/api/v1/my_study',
         { params },
       )
-      // By now other options may be chosen; their own answer is on its way.
+      // If the user has changed the filter meanwhile, this answer is outdated.
       if (chosen() === params) this.setCategories(data, category)
       return pageOf(data.data?.page)
     },
 
-    /** The tabs as the portal names them now; what was loaded of the others stays. */
+    /** Updates the categories and the data of the requested one. The lists of the others stay. */
     setCategories({ categories = [], data }: StudyCatalogueReply, requestedId: string) {
-      const listed = toArray(Object.values(categories), { new: false }).filter((one) => one.id)
-      const id = requestedId || String(listed[0]?.id ?? '')
-      const find = (wanted: string) => this.categories.find((one) => one.id === wanted)
-      const filled: StudyCategory = {
-        // The list that asked without a name is about to go.
-        ...((id === requestedId && find(id)) || newCategory(id)),
+      const answered = toArray(Object.values(categories), { new: false }).filter(({ id }) => id)
+      const loadedId = requestedId || String(answered[0]?.id ?? '')
+      const find = (id: string) => this.categories.find((category) => category.id === id)
+      const loaded: StudyCategory = {
+        ...((loadedId === requestedId && find(loadedId)) || newCategory(loadedId)),
         actual: data?.actual ?? [],
-        filters: data?.filters && Object.fromEntries(data.filters.map((one) => [one.name, one])),
+        filters:
+          data?.filters && Object.fromEntries(data.filters.map((filter) => [filter.name, filter])),
       }
-      if (id !== requestedId) addPage(filled.list, 1, pageOf(data?.page))
+      // The list that sent the request disappears with the category without an id: fill the new one.
+      if (loadedId !== requestedId) addPage(loaded.list, 1, pageOf(data?.page))
       this.categories =
-        listed.length === 0
-          ? [filled]
-          : listed.map((one) => {
-              const ownId = String(one.id)
+        answered.length === 0
+          ? [loaded]
+          : answered.map((category) => {
+              const id = String(category.id)
               return {
-                ...(ownId === id ? filled : (find(ownId) ?? newCategory(ownId))),
-                ...one,
-                id: ownId,
+                ...(id === loadedId ? loaded : (find(id) ?? newCategory(id))),
+                ...category,
+                id,
               }
             })
     },
 
-    /** The category loads anew by the options that are chosen now. */
+    /** Empties the category's list, which then loads with the chosen options. */
     setFilter({ category, name, ids }: { category: string; name: string; ids: readonly Id[] }) {
       const changed = this.categories.find(({ id }) => id === category)
       const filter = changed?.filters?.[name]
       if (!filter) return
       for (const option of filter.options) option.selected = ids.includes(option.id)
-      changed.chosen = chosenIn(changed.filters!)
+      changed.chosen = chosenOptions(changed.filters!)
       changed.actual = []
       changed.list = emptyList()
     },

@@ -28,7 +28,7 @@ test.each<[type: string, status: string, hints: StudyHint[], remarks: string[]]>
     [hint('attempts_left', 1), hint('questions_count', 21), hint('attempts_count', 3)],
     ['Пройден', '21 вопрос', '3 попытки', 'осталась 1 попытка'],
   ],
-])('%s, %s: what is remarked at its foot', (type, status, hints, remarks) => {
+])('shows the remarks of a %s with the status %s', (type, status, hints, remarks) => {
   expect(remarksOf({ id: 1, title: '', type, status, hints })).toEqual(remarks)
 })
 
@@ -44,7 +44,7 @@ const subjects = (...selected: number[]) => ({
   value: selected,
 })
 
-test('the first answer names the categories and fills the first of them', async () => {
+test('the first answer sets the categories and fills the first one', async () => {
   answerWith({ 'GET /api/v1/my_study': { data: { categories, data: { page: page([1, 2]) } } } })
   const study = useStudyStore()
   await study.getItems({ category: '', page: 1 })
@@ -55,12 +55,12 @@ test('the first answer names the categories and fills the first of them', async 
   expect(study.activeCategory.id).toBe('lesson')
 })
 
-test('a filter goes with every page; the answer for the former one changes nothing', async () => {
+test('each page is requested with the filter; a late answer for the previous filter is ignored', async () => {
   let answerLate = () => {}
   const late = new Promise<void>((resolve) => {
     answerLate = resolve
   })
-  const asked = answerWith({
+  const requests = answerWith({
     'GET /api/v1/my_study/lesson': async ({ params }) => {
       const chosen: number[] = params?.category ?? []
       if (chosen[0] === 1) await late
@@ -73,13 +73,13 @@ test('a filter goes with every page; the answer for the former one changes nothi
   await study.getItems({ category: 'lesson', page: 1 })
 
   study.setFilter({ category: 'lesson', name: 'category', ids: [1] })
-  const former = study.getItems({ category: 'lesson', page: 1 })
+  const previous = study.getItems({ category: 'lesson', page: 1 })
   study.setFilter({ category: 'lesson', name: 'category', ids: [2] })
   await study.getItems({ category: 'lesson', page: 1 })
   answerLate()
-  await former
+  await previous
   expect(study.activeCategory.filters?.category?.value).toEqual([2])
 
   await study.getItems({ category: 'lesson', page: 2 })
-  expect(asked.at(-1)?.params).toEqual({ category: [2] })
+  expect(requests.at(-1)?.params).toEqual({ category: [2] })
 })

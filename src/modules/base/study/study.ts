@@ -2,13 +2,13 @@ import type { Id } from '@/core/store/entities'
 import { language, t } from '@/core/texts'
 import { emptyList, type Paged } from '@/patterns/lists/paged'
 
-/** A short remark of the portal about an item; its number is the only value of `data`. */
+/** A remark about an item. `data` contains its number as the only value. */
 export interface StudyHint {
   name: string
   data?: Record<string, unknown> | null
 }
 
-/** Something to be learnt, of whatever kind. */
+/** A material, plan or quest. */
 export interface StudyItem {
   id: Id
   /** "plan", "quest", "lesson", "scorm", "test" or "dialog". */
@@ -20,13 +20,13 @@ export interface StudyItem {
   labels?: { score?: number }[]
   imageFile?: { id: Id; name: string } | null
   image?: string | null
-  /** Seconds after midnight. */
+  /** Seconds since midnight. */
   timeAvailableFrom?: number
   timeAvailableTo?: number
   /** Unix seconds, as a number or as text. */
   deadline?: number | string | null
   expired?: boolean
-  /** An attempt waits for its checker. */
+  /** An attempt is being reviewed. */
   review?: boolean
   percent?: number
   data?: { requiredQuests?: { id: Id; title: string }[] } | null
@@ -39,25 +39,25 @@ interface StudyFilterOption {
 }
 
 export interface StudyFilter {
-  /** "category" takes several options, "required" one. */
+  /** "category" allows several options, "required" one. */
   name: string
   label?: string
   options: StudyFilterOption[]
-  /** What the portal has applied. */
+  /** The options that the portal has applied. */
   value?: unknown
 }
 type StudyFilters = Partial<Record<string, StudyFilter>>
 
-/** One tab of the catalogue. */
+/** A tab of the page. */
 export interface StudyCategory {
   id: string
   title: string
   new?: boolean
-  /** What the person should learn now; the list below holds everything. */
+  /** The current items. `list` contains all. */
   actual: StudyItem[]
   list: Paged<StudyItem>
   filters?: StudyFilters
-  /** Chosen by the person; goes with every request of the category. */
+  /** The options chosen by the user, as parameters of the category's requests. */
   chosen?: { category?: Id[]; required?: Id }
 }
 
@@ -68,8 +68,7 @@ export const newCategory = (id: string): StudyCategory => ({
   list: emptyList(),
 })
 
-/** What the filters' options ask for; filters that a category lacks are left out. */
-export function chosenIn({ category, required }: StudyFilters): StudyCategory['chosen'] {
+export function chosenOptions({ category, required }: StudyFilters): StudyCategory['chosen'] {
   const ids = (filter: StudyFilter) =>
     filter.options.filter(({ selected }) => selected).map(({ id }) => id)
   return {
@@ -87,7 +86,7 @@ export function isFiltered({ filters = {} }: StudyCategory): boolean {
 
 const text = 'study.components.qv-study-card'
 
-/** How the kinds of items are called, which status ends them, and whose page they open. */
+/** The caption of each type, the status of completed items, and the module with their page. */
 const kinds: Partial<Record<string, { caption: string; done: string; page: string }>> = {
   lesson: { caption: `${text}-lesson.marker_name`, done: 'success', page: 'lesson' },
   scorm: { caption: `${text}-lesson.marker_name_scorm`, done: 'success', page: 'lesson' },
@@ -99,14 +98,14 @@ const kinds: Partial<Record<string, { caption: string; done: string; page: strin
 export const kindOf = ({ type }: StudyItem) => kinds[type]
 export const isDone = (item: StudyItem) => item.status === kindOf(item)?.done
 
-/** "21 вопрос", but "21 questions": each language has its own rule. */
+/** Uses the plural rules of the language: "21 вопрос", but "21 questions". */
 function countWord(key: string, count: number): string {
   const form = new Intl.PluralRules(language.value).select(count)
   const name = form === 'one' ? 'singular' : form === 'few' ? 'couple' : 'plural'
   return t(`${text}-test.${key}.${name}`)
 }
 
-/** The remarks at the foot of a lesson, test or dialogue. */
+/** The remarks at the bottom of a card. */
 export function remarksOf(item: StudyItem): string[] {
   const { type, hints = [] } = item
   const has = (name: string) => hints.some((hint) => hint.name === name)
@@ -117,15 +116,15 @@ export function remarksOf(item: StudyItem): string[] {
     return has('verification_question') ? [t(`${text}-lesson.security_question`)] : []
   }
   if (type !== 'test') return []
-  const tell = (name: string, words: (count: number) => string) =>
+  const remark = (name: string, toText: (count: number) => string) =>
     hints
       .filter((hint) => hint.name === name)
-      .map(({ data }) => words(Number(Object.values(data ?? {})[0] ?? 0)))
+      .map(({ data }) => toText(Number(Object.values(data ?? {})[0] ?? 0)))
   const attempts = (count: number) => `${count} ${countWord('test_attempts_attempt', count)}`
   return [
     ...(isDone(item) ? [t(`${text}-test.progress_done`)] : []),
-    ...tell('questions_count', (n) => `${n} ${countWord('test_consists_of_questions', n)}`),
-    ...tell('attempts_count', attempts),
-    ...tell('attempts_left', (n) => `${countWord('test_stayed', n)} ${attempts(n)}`),
+    ...remark('questions_count', (n) => `${n} ${countWord('test_consists_of_questions', n)}`),
+    ...remark('attempts_count', attempts),
+    ...remark('attempts_left', (n) => `${countWord('test_stayed', n)} ${attempts(n)}`),
   ]
 }
