@@ -4,6 +4,7 @@ import type { IfUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { secondsOf, type TimeValue } from '@/core/texts'
 import { checkSaved, type SavedCheck } from './if-unanswered'
+import { dropUnanswered, unansweredWrite } from './unanswered'
 
 /** A page of a list; without `pagination` it is all of it. */
 interface ListPage<Item> {
@@ -141,13 +142,13 @@ export async function dropArrived<Item extends Row, Draft>(
   list: (page: number) => Promise<ListPage<Item>>,
   isIt: (one: Item, draft: Draft) => boolean,
 ): Promise<void> {
-  const sent = draftNow(`sent/${name}`) as { before: string[] | null; since: number } | undefined
+  const { before, since = 0 } = unansweredWrite(name) ?? {}
   const draft = draftNow(name) as Draft | undefined
-  if (!draft || !sent?.before) return
+  if (!draft || !before) return
   const isDraft = (one: Item) => isIt(one, draft)
-  const found = await findSent(list, sent.before, isDraft, sent.since).catch(() => undefined)
+  const found = await findSent(list, before as string[], isDraft, since).catch(() => undefined)
   // Its words may be sent once more from there: then they are looked for.
   if (!found || isDraftOpen(name)) return
-  dropDraft(`sent/${name}`)
+  dropUnanswered(name)
   dropDraft(name)
 }

@@ -1,4 +1,3 @@
-import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { currentUserId } from '@/core/session/auth'
 import type { StoreAction } from '@/core/store/actions'
 import { sameId, type Id } from '@/core/store/entities'
@@ -10,6 +9,7 @@ import { enqueue } from './enqueue'
 import { replayQueue } from './replay'
 import { hasSameContent } from './same-words'
 import { sendOnce } from './send-once'
+import { dropUnanswered, unansweredWrite } from './unanswered'
 
 /** What its writer gives a message or a comment. */
 interface Words {
@@ -58,7 +58,7 @@ export async function sendAgain({ id, queue = '' }: StoredRequest): Promise<void
 
 export function discardRequest({ id }: StoredRequest): void {
   useNetworkStore().removeRequest(id)
-  dropDraft(`sent/${id}`)
+  dropUnanswered(id)
 }
 
 const isSent = (sent: Words) => (one: Arrived) =>
@@ -105,7 +105,7 @@ export function discardArrived(
   ends: Ends<Arrived>,
 ): void {
   for (const request of requests) {
-    const sent = draftNow(`sent/${request.id}`) as { before: readonly Id[] } | undefined
-    if (sent && findNew(ends, sent.before, isSent(request.query))) discardRequest(request)
+    const { before } = unansweredWrite(request.id) ?? {}
+    if (before && findNew(ends, before as Id[], isSent(request.query))) discardRequest(request)
   }
 }

@@ -1,30 +1,17 @@
-import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { Failure } from '@/core/failure'
 import { recordIn } from '@/core/portal/answer'
 import { elapsedSince } from '@/core/elapsed'
 import { isHttpError } from '@/core/portal/http'
 import { isRetryable } from './offline-error'
+import { dropUnanswered, keepUnanswered, unansweredWrite } from './unanswered'
 
-/** Within this time the same content is the same write, later a new one: phones sleep for a weekend. */
-const repeatPeriod = 3 * 24 * 60 * 60_000
 /**
- * A slow portal may need so long to store a write that reached it before the connection or the app ended: the
- * same isn't sent again before. Nobody waits longer, as mostly it has never arrived.
+ * A slow portal may still store a write that reached it before the connection or the app ended: the same isn't
+ * sent again for this time. It is short, as most such writes have never arrived.
  */
-const taking = 5000
+const storingTime = 5000
 
-/** What is on its way, or was when the app ended, as a later try looks for it. */
-interface Note {
-  words: string
-  before: unknown
-  /** When it was tried last, and first (`since`). */
-  time: number
-  since: number
-  /** The portal has answered the last try with a failure, so it won't store it any more. */
-  isAnswered?: boolean
-}
-
-/** Writes on their way by name and content: whoever sends the same once more joins the first call. */
+/** Writes on their way by name and content: the same, sent once more, joins the first call. */
 const underWay = new Map<string, Promise<unknown>>()
 
 /**
@@ -61,7 +48,7 @@ interface Sending<Result, Before> {
 async function sendNow<Result, Before>(
   name: string,
   {
-    content,
+    content: data,
     before = () => null as Before,
     write,
     find,
@@ -69,39 +56,39 @@ async function sendNow<Result, Before>(
     isStep = false,
   }: Sending<Result, Before>,
 ): Promise<Result> {
-  const draft = `sent/${name}`
-  const last = draftNow(draft) as Note | undefined
-  const words = JSON.stringify(content)
-  const isAgain = last?.words === words && Date.now() - last.time < repeatPeriod
+  const content = JSON.stringify(data)
+  const last = unansweredWrite(name)
+  const isAgain = last?.content === content
   const state = isAgain ? (last.before as Before) : await before()
   const since = isAgain ? last.since : Date.now()
   const check = () => find(state, since)
-  // Where nobody may look, it is sent all the same.
+  // Where the user may not look, it is sent all the same.
   const skipRefused = (error: unknown): undefined => {
     if (isRetryable(error)) throw error
   }
   let result = isAgain ? await check().catch(skipRefused) : undefined
-  const age = isAgain && !last.isAnswered ? elapsedSince(last.time) : taking
-  if (result === undefined && age < taking) {
-    await new Promise((go) => setTimeout(go, taking - age))
+  const age = isAgain && !last.hasFailed ? elapsedSince(last.time) : storingTime
+  if (result === undefined && age < storingTime) {
+    await new Promise((go) => setTimeout(go, storingTime - age))
     result = await check().catch(skipRefused)
   }
-  // The app may end before there is an answer.
-  const note: Note = { words, before: state, since, time: Date.now() }
-  keepDraft(draft, note)
   if (result === undefined) {
+    const attempt = { content, before: state, since }
+    // The app may end before there is an answer.
+    keepUnanswered(name, attempt)
     let failure: unknown = new Failure('An answer without its record')
     try {
       result = recordIn(await write())
     } catch (error) {
-      if (!isRetryable(error)) dropDraft(draft)
-      else if (isHttpError(error) && error.response) keepDraft(draft, { ...note, isAnswered: true })
+      if (!isRetryable(error)) dropUnanswered(name)
+      else if (isHttpError(error) && error.response)
+        keepUnanswered(name, { ...attempt, hasFailed: true })
       if (isRepeated || !(isStep || isRetryable(error))) throw error
       failure = error
     }
     result ??= await check().catch(() => undefined)
     if (result === undefined) throw failure
   }
-  dropDraft(draft)
+  dropUnanswered(name)
   return result
 }
