@@ -1,4 +1,4 @@
-import { isOlderThan, lastDay } from '@/core/elapsed'
+import { isOlderThan, keptFor } from '@/core/elapsed'
 import { accountKey } from '@/core/session/account-key'
 import { localTable } from '@/core/store/local-table'
 
@@ -11,7 +11,6 @@ interface StoredDraft {
 
 /** By their person, portal and name. */
 export const keptDrafts = localTable<StoredDraft>('drafts')
-const month = 30 * 24 * 60 * 60_000
 
 /** On the pages before a session nobody is known: what is typed there stays until somebody signs in. */
 const nobody = 'nobody'
@@ -78,15 +77,15 @@ export function dropDraftsOfNobody(): void {
   for (const [id] of keptDrafts.all()) if (id.startsWith(`${nobody} `)) keptDrafts.remove(id)
 }
 
-/** Nobody has come back to them for a month, or for an hour where the next one may be somebody else. */
+/** Drafts from before a sign-in go after an hour: the next user may be somebody else. */
 export function dropOldDrafts(): void {
-  const lastTime = lastDay()
   for (const [id, { time }] of keptDrafts.all()) {
-    const isOfNobody = id.startsWith(`${nobody} `)
-    if (isOfNobody ? isOlderThan(hour, time) : isOlderThan(month, time, lastTime))
-      keptDrafts.remove(id)
+    const age = id.startsWith(`${nobody} `) ? hour : keptFor
+    if (isOlderThan(age, time)) keptDrafts.remove(id)
   }
   void import('./files')
-    .then(({ dropOldFiles }) => dropOldFiles(lastTime - month, JSON.stringify(keptDrafts.all())))
+    .then(({ dropOldFiles }) =>
+      dropOldFiles(Date.now() - keptFor, JSON.stringify(keptDrafts.all())),
+    )
     .catch(() => {})
 }

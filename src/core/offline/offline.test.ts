@@ -383,9 +383,9 @@ test('answers that are still on their way when their person signs out wait for t
   expect(waiting()).toEqual(['a'])
 })
 
-test('a write expires when its person hasn’t come back for a month, and only then', async () => {
+test('a write is deleted after 90 days, when another user is signed in', async () => {
   await writeOffline('old')
-  useNetworkStore().storedRequests[0]!.time -= 31 * 864e5
+  useNetworkStore().storedRequests[0]!.time -= 91 * 864e5
   dropAbandonedWrites()
   expect(waiting()).toEqual(['old'])
   signIn(2)

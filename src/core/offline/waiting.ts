@@ -1,4 +1,4 @@
-import { isOlderThan, lastDay } from '@/core/elapsed'
+import { isOlderThan, keptFor } from '@/core/elapsed'
 import { accountKey } from '@/core/session/account-key'
 import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
@@ -45,14 +45,10 @@ export function dropWaiting<Payload>(
   }
 }
 
-/** Their person hasn't come back to this phone for a month. */
+/** Other users' writes go when their users don't come back to this phone. */
 export function dropAbandonedWrites(): void {
   const network = useNetworkStore()
-  const ownWrites = ownRequests()
-  const month = 30 * 24 * 60 * 60_000
-  const lastTime = lastDay()
-  const old = network.storedRequests.filter(
-    (request) => isOlderThan(month, request.time, lastTime) && !ownWrites.includes(request),
-  )
-  for (const { id } of old) network.removeRequest(id)
+  const here = accountKey()
+  for (const { id, owner, time } of network.storedRequests)
+    if (owner !== here && isOlderThan(keptFor, time)) network.removeRequest(id)
 }
