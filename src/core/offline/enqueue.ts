@@ -34,6 +34,7 @@ export function enqueue(
     draft: draft ? { ...sentDraft(draft), ifGone } : undefined,
     refetch: refetch && nameOfAction(refetch),
     queue,
+    state: 'waiting',
   })
   return isStored ? id : undefined
 }

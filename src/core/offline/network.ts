@@ -29,8 +29,8 @@ export interface StoredRequest<Payload = unknown> {
   refetch?: string
   /** Its own queue, as "chat/5": see `sendInQueue`. */
   queue?: string
-  /** Only its writer sends it again; false once they have. */
-  isRefused?: boolean
+  /** 'refused': stays in its own queue until its author sends it again ('resent') or discards it. */
+  state: 'waiting' | 'refused' | 'resent'
 }
 
 const table = localTable<StoredRequest>('queue')
@@ -39,6 +39,10 @@ const keyOf = ({ time, id }: StoredRequest) => `${time}-${id}`
 
 /** Whether it is sent later also when the app ends before: a full phone takes nothing any more. */
 export const isStored = (request: StoredRequest): boolean => table.isStored(keyOf(request))
+
+/** Whether it still waits: another browser window may have sent it. */
+export const isWaiting = (request: StoredRequest): boolean =>
+  table.get(keyOf(request)) !== undefined
 
 const readQueue = (): readonly StoredRequest[] => markRaw(table.all().map(([, request]) => request))
 
@@ -70,8 +74,7 @@ export const useNetworkStore = defineStore('network', {
     },
     changeRequest(id: string, news: Partial<StoredRequest>) {
       const request = this.storedRequests.find((one) => one.id === id)
-      // Another window of the browser may have sent it.
-      if (!request || !table.get(keyOf(request))) return
+      if (!request || !isWaiting(request)) return
       const changed = { ...request, ...news }
       table.put(keyOf(request), changed)
       const others = this.storedRequests.map((one) => (one === request ? changed : one))

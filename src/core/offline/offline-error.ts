@@ -1,5 +1,5 @@
 import { Failure, SilentFailure } from '@/core/failure'
-import { isHttpError } from '@/core/portal/http'
+import { isCancel, isHttpError } from '@/core/portal/http'
 
 /**
  * Why a call made without a network did nothing now. A queued write is no success, since the portal
@@ -36,6 +36,10 @@ export function isRetryable(error: unknown): boolean {
   const status = error.response?.status ?? 500
   return status >= 500 || [401, 408, 429].includes(status)
 }
+
+/** The write didn't fail: its user has to sign in again first. */
+export const isSessionOver = (error: unknown) =>
+  isCancel(error) || (isHttpError(error) && error.response?.status === 401)
 
 /** The session is over, the portal wants a pause, or nothing stands behind its address just now. */
 const away = [401, 429, 502, 503, 504]

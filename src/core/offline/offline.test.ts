@@ -278,7 +278,7 @@ test('messages that are refused long after they were written are told at once by
   settle()
   await replayed
   expect(takeNotices()).toEqual(['«On my way»: Closed<br>«Me too»: Closed'])
-  expect(useNetworkStore().storedRequests).toMatchObject([{ isRefused: true }, { isRefused: true }])
+  expect(useNetworkStore().storedRequests).toMatchObject([{ state: 'refused' }, { state: 'refused' }])
   vi.useRealTimers()
 })
 

@@ -48,11 +48,11 @@ export async function sendInQueue<Payload extends Written>(
   await replayQueue(queue)
 }
 
-export const hasFailed = ({ triedSince, isRefused }: StoredRequest) =>
-  triedSince !== undefined || isRefused === true
+export const hasFailed = ({ triedSince, state }: StoredRequest) =>
+  triedSince !== undefined || state === 'refused'
 
 export async function sendAgain({ id, queue = '' }: StoredRequest): Promise<void> {
-  useNetworkStore().changeRequest(id, { triedSince: undefined, isRefused: false })
+  useNetworkStore().changeRequest(id, { triedSince: undefined, state: 'resent' })
   await replayQueue(queue)
 }
 

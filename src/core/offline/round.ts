@@ -1,95 +1,101 @@
 import { returnDraft } from '@/core/drafts/drafts'
 import { elapsedSince } from '@/core/elapsed'
 import { SilentFailure } from '@/core/failure'
-import { isNotFound, isHttpError } from '@/core/portal/http'
+import { isLocked } from '@/core/lock'
+import { isNotFound } from '@/core/portal/http'
 import { showReason } from '@/core/portal/show-error'
 import { accountKey } from '@/core/session/account-key'
 import { findAction } from '@/core/store/actions'
-import { useNetworkStore, type StoredRequest } from './network'
-import { isPortalDown, isRetryable, OfflineError, EditConflict } from './offline-error'
+import { isWaiting, useNetworkStore, type StoredRequest } from './network'
+import {
+  EditConflict,
+  isPortalDown,
+  isRetryable,
+  isSessionOver,
+  OfflineError,
+} from './offline-error'
 import { settleOutcome } from './outcomes'
 import { showRefusal } from './refused'
 import { requestsToSend } from './waiting'
 
 /**
- * Sends what waits in a queue, one after the other. A write leaves the queue when the portal has taken or
- * refused it. Its code comes when something waits: see `replay.ts`.
+ * Sends the writes of a queue, one after the other. A write leaves the queue when the portal has taken or
+ * refused it. This code loads when something waits: see `replay.ts`.
  */
 export async function sendAll(queue: string): Promise<void> {
   const network = useNetworkStore()
   /** Stores with a write that has to wait: their later writes may build on it, so they wait, too. */
-  const held = new Set<string>()
+  const blocked = new Set<string>()
   const owner = accountKey()
   // A window that was asleep hasn't heard yet what another one has sent.
   network.readRequests()
   for (const request of requestsToSend(queue)) {
     const store = request.action.split('/')[0]!
-    if (held.has(store)) continue
-    // Meanwhile somebody else may have signed in, or the network gone.
-    const isWaiting = network.storedRequests.some(({ id }) => id === request.id)
-    if (network.isOffline || !isWaiting || accountKey() !== owner) break
-    const failure = await send(request)
-    const wait = failure && waitAfter(failure.error, request)
-    if (wait === 'all') break
-    if (wait === 'store') held.add(store)
-    else {
-      const isDecided = failure?.error instanceof EditConflict
-      if (failure && !isDecided && !isSeen(request)) showRefusal({ request, error: failure.error })
-      if (failure && queue) network.changeRequest(request.id, { isRefused: true })
-      else settle(request, failure?.error)
+    // Another window may be sending it.
+    if (blocked.has(store) || (await isLocked(request.id))) continue
+    // Meanwhile the network may have gone, or another user have signed in.
+    if (network.isOffline || !isWaiting(request) || accountKey() !== owner) break
+    try {
+      await send(request)
+      settle(request)
+    } catch (error) {
+      if (isOnScreen(request) && !request.triedSince) showReason(error)
+      if (!mayRetry(error, request)) {
+        refuse(request, error)
+        continue
+      }
+      const { id, triedSince = Date.now() } = request
+      if (!isPaused(error)) network.changeRequest(id, { triedSince })
+      if (isPortalDown(error)) break
+      blocked.add(store)
     }
   }
 }
 
 /** Code that can't be loaded says nothing about the write: it is sent later. */
-function outOfReach(): never {
-  throw new SilentFailure('Its code is out of reach')
+function failToLoad(): never {
+  throw new SilentFailure('Code can’t be loaded')
 }
-const actionOf = (name: string) => findAction(name).catch(outOfReach)
+const loadAction = (name: string) => findAction(name).catch(failToLoad)
 
-async function send(request: StoredRequest): Promise<{ error: unknown } | undefined> {
-  const { id, action, query, draft, refetch } = request
-  try {
-    // A newer app may lack the action: then there is nothing to run, and the write leaves the queue.
-    const run = await actionOf(action)
-    const read = refetch && (await actionOf(refetch))
-    if (read && draft) {
-      const { assertCurrent } = await import('@/core/drafts/merge').catch(outOfReach)
-      const current = await assertCurrent(draft, async () => Object(await read(query)))
-      // Asked once, however often it is sent.
-      useNetworkStore().changeRequest(id, { draft: current })
-    }
-    await run?.(query)
-    return undefined
-  } catch (error) {
-    return { error }
+async function send({ id, action, query, draft, refetch }: StoredRequest): Promise<void> {
+  // A newer app may lack the action: then there is nothing to run, and the write leaves the queue.
+  const run = await loadAction(action)
+  const read = refetch && (await loadAction(refetch))
+  if (read && draft) {
+    const { assertCurrent } = await import('@/core/drafts/merge').catch(failToLoad)
+    const current = await assertCurrent(draft, async () => Object(await read(query)))
+    // The user is asked once, however often it is sent.
+    useNetworkStore().changeRequest(id, { draft: current })
   }
+  await run?.(query)
 }
 
-/** Its writer is still there and sees it marked as not sent in its queue: a notice isn't needed. */
-const isSeen = ({ queue, time, isRefused }: StoredRequest) =>
-  queue && (isRefused === false || elapsedSince(time) < 60_000)
+/** The author still sees the write marked as not sent: no notice is needed. */
+const isOnScreen = ({ queue, time, state }: StoredRequest) =>
+  queue && (state === 'resent' || elapsedSince(time) < 60_000)
 
 const retryPeriod = 3 * 24 * 60 * 60_000
 
-/**
- * Whether a write stays for a later try, and what waits with it. A fault of our own code counts as a
- * refusal: trying again would block the queue for good.
- */
-function waitAfter(error: unknown, request: StoredRequest): 'all' | 'store' | undefined {
-  const { id, queue, triedSince = Date.now() } = request
-  if (isSeen(request) && !request.triedSince) showReason(error)
-  if (!(queue ? isPortalDown : isRetryable)(error)) return undefined
-  const isSessionOver = isHttpError(error) && error.response?.status === 401
-  if (error instanceof OfflineError || isSessionOver) return 'all'
-  useNetworkStore().changeRequest(id, { triedSince })
-  if (Date.now() - triedSince > retryPeriod) return undefined
-  return isPortalDown(error) ? 'all' : 'store'
+/** The phone is offline, or the user has to sign in first: the portal hasn't been tried. */
+const isPaused = (error: unknown) => error instanceof OfflineError || isSessionOver(error)
+
+/** A fault of our own code counts as a refusal: trying again would block the queue for good. */
+function mayRetry(error: unknown, { queue, triedSince = Date.now() }: StoredRequest): boolean {
+  const isTemporary = queue ? isPortalDown(error) : isRetryable(error)
+  return isPaused(error) || (isTemporary && Date.now() - triedSince <= retryPeriod)
 }
 
-function settle({ id, draft }: StoredRequest, refusal: unknown): void {
-  const isGivenUp = refusal instanceof EditConflict && refusal.isGivenUp
-  if (refusal && draft && !isGivenUp) {
+function refuse(request: StoredRequest, error: unknown): void {
+  const isDecided = error instanceof EditConflict
+  if (!isDecided && !isOnScreen(request)) showRefusal({ request, error })
+  if (request.queue) useNetworkStore().changeRequest(request.id, { state: 'refused' })
+  else settle(request, error)
+}
+
+function settle({ id, draft }: StoredRequest, refusal?: unknown): void {
+  const isDiscarded = refusal instanceof EditConflict && refusal.isGivenUp
+  if (refusal && draft && !isDiscarded) {
     const { name, value, base, ifGone } = draft
     if (ifGone && isNotFound(refusal)) returnDraft(ifGone, value)
     else returnDraft(name, value, base)

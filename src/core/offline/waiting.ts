@@ -17,7 +17,7 @@ export function ownRequests(): StoredRequest[] {
 
 /** Those of a queue, '' for all that has none; what was refused there waits for its writer. */
 export const requestsToSend = (name: string): StoredRequest[] =>
-  ownRequests().filter(({ queue = '', isRefused }) => queue === name && !isRefused)
+  ownRequests().filter(({ queue = '', state }) => queue === name && state !== 'refused')
 
 /**
  * What an action was asked to do without a network and hasn't sent yet, also before a restart. A form
