@@ -21,7 +21,6 @@ import { restartSnapshot } from './restart-snapshot'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
 import { replayStoredRequests } from './replay'
-import { keepUnfinished } from './durable'
 import { sendQuery } from './send-query'
 import { dropAbandonedWrites } from './waiting'
 
@@ -111,6 +110,23 @@ test('a window that was asleep sends nothing that another one has sent meanwhile
   const asked = answerWith({ 'POST /api/v1/note': {} })
   await replayStoredRequests()
   expect(asked).toEqual([])
+  expect(waiting()).toEqual([])
+})
+
+test('a write that another window is sending is left to it', async () => {
+  await writeOffline('a')
+  useNetworkStore().setStatus(true)
+  const asked = answerWith({ 'POST /api/v1/note': {} })
+  const held = useNetworkStore().storedRequests.map(({ id }) => ({ name: id }))
+  const locks = {
+    request: (_name: string, run: () => Promise<void>) => run(),
+    query: async () => ({ held }),
+  }
+  vi.stubGlobal('navigator', { locks })
+  await replayStoredRequests()
+  expect([asked, waiting()]).toEqual([[], ['a']])
+  held.pop()
+  await replayStoredRequests()
   expect(waiting()).toEqual([])
 })
 
@@ -228,7 +244,6 @@ test('a value that is set while the older one is on its way is kept at once and 
   const writes = ['60', '90'].map((text) =>
     sendQuery('set', useNotes().save, text, { isDurable: true, turn }),
   )
-  keepUnfinished()
   expect(waiting()).toEqual(['60', '90'])
   await vi.waitFor(() => expect(asked).toHaveLength(1))
   settle()
@@ -278,7 +293,10 @@ test('messages that are refused long after they were written are told at once by
   settle()
   await replayed
   expect(takeNotices()).toEqual(['«On my way»: Closed<br>«Me too»: Closed'])
-  expect(useNetworkStore().storedRequests).toMatchObject([{ state: 'refused' }, { state: 'refused' }])
+  expect(useNetworkStore().storedRequests).toMatchObject([
+    { state: 'refused' },
+    { state: 'refused' },
+  ])
   vi.useRealTimers()
 })
 
@@ -322,17 +340,16 @@ test.each<[what: string, now: string, takesNewer: unknown, tries: number, drafts
 test.each([
   ['taken', { status: 200 }, []],
   ['refused', { status: 422 }, []],
-  ['the portal is away', { status: 503 }, ['a']],
+  ['failed on the portal', { status: 500 }, []],
+  ['cut off', undefined, ['a']],
 ])(
-  'out of sight a write is kept until there is an answer, and sent once: %s',
+  'a durable write is queued until it is answered, and sent once: %s',
   async (_name, answer, left) => {
     let settle = () => {}
     const sent = new Promise<void>((resolve) => (settle = resolve))
-    const asked = answerWith({ 'POST /api/v1/note': () => sent.then(() => answer) })
+    const asked = answerWith({ 'POST /api/v1/note': () => sent.then(() => answer!) })
     const write = sendQuery('post', useNotes().save, 'a', { isDurable: true }).catch(() => {})
-    keepUnfinished()
     expect(waiting()).toEqual(['a'])
-    // Whoever is back before the answer has come sends it no second time.
     await replayStoredRequests()
     expect(asked).toHaveLength(1)
     settle()
@@ -341,45 +358,22 @@ test.each([
   },
 )
 
-test.each([
-  ['another page comes: the next start sends it', true, 1],
-  ['nothing follows: it has failed', false, 0],
-])('a call that is cut off before its page goes, and %s', async (_name, isLeft, kept) => {
-  vi.useFakeTimers()
+test('answers that fail several times wait once', async () => {
   answerWith({})
-  const write = sendQuery('post', useNotes().save, 'a', { isDurable: true })
-  const failure = expect(write).rejects.toThrow()
-  await vi.advanceTimersByTimeAsync(1500)
-  if (isLeft) keepUnfinished()
-  expect(waiting()).toHaveLength(kept)
-  await vi.advanceTimersByTimeAsync(1500)
-  await failure
-  expect(waiting()).toHaveLength(kept)
-  vi.useRealTimers()
-})
-
-test('answers that fail wait, although an older write that would have brought them has gone meanwhile', async () => {
-  await writeOffline('a')
-  const [older] = useNetworkStore().storedRequests
-  let fail: (error: Error) => void = () => {}
-  const now = () => new Promise<never>((_, reject) => (fail = reject))
-  const sent = sendQuery('set', useNotes().save, 'a', { now })
-  keepUnfinished()
-  expect(waiting()).toEqual(['a'])
-  useNetworkStore().removeRequest(older!.id)
-  fail(new OfflineError('No answer', false))
-  await expect(sent).rejects.toMatchObject({ queued: true })
+  const now = () => Promise.reject(new OfflineError('No answer', false))
+  for (let tries = 0; tries < 2; tries++)
+    await expect(sendQuery('set', useNotes().save, 'a', { now })).rejects.toMatchObject({
+      queued: true,
+    })
   expect(waiting()).toEqual(['a'])
 })
 
 test('answers that are still on their way when their person signs out wait for them, nobody else’s do', async () => {
   answerWith({ 'POST /api/v1/note': () => new Promise(() => {}) })
   void sendQuery('set', useNotes().save, 'a', { now: () => useNotes().save('a') })
-  keepUnfinished()
   expect(waiting()).toEqual(['a'])
   useAuthStore().$reset()
   void sendQuery('set', useNotes().save, 'b', { now: () => useNotes().save('b') })
-  keepUnfinished()
   expect(waiting()).toEqual(['a'])
 })
 

@@ -1,16 +1,17 @@
 import { moveDraft } from '@/core/drafts/drafts'
-import { isNotFound } from '@/core/portal/http'
+import { withLock } from '@/core/lock'
+import { isNotFound, isUnanswered } from '@/core/portal/http'
+import type { serialQueue } from '@/core/serial-queue'
 import type { StoreAction } from '@/core/store/actions'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
-import { keepWhile, type DurableOptions } from './durable'
-import { useNetworkStore } from './network'
-import { OfflineError } from './offline-error'
 import { enqueue, sentDraft } from './enqueue'
+import { useNetworkStore } from './network'
+import { isQueued, isRetryable, isSessionOver, OfflineError } from './offline-error'
 import { replayDone, replayStoredRequests } from './replay'
-import { waitingWrites } from './waiting'
+import { beingSent, dropWaiting, waitingWrites } from './waiting'
 
-interface QueryOptions<Payload, Result> extends DurableOptions<Result> {
+interface QueryOptions<Payload, Result> {
   /** Offline the action runs too, since it can serve what it has kept; the call still rejects. */
   tryCache?: boolean
   /** The name of the draft that is sent (`useDraft`): its words are there again if a queued write is refused. */
@@ -22,6 +23,18 @@ interface QueryOptions<Payload, Result> extends DurableOptions<Result> {
   refetch?: StoreAction<Payload, object>
   /** The draft that takes the words when their record is gone. */
   ifGone?: string
+  /**
+   * For a write that the user sees as done already, as a deletion: it waits in the offline queue until it is
+   * answered, also when the app ends before. Only for writes that may arrive twice.
+   */
+  isDurable?: boolean
+  /** Runs a durable write after the older ones of the same thing (`serialQueue()`). */
+  turn?: ReturnType<typeof serialQueue>
+  /**
+   * For answers that are kept in a draft and saved as they change: sends them now. If that fails, the action
+   * itself sends the draft later.
+   */
+  now?: () => Promise<Result>
 }
 
 /**
@@ -37,9 +50,10 @@ export async function sendQuery<Payload, Result>(
     ? [payload?: Payload, options?: QueryOptions<Payload, Result>]
     : [payload: Payload, options?: QueryOptions<Payload, Result>]
 ): Promise<Result> {
-  const send = () => sendNow(kind, action, payload as Payload, options)
-  const isDurable = options.isDurable || options.now
-  return isDurable ? keepWhile(action as StoreAction, payload, options, send) : send()
+  const send = (id?: string) => sendNow(kind, action, payload as Payload, options, id)
+  return options.isDurable || options.now
+    ? sendDurably(action, payload as Payload, options, send)
+    : send()
 }
 
 async function sendNow<Payload, Result>(
@@ -47,13 +61,14 @@ async function sendNow<Payload, Result>(
   action: StoreAction<Payload, Result>,
   payload: Payload,
   { tryCache = false, isDurable, ...options }: QueryOptions<Payload, Result>,
+  /** Of a durable write, which is in the queue already. */
+  queuedId?: string,
 ): Promise<Result> {
   const network = useNetworkStore()
-  // What was written offline goes first, or it would look undone. The network may go meanwhile.
+  // Writes made offline go first, or this one would miss them. The network may go meanwhile.
   if (network.status) await replayDone()
-  // An older write of the same kind still waits: this one follows it, or the older would win.
-  const mayWait = kind === 'set' || isDurable
-  const follows = mayWait && waitingWrites(action).length > 0
+  // A write follows older ones of its kind that still wait, or the older would win.
+  const follows = (kind === 'set' || isDurable) && waitingWrites(action).length > 0
   if (network.status && !follows) {
     const { draft, refetch, ifGone } = options
     try {
@@ -68,12 +83,52 @@ async function sendNow<Payload, Result>(
     }
   }
   if (tryCache) await action(payload).catch(() => {})
-  const id = (kind === 'set' || follows) && enqueue(action as StoreAction, payload, options)
-  if (id) {
-    if (network.status) void replayStoredRequests()
-    const message = t('services.sendQuery.error_message_set')
-    void showToast({ message, duration: 2000 })
-    throw new OfflineError(message, true, id)
-  }
-  throw new OfflineError(t('services.sendQuery.error_message_get'), false)
+  const id =
+    kind === 'set' || follows
+      ? (queuedId ?? enqueue(action as StoreAction, payload, options))
+      : undefined
+  if (!id) throw new OfflineError(t('services.sendQuery.error_message_get'), false)
+  if (network.status) void replayStoredRequests()
+  throw queuedError(id)
 }
+
+/** Tells the user that the write is sent later. */
+function queuedError(id: string): OfflineError {
+  const message = t('services.sendQuery.error_message_set')
+  void showToast({ message, duration: 2000 })
+  return new OfflineError(message, true, id)
+}
+
+/** Puts a write into the queue before it is sent, and takes it out with its answer: the app may end between. */
+async function sendDurably<Payload, Result>(
+  action: StoreAction<Payload, Result>,
+  payload: Payload,
+  options: QueryOptions<Payload, Result>,
+  send: (id?: string) => Promise<Result>,
+): Promise<Result> {
+  const { now, turn = (run) => run() } = options
+  const id = enqueue(action as StoreAction, payload, options)
+  // The phone has no room for it.
+  if (!id) return turn(now ?? send)
+  beingSent.add(id)
+  const answer = turn(now ?? (() => send(id)))
+  // Other browser windows share the queue: the lock keeps them from sending it, too.
+  withLock(id, () => answer).catch(() => {})
+  let isWaiting = false
+  try {
+    return await answer
+  } catch (error) {
+    const isLost = isUnanswered(error)
+    isWaiting = isQueued(error) || (now ? isRetryable(error) : isLost || isSessionOver(error))
+    if (!isWaiting || isQueued(error)) throw error
+    throw isLost && !now ? queuedError(id) : new OfflineError('', true, id)
+  } finally {
+    // A later write sends the whole draft, too.
+    if (isWaiting && now) dropWaiting(action, (older) => isSame(older, payload))
+    if (!isWaiting) useNetworkStore().removeRequest(id)
+    beingSent.delete(id)
+    if (isWaiting) void replayStoredRequests()
+  }
+}
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)

@@ -1,17 +1,18 @@
+import { shallowReactive } from 'vue'
 import { isOlderThan, keptFor } from '@/core/elapsed'
 import { accountKey } from '@/core/session/account-key'
 import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
 import { settleOutcome } from './outcomes'
 
-/** Ids of writes that stand in the queue only in case the app ends: this window is sending them already. */
-export const sentFromHere = new Set<string>()
+/** Ids of queued writes that this window is sending already: they are queued in case the app ends. */
+export const beingSent = shallowReactive(new Set<string>())
 
 /** The queued writes of the person who is here. */
 export function ownRequests(): StoredRequest[] {
   const here = accountKey()
   return useNetworkStore().storedRequests.filter(
-    ({ id, owner }) => owner === here && !sentFromHere.has(id),
+    ({ id, owner }) => owner === here && !beingSent.has(id),
   )
 }
 

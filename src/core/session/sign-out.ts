@@ -1,4 +1,3 @@
-import { keepUnfinished } from '@/core/offline/durable'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { portalHttpClient } from '@/core/portal/http'
 import { isAnyRunning } from '@/core/portal/in-flight'
@@ -30,7 +29,6 @@ async function finishWhatRuns(): Promise<void> {
   // What doesn't get away stays on the phone until its person is back.
   await Promise.race([replayStoredRequests().catch(() => {}), pause(3000)])
   while (isAnyRunning() && Date.now() < until) await pause(50)
-  keepUnfinished()
 }
 
 /** Leaves the portal: the next one starts with its own colours and a clean app. */
