@@ -1,15 +1,12 @@
-/**
- * What the code reckons with: a portal, a network, a phone or a person has it otherwise. Any other error is a
- * fault of our own.
- */
+/** An expected error, caused by the portal, the network, the phone or the user. Others are faults of our own. */
 export class Failure extends Error {}
 
-/** People hear nothing of it: they know already, or nobody waits for it any more. */
+/** Isn't shown: the user knows already, or has gone on. */
 export class SilentFailure extends Failure {}
 
 const reported = new WeakSet<Error>()
 
-/** Whatever people are told, a fault of our own shows in the console, and fails journeys. */
+/** Shows a fault of our own in the console, which also fails journeys. */
 export function reportFault(error: unknown): void {
   if (!(error instanceof Error) || error instanceof Failure || reported.has(error)) return
   reported.add(error)

@@ -1,7 +1,4 @@
-/**
- * Runs tasks one after the other, whether or not the former one succeeded: writes of the same thing, of
- * which no older answer may come last.
- */
+/** Runs tasks one after the other, also after a failure, so that an older write never arrives last. */
 export function serialQueue() {
   let last: Promise<unknown> = Promise.resolve()
   return <Result>(run: () => Promise<Result>): Promise<Result> => {
@@ -12,8 +9,7 @@ export function serialQueue() {
 }
 
 /**
- * Coalesces calls: one run at a time, and however many ask for it meanwhile, one more after it. Everybody
- * gets the first run that has begun since they asked, so it knows of their change.
+ * One run at a time. Calls during a run share one more run after it, which includes what they changed.
  */
 export function coalesce<Result>(run: () => Promise<Result>): () => Promise<Result> {
   let current: Promise<Result> | undefined
@@ -21,10 +17,10 @@ export function coalesce<Result>(run: () => Promise<Result>): () => Promise<Resu
 
   function start(): Promise<Result> {
     next = undefined
-    const mine = (current = run())
-    const end = () => void (current === mine && (current = undefined))
-    mine.then(end, end)
-    return mine
+    const started = (current = run())
+    const end = () => void (current === started && (current = undefined))
+    started.then(end, end)
+    return started
   }
   return () => next ?? (current ? (next = current.then(start, start)) : start())
 }

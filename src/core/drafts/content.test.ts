@@ -8,12 +8,12 @@ test.each([
   ['another word', { text: '<p>Две лампы</p>' }, true],
   ['a picture in the text', { text: '<p>Три лампы</p><img src="/1.png">' }, true],
   ['a picture taken away', { images: [] }, true],
-  ['more that is told of a picture', { images: [{ id: '1', image: '/1.png?key=2' }] }, false],
+  ['another link to the same picture', { images: [{ id: '1', image: '/1.png?key=2' }] }, false],
 ])('%s: whether the form counts as changed', (_what, change, isChanged) => {
   expect(contentOf({ ...before, ...change }) !== contentOf(before)).toBe(isChanged)
 })
 
-test('a picture is the same when its portal has moved to another address', () => {
+test('a picture is the same after its portal has moved', () => {
   const [here, there] = ['https://a.example', 'https://b.example'].map((portal) =>
     contentOf({ text: `<p>Три лампы</p><img src="${portal}/1.png">` }),
   )

@@ -4,7 +4,7 @@ import { restartApp } from '@/test-setup'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { modalsStack } from '@/core/windows/stack'
-import { dropDraftsOfNobody, dropOldDrafts, keepDraft, saveDrafts } from './drafts'
+import { dropGuestDrafts, dropOldDrafts, keepDraft, saveDrafts } from './drafts'
 import { useDraft } from './use-draft'
 
 const empty = () => ({ text: '', files: [] as string[] })
@@ -16,13 +16,13 @@ function signIn(userId: number, name = 'a.example') {
 
 const open = (name = 'task/3') => effectScope().run(() => useDraft(name, empty))!
 
-/** The phone ends the app in the middle of a word. */
+/** The phone ends the app while the user is typing. */
 function killApp() {
   dispatchEvent(new Event('pagehide'))
   restartApp()
 }
 
-test('what somebody types is there again after a restart, for this person on this portal only', () => {
+test('a draft is there again after a restart, for this user on this portal only', () => {
   signIn(7)
   open().draft.value.text = 'Half a sen'
   killApp()
@@ -36,7 +36,7 @@ test('what somebody types is there again after a restart, for this person on thi
   expect(open().isRestored.value).toBe(true)
 })
 
-test('what arrives while the app is out of sight is kept at once', async () => {
+test('a change while the app is hidden is stored at once', async () => {
   signIn(7)
   const { draft } = open()
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
@@ -48,7 +48,7 @@ test('what arrives while the app is out of sight is kept at once', async () => {
   expect(open().draft.value.files).toEqual(['photo'])
 })
 
-test('fields that are emptied with the stores of a session leave their words to its person', () => {
+test('the end of a session empties the fields, and the draft stays', () => {
   signIn(7)
   const { draft, discard } = open()
   draft.value.text = 'Half a sen'
@@ -61,7 +61,7 @@ test('fields that are emptied with the stores of a session leave their words to 
   expect(open().draft.value.text).toBe('Half a sen')
 })
 
-test('what the portal has taken, or what was emptied by hand, leaves nothing behind', () => {
+test('a discarded or emptied draft is deleted', () => {
   signIn(7)
   const sent = open()
   sent.draft.value.text = 'Sent'
@@ -83,7 +83,7 @@ const edit = (record: { title: string; text: string }) => {
   signIn(7)
   return effectScope().run(() => useDraft('post/3', () => ({ ...record })))!
 }
-/** Answers the question about newer words, or leaves it open; false when nobody was asked. */
+/** Answers the question which version to keep; false if there was none. */
 async function isAsked(takesNewer?: boolean): Promise<boolean> {
   await new Promise((resolve) => setTimeout(resolve))
   const question = modalsStack.pop()
@@ -92,10 +92,10 @@ async function isAsked(takesNewer?: boolean): Promise<boolean> {
   return question !== undefined
 }
 
-test('a draft takes nothing back that was changed elsewhere since', async () => {
+test('a draft keeps changes that were made elsewhere', async () => {
   edit({ title: 'Lamp', text: 'Short' }).draft.value.title = 'Lamps'
   killApp()
-  // Without a network an editor goes on from the draft itself.
+  // Without a network the editor shows the draft as the record.
   edit({ title: 'Lamps', text: 'Short' }).draft.value.title = 'Lamps!'
   killApp()
   const again = edit({ title: 'Lamp', text: 'Two hours of work' })
@@ -103,7 +103,7 @@ test('a draft takes nothing back that was changed elsewhere since', async () => 
   expect(await isAsked()).toBe(false)
 })
 
-test('whoever changed words that were changed elsewhere, too, is asked whose hold, once', async () => {
+test('if both have changed the same field, the user is asked once which version to keep', async () => {
   edit({ title: 'Lamp', text: 'Short' }).draft.value.title = 'Lamps'
   const newer = { title: 'A lamp', text: 'Long' }
   const reopen = (record = newer) => {
@@ -135,20 +135,20 @@ test('a record that changes while its form is open', async () => {
   await nextTick()
   expect(form.isChanged.value).toBe(true)
 
-  // Its own words come back from the portal in another form.
+  // The portal answers with the user's own words, written differently.
   form.isSent.value = true
   record.value = { title: 'LAMPS', text: 'Long' }
   expect(await isAsked()).toBe(false)
   expect(held.title).toBe('Lamps')
   form.isSent.value = false
   expect(await isAsked(undefined)).toBe(true)
-  // Left open, the question comes back before the form is sent.
-  const mayGo = form.holds()
+  // Without an answer the question comes back before the form is sent.
+  const mayGo = form.mergeNewest()
   expect(await isAsked(true)).toBe(true)
   expect([await mayGo, held.title]).toEqual([false, 'LAMPS'])
 })
 
-test('a field that turns to another record brings the words of that one', async () => {
+test('a field that changes to another record shows that one’s draft', async () => {
   signIn(7)
   const chat = ref('chat/1')
   const scope = effectScope()
@@ -166,17 +166,17 @@ test('a field that turns to another record brings the words of that one', async 
   expect(effectScope().run(() => useDraft('chat/2', () => ''))!.draft.value).toBe('Refused')
 })
 
-test('what was typed before a sign-in stays until somebody signs in', () => {
+test('a guest’s draft is deleted at the next sign-in', () => {
   open('letter').draft.value.text = 'I can’t get in'
   killApp()
   expect(open('letter').draft.value.text).toBe('I can’t get in')
-  dropDraftsOfNobody()
+  dropGuestDrafts()
   expect(open('letter').isRestored.value).toBe(false)
 })
 
 test.each([
   ['a draft is deleted after 90 days', Date.now() - 91 * 864e5, false],
-  ['one that was written before the phone’s clock was put right stays', 0, true],
+  ['a draft with an impossible date stays', 0, true],
 ])('%s', (_, time, stays) => {
   signIn(7)
   keepDraft('task/3', { text: 'Old' })

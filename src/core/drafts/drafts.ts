@@ -9,57 +9,55 @@ interface StoredDraft {
   time: number
 }
 
-/** By their person, portal and name. */
+/** By user, portal and name. */
 export const keptDrafts = localTable<StoredDraft>('drafts')
 
-/** On the pages before a session nobody is known: what is typed there stays until somebody signs in. */
-const nobody = 'nobody'
-export const author = () => accountKey() || nobody
+/** Owns the drafts of the pages before a session: they are deleted at the next sign-in. */
+const guest = 'guest'
+export const author = () => accountKey() || guest
 const hour = 60 * 60_000
 
 export interface OpenDraft {
   id: () => string
   save: () => void
-  /** Its words come back. */
-  take: (value: unknown) => void
+  /** Shows a draft that was refused. */
+  restore: (value: unknown) => void
 }
 export const openDrafts = new Set<OpenDraft>()
 
-/** What the open forms hold is written at once when the app may end. */
 export function saveDrafts(): void {
   for (const { save } of openDrafts) save()
 }
-// A phone ends an app without a word once it is out of sight.
+// A phone may end a hidden app without an event.
 addEventListener('pagehide', saveDrafts)
 document.addEventListener('visibilitychange', saveDrafts)
 
-/** A draft as it is at this moment, whether its form is open or not. */
+/** A draft with its newest words, whether its form is open or not. */
 export function storedDraft(name: string): Omit<StoredDraft, 'time'> | undefined {
   for (const { save } of formsOf(name)) save()
   return keptDrafts.get(`${accountKey()} ${name}`)
 }
 export const draftNow = (name: string): unknown => storedDraft(name)?.value
 
-/** Whether somebody has its form before them. */
 export const isDraftOpen = (name: string) => formsOf(name).length > 0
 const formsOf = (name: string) =>
   [...openDrafts].filter(({ id }) => id() === `${accountKey()} ${name}`)
 
-/** For what is written without an open form. */
+/** Stores a draft that has no open form. */
 export function keepDraft(name: string, value: unknown, base?: string): void {
   const owner = accountKey()
   if (owner) keptDrafts.put(`${owner} ${name}`, { value, base, time: Date.now() })
 }
 
-/** Puts words back that the portal has refused when nobody waited for its answer any more. */
+/** Restores a draft that the portal has refused after its form was left. */
 export function returnDraft(name: string, value: unknown, base?: string): void {
-  // Words that were begun since stay.
+  // A newer draft stays.
   if (draftNow(name) !== undefined) return
   keepDraft(name, value, base)
-  for (const form of formsOf(name)) form.take(value)
+  for (const form of formsOf(name)) form.restore(value)
 }
 
-/** A change whose record is gone can only be written anew, where nothing else has been begun. */
+/** Makes a new record's draft of a change whose record is gone, unless there is one already. */
 export function moveDraft(name: string, to: string): void {
   const value = draftNow(name)
   if (value === undefined || draftNow(to) !== undefined) return
@@ -67,20 +65,19 @@ export function moveDraft(name: string, to: string): void {
   returnDraft(to, value)
 }
 
-/** The portal has taken it while its form was closed. */
 export function dropDraft(name: string): void {
   keptDrafts.remove(`${accountKey()} ${name}`)
 }
 
-/** Somebody signs in, who needn't be the one that was typing. */
-export function dropDraftsOfNobody(): void {
-  for (const [id] of keptDrafts.all()) if (id.startsWith(`${nobody} `)) keptDrafts.remove(id)
+/** At sign-in: the user may be somebody else. */
+export function dropGuestDrafts(): void {
+  for (const [id] of keptDrafts.all()) if (id.startsWith(`${guest} `)) keptDrafts.remove(id)
 }
 
-/** Drafts from before a sign-in go after an hour: the next user may be somebody else. */
+/** Guest drafts go after an hour, as the next guest may be somebody else. */
 export function dropOldDrafts(): void {
   for (const [id, { time }] of keptDrafts.all()) {
-    const age = id.startsWith(`${nobody} `) ? hour : keptFor
+    const age = id.startsWith(`${guest} `) ? hour : keptFor
     if (isOlderThan(age, time)) keptDrafts.remove(id)
   }
   void import('./files')

@@ -10,9 +10,9 @@ import { draftNow, dropDraft } from './drafts'
 
 interface Merged<T> {
   value: T
-  /** What the fields would hold untouched: as JSON, since `value` is changed in place. */
+  /** The record without the user's changes: as JSON, since `value` is changed in place. */
   base: string
-  /** Both have changed the same words: only their writer can tell which ones hold. */
+  /** Both have changed the same field: the user decides. */
   hasConflict: boolean
 }
 
@@ -21,8 +21,8 @@ export const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /**
- * Brings a draft, begun from `base`, onto its record as it is `now`: fields that weren't touched follow
- * the record, which may have been changed elsewhere, or have more fields in a newer version of the app.
+ * Merges a draft that was begun from `base` with the record as it is `now`. Untouched fields follow the record,
+ * which may have been changed elsewhere, or have more fields in a newer version of the app.
  */
 export function threeWayMerge<T>(
   now: T,
@@ -39,7 +39,7 @@ export function threeWayMerge<T>(
   for (const [name, written] of Object.entries(draft)) {
     if (JSON.stringify(written) === JSON.stringify(before[name])) continue
     const [is, was, wanted] = [present[name], before[name], written].map(contentOf)
-    // Where an editor has only written the same words in another way, the newer ones hold.
+    // Editors write the same words with other markup: that is no change.
     if (is !== was && wanted === was) continue
     hasConflict ||= is !== was && is !== wanted
     merged[name] = written
@@ -50,8 +50,8 @@ export function threeWayMerge<T>(
 }
 
 /**
- * Whose words hold: true for the newer ones, false for one's own, nothing when it was left open. Where
- * their form isn't seen any more, `own` tells which words it is about.
+ * Asks which version to keep: true for the newer one, false for the user's own, nothing if the question was
+ * closed. `own` quotes the user's words, if their form isn't open.
  */
 export function askMineOrTheirs(own = ''): Promise<boolean | undefined> {
   return new Promise((resolve) => {
@@ -63,7 +63,7 @@ export function askMineOrTheirs(own = ''): Promise<boolean | undefined> {
         ok: { title: t('base.modals.newer.theirs') },
         cancel: { title: t('base.modals.newer.own') },
       },
-      // The phone may end the app while the question is still fading.
+      // Both, as the phone may end the app while the question fades out.
       listeners: { beforeClosed: settle, closed: settle },
       content: { html: (own && `«${escapeHtml(own)}»<br><br>`) + t('base.modals.newer.text') },
     })
@@ -71,8 +71,8 @@ export function askMineOrTheirs(own = ''): Promise<boolean | undefined> {
 }
 
 /**
- * No change goes over what was saved elsewhere since it was begun: its record is read anew, and where the
- * words differ their writer is asked whose hold, as in an open form. Gives the draft as it may be sent.
+ * Checks before a change is sent that its record wasn't changed elsewhere since it was begun; if it was, asks the
+ * user. Returns the draft as it may be sent.
  */
 export async function assertCurrent(
   draft: SentDraft,
@@ -82,7 +82,7 @@ export async function assertCurrent(
   const newest = await refetch().catch((error: unknown) => {
     if (isRetryable(error) || isNotFound(error)) throw error
   })
-  // Where nobody may look, it is sent all the same.
+  // Where the user may not read the record, the change is sent all the same.
   if (!newest) return draft
   const fields = new Map(Object.entries(newest))
   const before: object = JSON.parse(draft.base)

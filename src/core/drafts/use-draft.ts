@@ -14,47 +14,47 @@ import { author, keptDrafts, openDrafts, type OpenDraft } from './drafts'
 import { askMineOrTheirs, isFields, threeWayMerge } from './merge'
 
 export interface Draft<T> {
-  /** What the fields hold. */
+  /** The fields. */
   draft: Ref<T>
-  /** It was begun before this form was opened. */
+  /** The draft was begun before this form was opened. */
   isRestored: Ref<boolean>
-  /** It says something else than the record does. A word set in bold is no change. */
+  /** The words or media differ from the record; formatting doesn't count. */
   isChanged: Readonly<Ref<boolean>>
-  /** The portal has taken it, or its author has thrown it away: the fields are empty once more. */
+  /** Deletes the draft and empties the fields. */
   discard: () => void
   /**
-   * The portal has taken it: it isn't kept any more, and stays in view until its form closes. `name` is the
-   * one it was sent by, as the form may have turned to the next record since.
+   * The portal has saved the draft: it is deleted, and its fields stay as they are. `name` is the name by which it
+   * was sent, as the form may show the next record by now.
    */
-  taken: (name?: string) => void
-  /** Its words are on their way: what the portal tells of the record meanwhile may be these words. */
+  markSaved: (name?: string) => void
+  /** The draft is being sent: changes of the record may be its own and aren't merged. */
   isSent: Ref<boolean>
-  /** The record was read anew: whether what is written may go out as it is. Its writer may be asked. */
-  holds: () => Promise<boolean> | true
+  /** Merges the record, after it was read again. False if the user takes the newer version or hasn't decided. */
+  mergeNewest: () => Promise<boolean> | true
 }
 
 /**
- * What somebody is writing, kept while they type until the portal has taken it: it is there again after
- * a restart, a push, a failure, a change of language or a new sign-in, for this person only.
+ * Keeps what the user writes until the portal has saved it: it is there again after a restart, a push, a failure,
+ * a change of language or a new sign-in, for this user only.
  *
  *     const { draft, discard } = useDraft(`task/${id}`, () => ({ text: '', files: [] as FileItem[] }))
  *     if (await send(() => sendQuery('set', store.answer, draft.value))) discard()
  *
- * The name tells the kind and the record; while it is empty nothing is kept. Only plain data lasts; files
- * that aren't on the portal yet are kept by `useUploads({ draft })`.
+ * The name tells the kind and the record; while it is empty nothing is kept. Only plain data is kept; files that
+ * aren't uploaded yet are kept by `useUploads({ draft })`.
  *
- * `empty` gives what the fields hold untouched. Where that is a record of the portal, read it from its
- * store: when it changes elsewhere, before the form is opened again or while it is open, untouched fields
- * follow, and whoever has changed the same words is asked whose hold. `givenUp` hears when theirs don't.
+ * `empty` gives the untouched fields. For a record of the portal read them from its store: if it changes elsewhere,
+ * untouched fields follow, and if the user has changed the same field, they are asked which version to keep.
+ * `onDiscarded` runs when they take the newer one.
  */
 export function useDraft<T>(
   name: MaybeRefOrGetter<string>,
   empty: () => T,
-  givenUp = () => {},
+  onDiscarded = () => {},
 ): Draft<T> {
   const owner = author()
   const idOf = (name: string) => (name ? `${owner} ${name}` : '')
-  /** Stores that are emptied at the end of a session empty the fields, too. */
+  /** The end of a session resets stores, and so may empty the fields: the draft stays. */
   const isOver = () => owner !== author()
   let id = idOf(toValue(name))
   let written = ''
@@ -63,7 +63,7 @@ export function useDraft<T>(
   const isRestored = ref(false)
   const isSent = ref(false)
 
-  /** A copy: forms change what they hold in place. */
+  /** A copy, as forms change their fields in place. */
   const untouched = (): T => {
     const now = empty()
     return now === undefined ? now : JSON.parse(JSON.stringify(now))
@@ -80,14 +80,14 @@ export function useDraft<T>(
     if (begun.hasConflict) void settle()
   }
 
-  /** In place: windows change the very record that they were given. */
+  /** In place, as windows hold on to the record that they were given. */
   function show(value: T): void {
     if (JSON.stringify(value) === JSON.stringify(draft.value)) return
     if (isFields(value) && isFields(draft.value)) Object.assign(draft.value, value)
     else draft.value = value
   }
 
-  /** The record has changed while somebody is writing. */
+  /** The record has changed while the user is writing. */
   function mergeRecord(): void {
     if (isSent.value || isOver()) return
     const merged = threeWayMerge(untouched(), { value: draft.value, base: base.value })
@@ -100,15 +100,15 @@ export function useDraft<T>(
   const settle = () => (asking ??= decide().finally(() => (asking = undefined)))
   async function decide(): Promise<boolean> {
     const idBefore = id
-    // The window that the form stands in opens first.
+    // The form's own window opens first.
     await nextTick()
     const takesNewer = await askMineOrTheirs()
-    // Left open, the question comes back with the form.
+    // Without an answer the question comes back with the form.
     if (takesNewer === undefined || id !== idBefore || isOver()) return false
     base.value = JSON.stringify(untouched())
     written = ''
     if (takesNewer) {
-      givenUp()
+      onDiscarded()
       show(untouched())
       isRestored.value = false
     }
@@ -124,16 +124,16 @@ export function useDraft<T>(
     else keptDrafts.put(id, { value: draft.value, base: base.value, time: Date.now() })
   }
 
-  function taken(name?: string): void {
-    const isPast = name !== undefined && idOf(name) !== id
-    if (isPast) return keptDrafts.remove(idOf(name))
+  function markSaved(name?: string): void {
+    const isOther = name !== undefined && idOf(name) !== id
+    if (isOther) return keptDrafts.remove(idOf(name))
     isRestored.value = false
     written = base.value = JSON.stringify(draft.value)
     if (id && !isOver()) keptDrafts.remove(id)
   }
   function discard(): void {
     draft.value = untouched()
-    taken()
+    markSaved()
   }
 
   const saveSoon = debounce(save, 300)
@@ -141,7 +141,7 @@ export function useDraft<T>(
     draft,
     () => {
       isSent.value = false
-      // A file may arrive while the app is out of sight, where it can end at any moment.
+      // An upload may end while the app is hidden, where the phone can end it at any moment.
       if (document.hidden) save()
       else saveSoon()
     },
@@ -160,16 +160,16 @@ export function useDraft<T>(
   read()
   watch([() => JSON.stringify(untouched()), isSent], mergeRecord)
 
-  function holds() {
+  function mergeNewest() {
     mergeRecord()
     return asking ?? true
   }
-  function take(value: unknown): void {
-    const returned = threeWayMerge(untouched(), { value })
-    base.value = returned.base
-    show(returned.value)
+  function restore(value: unknown): void {
+    const restored = threeWayMerge(untouched(), { value })
+    base.value = restored.base
+    show(restored.value)
   }
-  const entry: OpenDraft = { id: () => id, save, take }
+  const entry: OpenDraft = { id: () => id, save, restore }
   openDrafts.add(entry)
   onScopeDispose(() => {
     save()
@@ -180,5 +180,5 @@ export function useDraft<T>(
   const isChanged = computed(
     () => contentOf(draft.value) !== contentOf(JSON.parse(base.value ?? 'null')),
   )
-  return { draft, isRestored, isChanged, discard, taken, isSent, holds }
+  return { draft, isRestored, isChanged, discard, markSaved, isSent, mergeNewest }
 }

@@ -1,7 +1,4 @@
-/**
- * Backoff: what failed is tried again after a pause, a longer one each time. However many ask for it
- * meanwhile, there is one try for all.
- */
+/** Runs a failed task again after growing pauses. Calls during a pause share its one retry. */
 export function backoff({ first, longest }: { first: number; longest: number }) {
   let pause = first
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -18,7 +15,6 @@ export function backoff({ first, longest }: { first: number; longest: number }) 
       clearTimeout(timer)
       timer = undefined
     },
-    /** The next pause is a short one again. */
     reset() {
       pause = first
     },

@@ -12,19 +12,16 @@ interface ListPage<Item> {
   pagination?: { totalPages: number } | null
 }
 
-/**
- * What is new stands on top of a list or at its end, as the portal likes. Each of these ends begins with
- * what is outermost.
- */
+/** The top of a list and its end, each from the outside in: portals add new items at either. */
 export type Ends<Item> = readonly (readonly Item[])[]
 
-/** Those that the first page holds. */
+/** The ends that are on the first page. */
 export function endsOn<Item>({ items, pagination }: ListPage<Item>): Ends<Item> {
   const rows = toArray(items)
   return (pagination?.totalPages ?? 1) > 1 ? [rows] : [rows, [...rows].reverse()]
 }
 
-/** When a row was written, as its list names that. */
+/** The date of a row has one of these names. */
 interface Dated {
   publicationDate?: TimeValue
   publishedDate?: TimeValue
@@ -36,13 +33,13 @@ interface Row extends Dated {
 const writtenAt = ({ publicationDate, publishedDate, created }: Dated) =>
   secondsOf(publicationDate ?? publishedDate ?? created)
 
-/** Rows may tell by their dates that what is new comes on top: then nobody has to look at the end. */
+/** Whether the dates show that new items come on top: then the end needn't be read. */
 export function isNewestFirst(rows: readonly Dated[]): boolean {
   const dates = rows.map(writtenAt)
   return dates[0]! > dates.at(-1)! && dates.every((date, i) => i === 0 || date <= dates[i - 1]!)
 }
 
-/** Those of the whole list. */
+/** Both ends of the whole list. */
 export async function endsOf<Item extends object>(
   list: (page: number) => Promise<ListPage<Item>>,
 ): Promise<Ends<Item>> {
@@ -53,8 +50,8 @@ export async function endsOf<Item extends object>(
 }
 
 /**
- * What has come to the ends of a list since they held those `before`. Only above a known one everything is
- * new: where something was deleted meanwhile, an older one has moved up from the next page.
+ * Finds a new item. Unknown items behind the last known one are old: they moved up from the next page after a
+ * deletion.
  */
 export function findNew<Item extends { id: Id }>(
   ends: Ends<Item>,
@@ -62,21 +59,21 @@ export function findNew<Item extends { id: Id }>(
   isIt: (one: Item) => boolean,
 ): Item | undefined {
   const known = new Set(before.map(String))
-  const cameTo = (end: readonly Item[]) => {
+  const newItems = (end: readonly Item[]) => {
     const isKnown = end.map(({ id }) => known.has(String(id)))
     const last = isKnown.includes(true) ? isKnown.lastIndexOf(true) : end.length
     return end.filter((_, i) => i < last && !isKnown[i])
   }
-  return ends.flatMap(cameTo).find(isIt)
+  return ends.flatMap(newItems).find(isIt)
 }
 
-/** So many pages are looked through where what is new may stand on any. */
+/** How many pages between the ends are searched. */
 const mostPages = 10
 const day = 24 * 60 * 60
 
 /**
- * What was sent at `since` or later, and came to the list after it held those `before`. A portal may have an
- * order of its own, the most liked or the pinned first: between the ends only its date tells what is new.
+ * Finds the item that was sent at `since`. Where the portal has an order of its own, as the most liked first, a
+ * new item may stand between the ends, too: there only its date tells that it is new.
  */
 export async function findSent<Item extends Row>(
   list: (page: number) => Promise<ListPage<Item>>,
@@ -98,10 +95,7 @@ export async function findSent<Item extends Row>(
   return pages.flatMap(({ items }) => toArray(items)).find((one) => isNew(one) && isIt(one))
 }
 
-/**
- * `checkSaved` for whatever gets a place of its own in a list: a post, a comment, a report. It has arrived
- * when one is there that wasn't before and `isIt`.
- */
+/** `checkSaved` for a write that adds an item to a list: a post, a comment, a report. */
 export function checkSavedInList<Item extends Row, Answer>({
   cached,
   list,
@@ -109,12 +103,12 @@ export function checkSavedInList<Item extends Row, Answer>({
   answer,
   ...lookup
 }: {
-  /** All of the list, where it is on the screen anyway. */
+  /** The list as it is shown, if all of it is loaded. */
   cached?: readonly Item[]
-  /** A page of it, as the portal has it now. */
+  /** Reads a page from the portal. */
   list: (page: number) => Promise<ListPage<Item>>
   isIt: (one: Item) => boolean
-  /** What the portal would have answered. */
+  /** Gives the answer that got lost. */
   answer: (one: Item) => Answer | Promise<Answer>
 } & Pick<SavedCheck<Answer, never>, 'record' | 'name'>): IfUnanswered<Answer> {
   return checkSaved<Answer, string[] | null>(
@@ -124,7 +118,7 @@ export function checkSavedInList<Item extends Row, Answer>({
     },
     {
       ...lookup,
-      // A list that fails holds up nothing: then nobody can tell, and it may be sent again.
+      // Without the list nothing can be found later, and the write may be sent again.
       before: async () => {
         const all = cached ?? (await endsOf(list).catch(() => undefined))?.flat()
         return all?.map(({ id }) => String(id)) ?? null
@@ -134,8 +128,8 @@ export function checkSavedInList<Item extends Row, Answer>({
 }
 
 /**
- * The app may have ended before it heard that the portal has taken what was sent as `name`: once it stands in
- * the list in which it is looked for, its draft of the same name isn't offered any more.
+ * Deletes the draft `name` if its item is in the list already: the app may have ended before the portal's answer
+ * came.
  */
 export async function dropArrived<Item extends Row, Draft>(
   name: string,
@@ -147,7 +141,7 @@ export async function dropArrived<Item extends Row, Draft>(
   if (!draft || !before) return
   const isDraft = (one: Item) => isIt(one, draft)
   const found = await findSent(list, before as string[], isDraft, since).catch(() => undefined)
-  // Its words may be sent once more from there: then they are looked for.
+  // An open form checks by itself before it sends the draft.
   if (!found || isDraftOpen(name)) return
   dropUnanswered(name)
   dropDraft(name)

@@ -13,8 +13,8 @@ interface QueueOptions {
 }
 
 /**
- * Puts a write into the offline queue and returns its id; nothing when the phone has no room to keep it.
- * Without room only the writes of a queue wait all the same, as long as the app is open (`isStored`).
+ * Puts a write into the offline queue and returns its id. Without room on the phone it returns nothing, except
+ * for writes with a `queue` of their own: they wait as long as the app is open (`isStored`).
  */
 export function enqueue(
   action: StoreAction,
@@ -25,7 +25,7 @@ export function enqueue(
   const owner = accountKey()
   if (!name || !canBeFound(name) || !isPlain(query) || !owner) return undefined
   const network = useNetworkStore()
-  const isStored = network.pushRequest({
+  const isQueued = network.pushRequest({
     action: name,
     query: query === undefined ? undefined : JSON.parse(JSON.stringify(query)),
     time: Math.max(Date.now(), (network.storedRequests.at(-1)?.time ?? 0) + 1),
@@ -36,7 +36,7 @@ export function enqueue(
     queue,
     state: 'waiting',
   })
-  return isStored ? id : undefined
+  return isQueued ? id : undefined
 }
 
 export const sentDraft = (name: string): SentDraft => ({
@@ -45,7 +45,7 @@ export const sentDraft = (name: string): SentDraft => ({
   ...storedDraft(name),
 })
 
-/** Only plain data outlives a restart: a form or a file would come back empty. */
+/** Forms and files can't be stored as JSON: they would come back empty. */
 function isPlain(value: unknown): boolean {
   const raw = toRaw(value)
   if (typeof raw !== 'object' || raw === null) return typeof raw !== 'function'

@@ -14,9 +14,9 @@ test.each<[what: string, before: number[], after: number[], isFound: boolean]>([
   ['stands at their end', [1, 2, 3, 4, 5], [1, 2, 3, 4, 5, 9], true],
   ['is the first of the last page', [1, 2, 3, 4], [1, 2, 3, 4, 9], true],
   ['stands on the only page, from which one was deleted', [1, 2], [1, 9], true],
-  ['isn’t there; an older one moved up', [8, 7, 9, 6, 5], [8, 9, 6, 5], false],
-  ['isn’t there; an older one moved down', [8, 7, 6, 9, 5], [10, 8, 7, 6, 9, 5], false],
-])('what got no answer %s', async (_, before, after, isFound) => {
+  ['was not saved; an older one moved up', [8, 7, 9, 6, 5], [8, 9, 6, 5], false],
+  ['was not saved; an older one moved down', [8, 7, 6, 9, 5], [10, 8, 7, 6, 9, 5], false],
+])('an item whose answer got lost %s', async (_, before, after, isFound) => {
   let all = before
   const ifUnanswered = checkSavedInList<{ id: number }, object>({
     list: async (page) => ({
@@ -35,7 +35,7 @@ test.each<[what: string, before: number[], after: number[], isFound: boolean]>([
   expect(sent).toEqual(isFound ? { id: 9 } : undefined)
 })
 
-test('where the most liked come first, what got no answer is found in between, not an older one that says the same', async () => {
+test('in a list with the most liked first a new item is found between the ends, an older one with the same text isn’t', async () => {
   const days = [30, 10, 20, 9, 8, 7, 6, 5, 4]
   const list = async (page: number) => ({
     items: days
@@ -56,23 +56,20 @@ test.each([
   ['the newest first', [5, 4, 3, 2, 1], [1]],
   ['the oldest first', [1, 2, 3, 4, 5], [1, 3]],
   ['no order', [3, 3, 5, 1, 2], [1, 3]],
-])(
-  'of a list with %s only those pages are read on which new ones may stand',
-  async (_, dates, read) => {
-    const asked: number[] = []
-    await endsOf(async (page) => {
-      asked.push(page)
-      const items = dates.slice(2 * page - 2, 2 * page)
-      return {
-        items: items.map((publicationDate) => ({ publicationDate })),
-        pagination: { totalPages: 3 },
-      }
-    })
-    expect(asked).toEqual(read)
-  },
-)
+])('reads only the pages on which new items may stand: %s', async (_, dates, read) => {
+  const asked: number[] = []
+  await endsOf(async (page) => {
+    asked.push(page)
+    const items = dates.slice(2 * page - 2, 2 * page)
+    return {
+      items: items.map((publicationDate) => ({ publicationDate })),
+      pagination: { totalPages: 3 },
+    }
+  })
+  expect(asked).toEqual(read)
+})
 
-test('what got no answer is found when it is sent again; changed since, it goes out', async () => {
+test('a write without an answer is found when it is sent again, and sent if its content has changed', async () => {
   usePlatformStore().baseUrl = 'https://portal.example'
   let found: string | undefined
   const ifUnanswered = checkSaved<string>(async () => found, { name: 'post/new' })
@@ -99,7 +96,7 @@ test('what got no answer is found when it is sent again; changed since, it goes 
   }
 })
 
-test('words are the same however the portal has written them down', () => {
+test('texts have the same words whatever markup the portal has added', () => {
   const written = '<p>Спасибо, @id5 (Анна Соколова) !</p>'
   const told = '<p>Спасибо, <a href="/profile/5">Анна Соколова</a> !</p>'
   expect(hasSameWords(told, written)).toBe(true)

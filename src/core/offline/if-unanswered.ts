@@ -3,25 +3,24 @@ import type { IfUnanswered, PortalRequest } from '@/core/portal/http'
 import { sendOnce } from './send-once'
 
 export interface SavedCheck<Answer, Before> {
-  /** The field that holds the record: a portal that leaves it out may have taken the write all the same. */
+  /** The answer's field with the record. Without it the write is looked up: the portal may have saved it. */
   record?: keyof Answer & string
-  /** Once is enough, whoever has done it: refused as "already done" it is done. */
+  /** For a step that can be done once: refused as "already done" it counts as done. */
   isStep?: boolean
-  /** What the portal has without the write, as plain data, where one can't tell otherwise. */
+  /** Reads what the portal has before the write, as plain data, if `find` needs it to recognise the new. */
   before?: () => Before | Promise<Before>
   /**
-   * It is noted under this name, by itself under its address, until the next one of that name: to be given
-   * where several go to one address at a time, or where its draft is known by it (`dropArrived`).
+   * The write is noted under this name, by default its address. Needed where several writes go to one address
+   * at a time, and for `dropArrived`, where it is the draft's name.
    */
   name?: string
-  /** By this it is known again as the same; by itself by all that is sent, which may differ at each try. */
+  /** Tells whether a write is the same as the last one. By default all that is sent. */
   content?: unknown
 }
 
 /**
- * For writes that mustn't arrive twice: `find` looks whether the portal has taken it, and gives what its
- * answer would have been, or nothing. It is asked when the answer got lost, and before the same is sent
- * again, also after a restart.
+ * For writes that mustn't arrive twice. `find` checks whether the portal has saved it, and gives the answer that
+ * got lost, or nothing. It runs when there is no answer, and before the same is sent again, also after a restart.
  *
  *     await portalHttpClient.post<Answer>(path, form, {
  *       ifUnanswered: checkSaved(async () => ((await this.getTask(id)).isDone ? {} : undefined)),
@@ -36,8 +35,8 @@ export function checkSaved<Answer, Before = unknown>(
       content: content ?? contentOf(request),
       async write() {
         const { data } = await send()
-        const isThere = !record || recordIn(Object(data)[record]) !== undefined
-        return isThere ? (data as Answer) : undefined
+        const hasRecord = !record || recordIn(Object(data)[record]) !== undefined
+        return hasRecord ? (data as Answer) : undefined
       },
       find,
       isStep,

@@ -2,42 +2,42 @@ import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 import { localTable } from '@/core/store/local-table'
 
-/** The words that a write brings to the portal, as their form's draft held them. */
+/** The draft of a form, as it was sent. */
 export interface SentDraft {
   name: string
   value: unknown
   /** What the fields held before, as JSON. */
   base?: string
-  /** The draft that takes them when their record is gone. */
+  /** The draft that gets the value when its record is gone. */
   ifGone?: string
 }
 
-/** A write that waits for the network. It belongs to the person and portal it was made for. */
+/** A write that waits for the network. */
 export interface StoredRequest<Payload = unknown> {
   /** The store action, as "comments/sendVote". */
   action: string
   query: Payload
   time: number
   id: string
-  /** `accountKey()` */
+  /** `accountKey()`: it is sent for this user and portal only. */
   owner: string
-  /** When it was first sent in vain, in milliseconds. */
+  /** When it first failed, in milliseconds. */
   triedSince?: number
-  /** Its author gets the words back when the portal refuses it. */
+  /** Restored when the portal refuses the write. */
   draft?: SentDraft
-  /** The action that reads what it changes anew, as "comments/getComment". */
+  /** The action that reads the changed record, as "comments/getComment". */
   refetch?: string
-  /** Its own queue, as "chat/5": see `sendInQueue`. */
+  /** A queue of its own, as "chat/5": see `sendInQueue`. */
   queue?: string
   /** 'refused': stays in its own queue until its author sends it again ('resent') or discards it. */
   state: 'waiting' | 'refused' | 'resent'
 }
 
 const table = localTable<StoredRequest>('queue')
-/** In the order in which they were made. */
+/** Sorts them by time. */
 const keyOf = ({ time, id }: StoredRequest) => `${time}-${id}`
 
-/** Whether it is sent later also when the app ends before: a full phone takes nothing any more. */
+/** Whether it outlives the app: a full phone stores nothing. */
 export const isStored = (request: StoredRequest): boolean => table.isStored(keyOf(request))
 
 /** Whether it still waits: another browser window may have sent it. */
@@ -50,11 +50,11 @@ export const useNetworkStore = defineStore('network', {
   persist: ['status'],
   scope: 'device',
   state: () => ({
-    /** Online, as far as the phone knows; the stored value holds until it has told. */
+    /** Online. The stored value counts until the phone has told. */
     status: true,
-    /** How often it has come back since the start. */
+    /** How often the network has come back since the start. */
     returns: 0,
-    /** Always replaced as a whole (`markRaw`): Vue needn't watch each of a thousand writes. */
+    /** Replaced as a whole (`markRaw`), so that Vue doesn't watch each of a thousand writes. */
     storedRequests: readQueue(),
   }),
   getters: {
@@ -65,17 +65,17 @@ export const useNetworkStore = defineStore('network', {
       if (status && !this.status) this.returns += 1
       this.status = status
     },
-    /** Tells whether it waits now. What the phone has no room for waits only in a queue, where it is shown. */
+    /** Returns whether it is queued. Without room only writes with a `queue` are, as their screen shows them. */
     pushRequest(request: StoredRequest): boolean {
-      const waits = table.put(keyOf(request), request) || request.queue !== undefined
-      if (waits) this.storedRequests = markRaw([...this.storedRequests, request])
+      const isQueued = table.put(keyOf(request), request) || request.queue !== undefined
+      if (isQueued) this.storedRequests = markRaw([...this.storedRequests, request])
       else table.remove(keyOf(request))
-      return waits
+      return isQueued
     },
-    changeRequest(id: string, news: Partial<StoredRequest>) {
+    changeRequest(id: string, change: Partial<StoredRequest>) {
       const request = this.storedRequests.find((one) => one.id === id)
       if (!request || !isWaiting(request)) return
-      const changed = { ...request, ...news }
+      const changed = { ...request, ...change }
       table.put(keyOf(request), changed)
       const others = this.storedRequests.map((one) => (one === request ? changed : one))
       this.storedRequests = markRaw(others)
@@ -86,7 +86,7 @@ export const useNetworkStore = defineStore('network', {
       table.remove(keyOf(request))
       this.storedRequests = markRaw(this.storedRequests.filter((one) => one !== request))
     },
-    /** Another window of the browser has written or sent some. */
+    /** Another browser window has changed the queue. */
     readRequests() {
       this.storedRequests = readQueue()
     },

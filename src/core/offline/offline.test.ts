@@ -55,7 +55,7 @@ async function writeOffline(text: unknown) {
   useNetworkStore().setStatus(false)
   await expect(sendQuery('set', useNotes().save, text)).rejects.toMatchObject({ queued: true })
 }
-/** What they say; they are closed. */
+/** Closes the open notices and gives their texts. */
 const takeNotices = () =>
   modalsStack.splice(0).map(({ content, listeners }) => {
     listeners.beforeClosed?.(true)
@@ -63,7 +63,7 @@ const takeNotices = () =>
   })
 const waiting = () => useNetworkStore().storedRequests.map(({ query }) => query)
 
-test('offline a read is refused, a write waits, and what storage cannot hold is refused', async () => {
+test('offline a write is queued; a read is refused, and so is a write that can’t be stored', async () => {
   useNetworkStore().setStatus(false)
   const asked = answerWith({})
   const refused = { queued: false, message: expect.any(String) }
@@ -80,7 +80,7 @@ test('offline a read is refused, a write waits, and what storage cannot hold is 
   expect(asked).toEqual([])
 })
 
-test('what waited goes out in order after a restart, once', async () => {
+test('queued writes are sent once and in order after a restart', async () => {
   await writeOffline('first')
   await writeOffline('second')
   await Promise.resolve()
@@ -94,7 +94,7 @@ test('what waited goes out in order after a restart, once', async () => {
   expect(waiting()).toEqual([])
 })
 
-test('what waits for its next try goes out before its person signs out', async () => {
+test('signing out sends queued writes first', async () => {
   vi.spyOn(location, 'replace').mockReturnValue()
   await writeOffline('a')
   useNetworkStore().setStatus(true)
@@ -103,7 +103,7 @@ test('what waits for its next try goes out before its person signs out', async (
   expect(asked.map(({ url }) => new URL(url).pathname)).toEqual(['/api/v1/note', '/api/v1/logout'])
 })
 
-test('a window that was asleep sends nothing that another one has sent meanwhile', async () => {
+test('a browser window doesn’t send what another one has sent', async () => {
   await writeOffline('a')
   useNetworkStore().setStatus(true)
   for (const key of Object.keys(localStorage)) localStorage.removeItem(key)
@@ -113,7 +113,7 @@ test('a window that was asleep sends nothing that another one has sent meanwhile
   expect(waiting()).toEqual([])
 })
 
-test('a write that another window is sending is left to it', async () => {
+test('a browser window doesn’t send what another one is sending', async () => {
   await writeOffline('a')
   useNetworkStore().setStatus(true)
   const asked = answerWith({ 'POST /api/v1/note': {} })
@@ -132,12 +132,12 @@ test('a write that another window is sending is left to it', async () => {
 
 test.each([
   ['no answer', undefined, ['a', 'b']],
-  ['the session over', { status: 401 }, ['a', 'b']],
-  ['a portal that is away', { status: 503 }, ['a', 'b']],
+  ['the end of the session', { status: 401 }, ['a', 'b']],
+  ['an unreachable portal', { status: 503 }, ['a', 'b']],
   ['a refusal', { status: 422 }, []],
-  ['a fault of the portal', { status: 500 }, ['a', 'b']],
+  ['an error of the portal', { status: 500 }, ['a', 'b']],
   ['a refusal in an answer', { data: { result: false } }, []],
-])('after %s the queue holds what it should', async (_name, answer, left) => {
+])('what stays in the queue after %s', async (_name, answer, left) => {
   await writeOffline('a')
   await writeOffline('b')
   useNetworkStore().setStatus(true)
@@ -146,7 +146,7 @@ test.each([
   expect(waiting()).toEqual(left)
 })
 
-test('what is written while the queue is being sent goes out when the network is back again', async () => {
+test('a write that is queued while the queue is being sent is sent, too', async () => {
   await writeOffline('a')
   useNetworkStore().setStatus(true)
   const asked = answerWith({
@@ -163,7 +163,7 @@ test('what is written while the queue is being sent goes out when the network is
   expect(waiting()).toEqual([])
 })
 
-test('a write waits, too, when the network goes while older ones are being sent', async () => {
+test('a write is queued if the network goes while older ones are being sent', async () => {
   await writeOffline('a')
   useNetworkStore().setStatus(true)
   answerWith({
@@ -177,7 +177,7 @@ test('a write waits, too, when the network goes while older ones are being sent'
   expect(waiting()).toEqual(['a', 'b'])
 })
 
-test('a write goes out only for the person and the portal it was made for', async () => {
+test('a write is sent only for the user and portal it was made for', async () => {
   await writeOffline('mine')
   useNetworkStore().setStatus(true)
   const asked = answerWith({ 'POST /api/v1/note': {} })
@@ -187,13 +187,13 @@ test('a write goes out only for the person and the portal it was made for', asyn
   usePlatformStore().name = 'other.example'
   await replayStoredRequests()
   expect(asked).toEqual([])
-  // It has moved meanwhile.
+  // The portal has moved.
   usePlatformStore().$patch({ name: 'portal.example', baseUrl: 'https://moved.example' })
   await replayStoredRequests()
   expect(asked.map(({ url }) => url)).toEqual(['https://moved.example/api/v1/note'])
 })
 
-test('a write that hangs holds up what is read for two seconds, once', async () => {
+test('a write that hangs delays reads for two seconds, once', async () => {
   vi.useFakeTimers()
   await writeOffline('a')
   useNetworkStore().setStatus(true)
@@ -213,7 +213,7 @@ test('a write that hangs holds up what is read for two seconds, once', async () 
   vi.useRealTimers()
 })
 
-test('a later write of the same kind follows the one that waits, and both arrive by themselves', async () => {
+test('a write is queued behind a waiting one of the same kind, and both are sent', async () => {
   vi.useFakeTimers()
   await writeOffline('like')
   useNetworkStore().setStatus(true)
@@ -227,7 +227,7 @@ test('a later write of the same kind follows the one that waits, and both arrive
   vi.useRealTimers()
 })
 
-test('a value that is set anew comes after the older one that still waits', async () => {
+test('a durable write is sent after an older one that still waits', async () => {
   await writeOffline('60')
   useNetworkStore().setStatus(true)
   const asked = answerWith({ 'POST /api/v1/note': {} })
@@ -236,7 +236,7 @@ test('a value that is set anew comes after the older one that still waits', asyn
   expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['60', '90'])
 })
 
-test('a value that is set while the older one is on its way is kept at once and comes after it', async () => {
+test('durable writes that take turns are all queued at once', async () => {
   let settle = () => {}
   const sent = new Promise<void>((resolve) => (settle = resolve))
   const asked = answerWith({ 'POST /api/v1/note': () => sent.then(() => ({ status: 200 })) })
@@ -252,7 +252,7 @@ test('a value that is set while the older one is on its way is kept at once and 
   expect(waiting()).toEqual([])
 })
 
-test('a refused write gives its words back, and says which they were', async () => {
+test('a refused write restores its draft and quotes it', async () => {
   const scope = effectScope()
   const { draft, discard } = scope.run(() => useDraft('note/1', () => ''))!
   draft.value = 'Dear all'
@@ -273,7 +273,7 @@ test('a refused write gives its words back, and says which they were', async () 
   expect(draftNow('note/1')).toBe('Dear all')
 })
 
-test('messages that are refused long after they were written are told at once by their words, in one notice', async () => {
+test('messages that are refused later are quoted in one notice', async () => {
   useNetworkStore().setStatus(false)
   await sendInQueue('chat/5', useNotes().save, { text: 'On my way', files: [] })
   await sendInQueue('chat/6', useNotes().save, { text: 'Me too', files: [] })
@@ -301,12 +301,12 @@ test('messages that are refused long after they were written are told at once by
 })
 
 test.each<[what: string, now: string, takesNewer: unknown, tries: number, drafts: string[]]>([
-  ['go out where nothing else was saved', '<p>Dear</p>', '', 2, []],
-  ['go over newer ones when their writer says so', 'Hello', false, 2, []],
-  ['are given up for newer ones', 'Hello', true, 0, []],
-  ['are in their form again when that is left open', 'Hello', undefined, 0, ['note/1']],
-  ['are in a new form when their record is gone', '', '', 0, ['note/new']],
-])('changes that waited %s', async (_, text, takesNewer, tries, drafts) => {
+  ['are sent if the record hasn’t changed', '<p>Dear</p>', '', 2, []],
+  ['overwrite newer ones if the user wants it', 'Hello', false, 2, []],
+  ['are discarded if the user takes the newer ones', 'Hello', true, 0, []],
+  ['are in their form again if the user doesn’t decide', 'Hello', undefined, 0, ['note/1']],
+  ['are in a new form if their record is gone', '', '', 0, ['note/new']],
+])('queued changes %s', async (_, text, takesNewer, tries, drafts) => {
   const scope = effectScope()
   const { draft, discard } = scope.run(() => useDraft('note/1', () => ({ text: 'Dear' })))!
   draft.value.text = 'Dear all'
@@ -321,7 +321,7 @@ test.each<[what: string, now: string, takesNewer: unknown, tries: number, drafts
   useNetworkStore().setStatus(true)
   const asked = answerWith({
     'GET /api/v1/note': text ? { data: { text } } : { status: 404 },
-    // At first the portal fails: nobody is asked twice.
+    // The first try fails: the user isn’t asked again.
     'POST /api/v1/note': async () => ({ status: writes().length === 1 ? 500 : 200 }),
   })
   const writes = () => asked.filter(({ method }) => method === 'POST')
@@ -338,10 +338,10 @@ test.each<[what: string, now: string, takesNewer: unknown, tries: number, drafts
 })
 
 test.each([
-  ['taken', { status: 200 }, []],
+  ['accepted', { status: 200 }, []],
   ['refused', { status: 422 }, []],
-  ['failed on the portal', { status: 500 }, []],
-  ['cut off', undefined, ['a']],
+  ['an error of the portal', { status: 500 }, []],
+  ['no answer', undefined, ['a']],
 ])(
   'a durable write is queued until it is answered, and sent once: %s',
   async (_name, answer, left) => {
@@ -358,7 +358,7 @@ test.each([
   },
 )
 
-test('answers that fail several times wait once', async () => {
+test('a draft whose sending fails several times is queued once', async () => {
   answerWith({})
   const now = () => Promise.reject(new OfflineError('No answer', false))
   for (let tries = 0; tries < 2; tries++)
@@ -368,7 +368,7 @@ test('answers that fail several times wait once', async () => {
   expect(waiting()).toEqual(['a'])
 })
 
-test('answers that are still on their way when their person signs out wait for them, nobody else’s do', async () => {
+test('a write on its way at sign-out stays queued for its user; without a user nothing is queued', async () => {
   answerWith({ 'POST /api/v1/note': () => new Promise(() => {}) })
   void sendQuery('set', useNotes().save, 'a', { now: () => useNotes().save('a') })
   expect(waiting()).toEqual(['a'])
@@ -377,7 +377,7 @@ test('answers that are still on their way when their person signs out wait for t
   expect(waiting()).toEqual(['a'])
 })
 
-test('a write is deleted after 90 days, when another user is signed in', async () => {
+test('a write of another user is deleted after 90 days', async () => {
   await writeOffline('old')
   useNetworkStore().storedRequests[0]!.time -= 91 * 864e5
   dropAbandonedWrites()
@@ -388,7 +388,7 @@ test('a write is deleted after 90 days, when another user is signed in', async (
   expect(waiting()).toEqual(['new'])
 })
 
-test('a full phone gives up copies before what somebody writes, and says so when there is no room', async () => {
+test('on a full phone copies make room for writes; without room the user is told', async () => {
   const useCopies = defineStore('copies', { persist: true, state: () => ({ list: '' }) })
   useCopies().list = 'x'.repeat(2000)
   await nextTick()
@@ -408,7 +408,7 @@ test('a full phone gives up copies before what somebody writes, and says so when
     setItem,
   })
   const copies = () => phone.getItem('quorvane')!.length
-  // One copy takes the place of no other.
+  // A snapshot deletes no other copies.
   restartSnapshot('reports', () => 'y'.repeat(2000))
   dispatchEvent(new Event('pagehide'))
   expect(copies()).toBeGreaterThan(room / 2)
@@ -417,7 +417,7 @@ test('a full phone gives up copies before what somebody writes, and says so when
   room = used('')
   await expect(sendQuery('set', useNotes().save, 'b')).rejects.toMatchObject({ queued: false })
 
-  // What shows in its place goes out all the same, but not after a restart.
+  // A message that can’t be stored is sent as long as the app is open.
   await sendInQueue('chat/5', useNotes().save, { text: 'c', files: [] })
   expect(toasts).toHaveBeenLastCalledWith(
     expect.objectContaining({ message: t('services.sendQuery.unkept') }),
@@ -432,16 +432,19 @@ test.each<[what: string, cached: number[], newest: number[], writes: number]>([
   ['stands on top', [3, 2], [9, 3, 2], 1],
   ['stands there, though the newest one was deleted', [3, 2], [9, 2], 1],
   ['is the first', [], [9], 1],
-  ['isn’t there; the same was written before', [9, 3], [9, 3], 2],
-])('a message without an answer is looked for: it %s', async (_, cached, newest, writes) => {
-  const write = vi.fn(() => Promise.reject(new OfflineError('No answer', false)))
-  const list = newest.map((id) => ({ id, text: 'a', author: { id: 1 } }))
-  const send = () =>
-    sendToList(
-      { localId: 'x', text: 'a', files: [] },
-      { cached, ends: async () => [list], write, take: () => {} },
-    ).catch(() => {})
-  await send()
-  await send()
-  expect(write).toHaveBeenCalledTimes(writes)
-})
+  ['isn’t there; the same text is older', [9, 3], [9, 3], 2],
+])(
+  'a message without an answer is sent again only if it is missing: it %s',
+  async (_, cached, newest, writes) => {
+    const write = vi.fn(() => Promise.reject(new OfflineError('No answer', false)))
+    const list = newest.map((id) => ({ id, text: 'a', author: { id: 1 } }))
+    const send = () =>
+      sendToList(
+        { localId: 'x', text: 'a', files: [] },
+        { cached, ends: async () => [list], write, take: () => {} },
+      ).catch(() => {})
+    await send()
+    await send()
+    expect(write).toHaveBeenCalledTimes(writes)
+  },
+)

@@ -2,10 +2,7 @@ import { watch } from 'vue'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useNetworkStore } from './network'
 
-/**
- * What failed or had to wait goes on: runs each time the network comes back, or a portal that has moved says
- * where it is, while its caller is there.
- */
+/** Runs each time the network comes back or the portal's address changes, until the calling component is gone. */
 export function onReconnect(run: () => unknown): void {
   const network = useNetworkStore()
   const platform = usePlatformStore()

@@ -4,10 +4,7 @@ interface Outcome {
 }
 const waiting = new Map<string, Outcome>()
 
-/**
- * Why the portal has refused a queued write, once it has answered, for whoever shows it already; nothing
- * when it has taken it.
- */
+/** Resolves when the portal has answered a queued write: with the refusal, or nothing when it was accepted. */
 export function waitForRefusal(id: string): Promise<unknown> {
   let outcome = waiting.get(id)
   if (!outcome) {

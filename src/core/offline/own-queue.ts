@@ -11,16 +11,16 @@ import { hasSameContent } from './same-words'
 import { sendOnce } from './send-once'
 import { dropUnanswered, unansweredWrite } from './unanswered'
 
-/** What its writer gives a message or a comment. */
-interface Words {
+/** A message or comment as it is written. */
+interface Content {
   text: string
   files: { id: Id }[]
 }
-/** Until the portal has given it one, the id of its request stands for its own. */
-type Written = Words & { localId: string }
+/** `localId`: the id of its request, until the portal has given it one. */
+type UnsentItem = Content & { localId: string }
 
-/** The same on the portal. */
-interface Arrived {
+/** A message or comment of the portal. */
+interface SavedItem {
   id: Id
   author?: { id?: Id | null } | null
   text?: string | null
@@ -28,11 +28,11 @@ interface Arrived {
 }
 
 /**
- * Sends what stands in its place at once, as a message in its chat: `waitingRequests(action)` shows it
- * until the portal has it. The writes of a queue go out in their order and wait for no other queue's. One
- * that is refused stays, and its writer sends it again or gives it up. Settles after the first try.
+ * Sends a message or comment that shows in its place at once: `waitingRequests(action)` gives those that the
+ * portal doesn't have yet. Each queue is sent in order, without waiting for other queues. A refused write stays
+ * until its author sends it again or discards it. Settles after the first try.
  */
-export async function sendInQueue<Payload extends Written>(
+export async function sendInQueue<Payload extends UnsentItem>(
   queue: string,
   action: StoreAction<Payload>,
   payload: Omit<Payload, 'localId'>,
@@ -41,9 +41,9 @@ export async function sendInQueue<Payload extends Written>(
   enqueue(action as StoreAction, { ...payload, localId: id }, { queue, id })
   const { isOffline, storedRequests } = useNetworkStore()
   if (isOffline) {
-    const lasts = storedRequests.some((one) => one.id === id && isStored(one))
-    const message = t(`services.sendQuery.${lasts ? 'error_message_set' : 'unkept'}`)
-    void showToast({ message, duration: lasts ? 2000 : 5000 })
+    const isKept = storedRequests.some((request) => request.id === id && isStored(request))
+    const message = t(`services.sendQuery.${isKept ? 'error_message_set' : 'unkept'}`)
+    void showToast({ message, duration: isKept ? 2000 : 5000 })
   }
   await replayQueue(queue)
 }
@@ -61,12 +61,12 @@ export function discardRequest({ id }: StoredRequest): void {
   dropUnanswered(id)
 }
 
-const isSent = (sent: Words) => (one: Arrived) =>
-  sameId(one.author?.id, currentUserId()) && hasSameContent(one, sent)
+const isCopyOf = (sent: Content) => (item: SavedItem) =>
+  sameId(item.author?.id, currentUserId()) && hasSameContent(item, sent)
 
-/** `sendOnce` for the action of a queue, whose writes get a place in a list. */
-export async function sendToList<Item extends Arrived>(
-  { localId, text, files }: Written,
+/** `sendOnce` for the action that `sendInQueue` runs. */
+export async function sendToList<Item extends SavedItem>(
+  { localId, text, files }: UnsentItem,
   {
     cached,
     ends,
@@ -74,38 +74,38 @@ export async function sendToList<Item extends Arrived>(
     write,
     take,
   }: {
-    /** The ids of the list, where it is on the screen anyway. */
+    /** The ids of the list, if it is loaded. */
     cached?: readonly Id[]
     ends: () => Promise<Ends<Item>>
-    /** Where it may stand elsewhere, too: `findSent`. */
+    /** For lists in which a new item may stand anywhere: `findSent`. */
     find?: (
       before: readonly Id[],
       isIt: (one: Item) => boolean,
       since: number,
     ) => Promise<Item | undefined>
     write: () => Promise<Item | null | undefined>
-    /** Puts it where it stood until now. */
-    take: (arrived: Item) => void
+    /** Shows it in place of the unsent one. */
+    take: (saved: Item) => void
   },
 ): Promise<void> {
-  const arrived = await sendOnce<Item, readonly Id[]>(localId, {
+  const saved = await sendOnce<Item, readonly Id[]>(localId, {
     content: { text, files },
     isRepeated: true,
     before: async () => cached ?? (await ends()).flat().map(({ id }) => id),
     write,
-    find: (before, since) => find(before, isSent({ text, files }), since),
+    find: (before, since) => find(before, isCopyOf({ text, files }), since),
   })
-  take(arrived)
+  take(saved)
   useNetworkStore().removeRequest(localId)
 }
 
-/** What seemed lost, or whose answer is still to come, and stands in its list all the same. */
+/** Discards requests whose items are in the list already, though no answer has come. */
 export function discardArrived(
-  requests: readonly StoredRequest<Written>[],
-  ends: Ends<Arrived>,
+  requests: readonly StoredRequest<UnsentItem>[],
+  ends: Ends<SavedItem>,
 ): void {
   for (const request of requests) {
     const { before } = unansweredWrite(request.id) ?? {}
-    if (before && findNew(ends, before as Id[], isSent(request.query))) discardRequest(request)
+    if (before && findNew(ends, before as Id[], isCopyOf(request.query))) discardRequest(request)
   }
 }

@@ -13,31 +13,28 @@ interface Refused {
   error: unknown
 }
 
-/** What stands in the open notice. */
-let told: { html: string } | undefined
+/** The text of the open notice. */
+let notice: { html: string } | undefined
 
-/**
- * Nobody waits for this write any more: without a word it would be lost. Whoever comes back from a place
- * without a network isn't met by a window for each: what is refused while one is open joins it.
- */
+/** Shows that the portal has refused a queued write. Further refusals join the open notice. */
 export function showRefusal(refused: Refused): void {
   const line = lineOf(refused)
-  if (told) {
-    if (!told.html.split('<br>').includes(line)) told.html += `<br>${line}`
+  if (notice) {
+    if (!notice.html.split('<br>').includes(line)) notice.html += `<br>${line}`
     return
   }
-  told = shallowReactive({ html: line })
+  notice = shallowReactive({ html: line })
   pushModal('notice', {
     props: { open: true, title: t('services.sendQuery.refused'), ok: { title: 'Ok' } },
-    listeners: { beforeClosed: () => (told = undefined), closed: () => {} },
-    content: told,
+    listeners: { beforeClosed: () => (notice = undefined), closed: () => {} },
+    content: notice,
   })
 }
 
 function lineOf({ request, error }: Refused): string {
   const words = wordsOf(request.query)
-  const what = words ? `«${words}»` : placeOf(request)
-  return escapeHtml([what, reasonOf(error)].filter(Boolean).join(': '))
+  const subject = words ? `«${words}»` : moduleTitle(request)
+  return escapeHtml([subject, reasonOf(error)].filter(Boolean).join(': '))
 }
 
 function reasonOf(error: unknown): string {
@@ -46,7 +43,7 @@ function reasonOf(error: unknown): string {
   return reason || (isNotFound(error) ? t('services.catchServerErrors.gone') : '')
 }
 
-/** What somebody typed, so that they know it again. */
+/** The first words that the user typed, to name the write by. */
 export function wordsOf(query: unknown): string {
   if (typeof query !== 'object' || query === null) return ''
   for (const [name, value] of Object.entries(query)) {
@@ -59,8 +56,8 @@ export function wordsOf(query: unknown): string {
   return ''
 }
 
-/** The menu's title of the module that it belongs to. */
-function placeOf({ action }: StoredRequest): string {
+/** The title of its module in the menu. */
+function moduleTitle({ action }: StoredRequest): string {
   const store = action.split('/')[0]!
   const key = appModules().find(({ stores }) => stores && store in stores)?.menu?.i18n
   return key ? t(key) : ''

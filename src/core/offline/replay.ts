@@ -5,9 +5,8 @@ import { useNetworkStore } from './network'
 import { ownRequests, requestsToSend } from './waiting'
 
 /**
- * Sends the writes that were made offline, one after the other, so that two of the same thing arrive
- * in the order in which they were meant. What is left is tried again, with growing pauses and whenever
- * the user takes up the phone. Those of a queue wait for no others.
+ * Sends the queued writes, each queue in order. Writes that couldn't be sent are tried again, after growing pauses
+ * and whenever the app comes to the foreground.
  */
 export async function replayStoredRequests(): Promise<void> {
   const names = new Set(ownRequests().map(({ queue = '' }) => queue))
@@ -24,10 +23,10 @@ export async function replayQueue(name: string): Promise<void> {
 
 function newQueue(name: string): () => Promise<void> {
   let replaying: Promise<void> | undefined
-  /** Another round was asked for since this one began: the network is back, or somebody has signed in. */
+  /** Another round was asked for since this one began: the network is back, or a user has signed in. */
   let isWanted = false
   const retry = backoff({ first: 5000, longest: name ? 60_000 : 60 * 60_000 })
-  const isLeft = () => !useNetworkStore().isOffline && requestsToSend(name).length > 0
+  const hasRequests = () => !useNetworkStore().isOffline && requestsToSend(name).length > 0
 
   async function replay(): Promise<void> {
     isWanted = true
@@ -39,11 +38,11 @@ function newQueue(name: string): () => Promise<void> {
   }
 
   async function sendWhileWanted(): Promise<void> {
-    while (isWanted && isLeft()) {
+    while (isWanted && hasRequests()) {
       isWanted = false
       await withLock(`offline-queue${name}`, () => sendAll(name))
     }
-    if (isLeft()) retry.again(replay)
+    if (hasRequests()) retry.again(replay)
   }
 
   return () => {
@@ -53,7 +52,7 @@ function newQueue(name: string): () => Promise<void> {
   }
 }
 
-/** Most starts have nothing to send, so the code comes with the first round, or a later one if it gets lost. */
+/** Loads its code when there is something to send. If that fails, the next round tries again. */
 async function sendAll(queue: string): Promise<void> {
   const round = await import('./round').catch((error: unknown) => {
     if (error instanceof ChunkLoadError) throw error
@@ -61,14 +60,14 @@ async function sendAll(queue: string): Promise<void> {
   await round?.sendAll(queue)
 }
 
-let readsMayGo: Promise<unknown> = Promise.resolve()
+let queueSent: Promise<unknown> = Promise.resolve()
 
 function holdReads(replaying: Promise<void>): void {
-  const longest = new Promise<void>((go) => setTimeout(go, 2000))
-  readsMayGo = Promise.race([replaying, longest]).catch(() => {})
+  const timeout = new Promise<void>((resolve) => setTimeout(resolve, 2000))
+  queueSent = Promise.race([replaying, timeout]).catch(() => {})
 }
 
-/** Reads wait for the queue, or they would lack its writes; for two seconds at most, in case one hangs. */
+/** Reads wait for the queue, or they would lack its writes: at most two seconds, as a write may hang. */
 export async function replayDone(): Promise<void> {
-  await readsMayGo
+  await queueSent
 }

@@ -6,7 +6,7 @@ import { restartSnapshot } from './restart-snapshot'
 
 vi.mock('@/core/session/restart', () => ({ restartAt: vi.fn() }))
 
-test('what was seen last is there for the same person after a restart, until they sign out', () => {
+test('a snapshot is there for the same user after a restart, until they sign out', () => {
   const begin = (userId: number) => {
     restartApp()
     useAuthStore().userId = userId

@@ -94,7 +94,7 @@ function refuse(request: StoredRequest, error: unknown): void {
 }
 
 function settle({ id, draft }: StoredRequest, refusal?: unknown): void {
-  const isDiscarded = refusal instanceof EditConflict && refusal.isGivenUp
+  const isDiscarded = refusal instanceof EditConflict && refusal.isDiscarded
   if (refusal && draft && !isDiscarded) {
     const { name, value, base, ifGone } = draft
     if (ifGone && isNotFound(refusal)) returnDraft(ifGone, value)

@@ -2,7 +2,7 @@ import { withNames } from '@/core/drafts/content'
 import { plainText } from '@/core/html/text'
 import type { Id } from '@/core/store/entities'
 
-/** Whether two texts, plain or HTML, say the same, however the portal has written them down. */
+/** Whether two texts, plain or HTML, have the same words: the portal changes their markup. */
 export function hasSameWords(one?: string | null, other?: string | null): boolean {
   const wordsOf = (text: string) => withNames(plainText(text)).replaceAll(/\s+/g, ' ').trim()
   return wordsOf(one ?? '') === wordsOf(other ?? '')
@@ -13,7 +13,7 @@ interface Content {
   files?: readonly { id: Id }[] | null
 }
 
-/** The same for a message or comment with its files, in whatever order the portal lists them. */
+/** The same for a message or comment with its files, in any order. */
 export function hasSameContent(one: Content, other: Content): boolean {
   const filesOf = ({ files }: Content) =>
     (files ?? [])

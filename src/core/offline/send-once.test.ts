@@ -6,7 +6,7 @@ import { sendOnce } from './send-once'
 
 const lost = new OfflineError('No answer', false)
 const portal = { notes: [] as string[] }
-/** What happens to the next writes and reads; by itself all goes well. */
+/** What happens to the next writes and reads; without an entry they succeed. */
 let troubles: ('answer lost' | 'answer empty' | 'refused' | 'unreachable')[]
 
 const write = vi.fn(async (text: string) => {
@@ -34,12 +34,12 @@ beforeEach(() => {
   troubles = []
 })
 
-test('what arrived though its answer was lost is found, now or before it is sent again', async () => {
+test('a write whose answer got lost is found at once, or before it is sent again', async () => {
   troubles = ['answer lost']
   expect(await save('Same')).toBe('Same')
   troubles = ['answer lost', 'unreachable']
   await expect(save('Other')).rejects.toBe(lost)
-  // The phone lay aside for a night.
+  // The next morning.
   vi.setSystemTime(Date.now() + 12 * 60 * 60_000)
   expect(await save('Other')).toBe('Other')
   vi.useRealTimers()
@@ -51,7 +51,7 @@ test('what arrived though its answer was lost is found, now or before it is sent
   expect(portal.notes).toEqual(['Same', 'Same', 'Other', 'Third', 'Last'])
 })
 
-test('what a slow portal takes only after the app has ended and begun anew isn’t sent again', async () => {
+test('a write that a slow portal saves only after a restart of the app isn’t sent again', async () => {
   vi.useFakeTimers()
   write.mockImplementationOnce(
     (text) => new Promise(() => setTimeout(() => portal.notes.push(text), 3000)),
@@ -67,12 +67,12 @@ test('what a slow portal takes only after the app has ended and begun anew isn�
   vi.useRealTimers()
 })
 
-test('whoever comes back while it is on its way, and sends it again, sends nothing new', async () => {
+test('the same write, sent again while it is on its way, is sent once', async () => {
   expect(await Promise.all([save('New'), save('New')])).toEqual(['New', 'New'])
   expect(portal.notes).toEqual(['Same', 'New'])
 })
 
-test('what was refused or meant twice is sent again', async () => {
+test('a write that was refused or answered can be sent again', async () => {
   troubles = ['refused']
   await expect(save('New')).rejects.toThrow('No')
   await save('New')
@@ -80,7 +80,7 @@ test('what was refused or meant twice is sent again', async () => {
   expect(portal.notes).toEqual(['Same', 'New', 'New'])
 })
 
-test('a step is done, whoever has taken it', async () => {
+test('a step that is refused as already done counts as done', async () => {
   let isDone = false
   const write = () => Promise.reject(new Error('Already done'))
   const find = async () => isDone || undefined

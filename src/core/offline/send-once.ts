@@ -6,18 +6,17 @@ import { isRetryable } from './offline-error'
 import { dropUnanswered, keepUnanswered, unansweredWrite } from './unanswered'
 
 /**
- * A slow portal may still store a write that reached it before the connection or the app ended: the same isn't
- * sent again for this time. It is short, as most such writes have never arrived.
+ * For this time an unanswered write isn't sent again: a slow portal may still save it. It is short, as most such
+ * writes have never arrived.
  */
-const storingTime = 5000
+const savingTime = 5000
 
-/** Writes on their way by name and content: the same, sent once more, joins the first call. */
-const underWay = new Map<string, Promise<unknown>>()
+/** Running writes by name and content: the same write joins the running one. */
+const running = new Map<string, Promise<unknown>>()
 
 /**
- * Sends what mustn't arrive twice: the mechanism of `checkSaved`, for what is more than one call. When an
- * answer gets lost, only the portal knows whether it has taken the write: it is looked for at once, and
- * before anybody sends the same again, also after a restart.
+ * Sends a write that mustn't arrive twice: `checkSaved` for writes of several calls. Without an answer it checks at
+ * once whether the portal has saved the write, and again before the same is sent again, also after a restart.
  */
 export function sendOnce<Result, Before>(
   /** The kind of write and its record, as in `useDraft`. */
@@ -25,27 +24,27 @@ export function sendOnce<Result, Before>(
   sending: Sending<Result, Before>,
 ): Promise<Result> {
   const key = JSON.stringify([name, sending.content])
-  const run = underWay.get(key) ?? sendNow(name, sending).finally(() => underWay.delete(key))
-  underWay.set(key, run)
+  const run = running.get(key) ?? checkAndSend(name, sending).finally(() => running.delete(key))
+  running.set(key, run)
   return run as Promise<Result>
 }
 
 interface Sending<Result, Before> {
   /** All that is sent. */
   content: unknown
-  /** What the portal had without it, as plain data, where one can't tell otherwise. */
+  /** Reads what the portal has before the write, as plain data, if `find` needs it to recognise the new. */
   before?: () => Before | Promise<Before>
-  /** Nothing when the portal has taken it without telling what became of it. */
+  /** Gives nothing if the portal has saved it but answers without the record. */
   write: () => Promise<Result | null | undefined>
-  /** What the portal would have answered; nothing when it hasn't taken the write, first tried at `since`. */
+  /** Gives the answer that got lost; nothing if the portal hasn't saved the write, first sent at `since`. */
   find: (before: Before, since: number) => Promise<Result | undefined>
-  /** It goes out again by itself, and is looked for then. */
+  /** The caller sends it again by itself: that try checks first. */
   isRepeated?: boolean
-  /** Once is enough, whoever has done it: refused as "already done" it is done. */
+  /** For a step that can be done once: refused as "already done" it counts as done. */
   isStep?: boolean
 }
 
-async function sendNow<Result, Before>(
+async function checkAndSend<Result, Before>(
   name: string,
   {
     content: data,
@@ -67,9 +66,9 @@ async function sendNow<Result, Before>(
     if (isRetryable(error)) throw error
   }
   let result = isAgain ? await check().catch(skipRefused) : undefined
-  const age = isAgain && !last.hasFailed ? elapsedSince(last.time) : storingTime
-  if (result === undefined && age < storingTime) {
-    await new Promise((go) => setTimeout(go, storingTime - age))
+  const age = isAgain && !last.hasFailed ? elapsedSince(last.time) : savingTime
+  if (result === undefined && age < savingTime) {
+    await new Promise((go) => setTimeout(go, savingTime - age))
     result = await check().catch(skipRefused)
   }
   if (result === undefined) {

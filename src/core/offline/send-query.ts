@@ -12,16 +12,16 @@ import { replayDone, replayStoredRequests } from './replay'
 import { beingSent, dropWaiting, waitingWrites } from './waiting'
 
 interface QueryOptions<Payload, Result> {
-  /** Offline the action runs too, since it can serve what it has kept; the call still rejects. */
+  /** Runs the action offline, too, to show what it has cached; the call still rejects. */
   tryCache?: boolean
-  /** The name of the draft that is sent (`useDraft`): its words are there again if a queued write is refused. */
+  /** The name of the draft that is sent (`useDraft`): restored if the queued write is refused. */
   draft?: string
   /**
-   * For a change of a record: the action that reads it anew, given the same payload. What was saved
-   * elsewhere since the draft was begun isn't written over before its writer has said so.
+   * The action that reads the changed record, given the same payload. If the record was changed elsewhere since
+   * the draft was begun, the user is asked before it is overwritten.
    */
   refetch?: StoreAction<Payload, object>
-  /** The draft that takes the words when their record is gone. */
+  /** The draft that gets the words when their record is gone. */
   ifGone?: string
   /**
    * For a write that the user sees as done already, as a deletion: it waits in the offline queue until it is
@@ -38,10 +38,9 @@ interface QueryOptions<Payload, Result> {
 }
 
 /**
- * Runs a store action the way a screen needs it: `sendQuery('set', useCommentsStore().sendVote, vote)`.
- * Online it settles as the action does. Offline a read is refused and a write is queued; both reject
- * with an `OfflineError` that tells which. 'post' is for writes that make no sense later: offline they
- * are refused like a read. Actions themselves call the portal, never this: it waits for them.
+ * Runs a store action for a screen: `sendQuery('set', useCommentsStore().sendVote, vote)`. Online it settles as
+ * the action does. Offline it rejects with an `OfflineError`: a 'set' is queued, a 'get' is refused, and so is a
+ * 'post', a write that makes no sense later. Actions never call this, as it may wait for the queue that runs them.
  */
 export async function sendQuery<Payload, Result>(
   kind: 'get' | 'set' | 'post',
@@ -118,12 +117,13 @@ async function sendDurably<Payload, Result>(
   try {
     return await answer
   } catch (error) {
-    const isLost = isUnanswered(error)
-    isWaiting = isQueued(error) || (now ? isRetryable(error) : isLost || isSessionOver(error))
-    if (!isWaiting || isQueued(error)) throw error
-    throw isLost && !now ? queuedError(id) : new OfflineError('', true, id)
+    const isTemporary = (now ? isRetryable : isUnanswered)(error)
+    isWaiting = isTemporary || isQueued(error) || isSessionOver(error)
+    if (!isTemporary) throw error
+    // A form that saves as it changes shows by itself what isn't saved.
+    throw now ? new OfflineError('', true, id) : queuedError(id)
   } finally {
-    // A later write sends the whole draft, too.
+    // One waiting write sends the whole draft.
     if (isWaiting && now) dropWaiting(action, (older) => isSame(older, payload))
     if (!isWaiting) useNetworkStore().removeRequest(id)
     beingSent.delete(id)

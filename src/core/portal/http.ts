@@ -10,7 +10,7 @@ interface RequestOptions<Answer = unknown> {
   /** In milliseconds; 0 waits for as long as it takes. */
   timeout?: number
   onUploadProgress?: (progress: { loaded: number; total: number }) => void
-  /** A refusal that the caller reads like an answer. */
+  /** An error status that the caller accepts as an answer. */
   accepts?: number
   /**
    * A write that is answered with `result: false` has failed. 'unchecked': the caller reads `result` itself.

@@ -1,4 +1,4 @@
-import { dropDraftsOfNobody } from '@/core/drafts/drafts'
+import { dropGuestDrafts } from '@/core/drafts/drafts'
 import { Failure } from '@/core/failure'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
@@ -41,7 +41,7 @@ function signIn({ result, token, user }: SignInAnswer | CodeAnswer): void {
 }
 
 function updateUser(user: Partial<User> & { id: Id }): void {
-  dropDraftsOfNobody()
+  dropGuestDrafts()
   useAuthStore().setUserId(user.id)
   useUsersStore().setMe(user)
 }

@@ -114,5 +114,5 @@ export const users = entityTable<User>(
     status: null,
     profileStatusField: false,
   }),
-  { remains: true },
+  { keepsMissing: true },
 )

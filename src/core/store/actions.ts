@@ -9,7 +9,7 @@ type StoreLoader = () => Promise<StoreDefinition>
 const names = new WeakMap<AnyAction, string>()
 const loaders = new Map<string, StoreLoader>()
 
-/** Lets an action be written down by name, as "comments/sendVote", and found again later. */
+/** Gives actions names that can be stored, as "comments/sendVote", for `findAction`. */
 export function actionNames({ store, options }: PiniaPluginContext): void {
   for (const name of Object.keys(options.actions ?? {})) {
     names.set(store[name as keyof typeof store] as unknown as AnyAction, `${store.$id}/${name}`)
@@ -20,12 +20,12 @@ export function nameOfAction(action: AnyAction): string | undefined {
   return names.get(action)
 }
 
-/** Whether a later start finds the action by its name: only then may a write wait for the network. */
+/** Whether `findAction` finds it after a restart: only then may a write wait for the network. */
 export function canBeFound(name: string): boolean {
   return loaders.has(name.split('/')[0]!)
 }
 
-/** Where the stores are that aren't part of the first screen. */
+/** Registers how stores are loaded. */
 export function provideStores(stores: Record<string, StoreLoader>): void {
   for (const [id, load] of Object.entries(stores)) loaders.set(id, load)
 }

@@ -1,21 +1,18 @@
 import { Failure } from '@/core/failure'
 
-/**
- * Some browsers never answer, and Safari may never begin a step. Whoever wants to read or send something
- * goes on without what is kept.
- */
+/** Some browsers never answer, and Safari may never begin a transaction: then the request fails. */
 const answerTimeout = 5000
 
 /**
- * Safari keeps a page that was left, with its open steps on the database: they would block those of the next
- * page. These functions give them up as the page is left.
+ * Aborts what is open. Safari caches a page that was left with its open transactions, which would block those of
+ * the next page.
  */
-const held = new Set<() => void>()
+const openSteps = new Set<() => void>()
 addEventListener('pagehide', ({ persisted }) => {
   if (!persisted) return
-  for (const giveUp of held) {
+  for (const abort of openSteps) {
     try {
-      giveUp()
+      abort()
     } catch {
       // It hasn't begun yet, or has ended.
     }
@@ -23,12 +20,12 @@ addEventListener('pagehide', ({ persisted }) => {
 })
 
 /**
- * An iPhone short of memory ends the browser's database while the app is in the background, and the page can't
- * open it again. A new frame can: since then the page reaches the database through this one.
+ * An iPhone short of memory ends the browser's database while the app is in the background. The page can't open it
+ * again, but a new frame can.
  */
 let frame: HTMLIFrameElement | undefined
 const databases = () => frame?.contentWindow?.indexedDB ?? indexedDB
-function askAnew(): void {
+function replaceFrame(): void {
   frame?.remove()
   frame = document.createElement('iframe')
   frame.hidden = true
@@ -36,8 +33,8 @@ function askAnew(): void {
 }
 
 /**
- * One table of the browser's database, for what is too large for its storage: `step` runs one request on
- * it, and rejects where the browser has none or no room.
+ * A table of the browser's database, for data that is too large for `localStorage`. The function returned runs one
+ * request, and rejects if there is no database or no room.
  */
 export function databaseTable(
   name: string,
@@ -47,17 +44,17 @@ export function databaseTable(
   const openBy = (factory: IDBFactory) =>
     new Promise<IDBDatabase>((resolve, reject) => {
       const request = factory.open(name, 1)
-      const giveUp = () => {
+      const abort = () => {
         request.result.close()
         request.transaction?.abort()
       }
-      held.add(giveUp)
+      openSteps.add(abort)
       for (const end of ['success', 'error'])
-        request.addEventListener(end, () => held.delete(giveUp))
+        request.addEventListener(end, () => openSteps.delete(abort))
       request.addEventListener('upgradeneeded', () => create(request.result))
       request.addEventListener('success', () => {
         const database = request.result
-        // Signing out may delete the database; a step that still reads must not hold it back.
+        // An open connection would block the deletion of the database at sign-out.
         database.addEventListener('versionchange', () => database.close())
         resolve(database)
       })
@@ -68,8 +65,8 @@ export function databaseTable(
     const factory = databases()
     return openBy(factory).catch((error: Error) => {
       if (error.name !== 'UnknownError') throw error
-      // Another step may have asked anew already.
-      if (factory === databases()) askAnew()
+      // Another request may have replaced the frame already.
+      if (factory === databases()) replaceFrame()
       return openBy(databases())
     })
   }
@@ -80,8 +77,8 @@ export function databaseTable(
   ): Promise<T> {
     const database = await open()
     const transaction = database.transaction(table, mode)
-    const giveUp = () => transaction.abort()
-    held.add(giveUp)
+    const abort = () => transaction.abort()
+    openSteps.add(abort)
     try {
       const store = transaction.objectStore(table)
       const begun = store.count()
@@ -90,13 +87,13 @@ export function databaseTable(
       await completed(transaction, begun)
       return request.result
     } finally {
-      held.delete(giveUp)
+      openSteps.delete(abort)
       database.close()
     }
   }
 }
 
-/** Once it has begun, a large file may take its time. */
+/** The time limit is for the begin only: a large file may take longer. */
 function completed(transaction: IDBTransaction, begun: IDBRequest): Promise<void> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => {

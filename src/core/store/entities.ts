@@ -4,14 +4,11 @@ import { optimisticRecords, type OptimisticRecords } from './optimistic'
 
 export type Id = string | number
 
-/** Whatever comes from the portal tells an id in one form, an address always as text. */
+/** Compares ids as text: those of the portal are numbers or texts, those of addresses always texts. */
 export const sameId = (one: Id | null | undefined, other: Id | null | undefined): boolean =>
   String(one ?? '') === String(other ?? '')
 
-/**
- * Records that several screens share, a table a type: the person in a comment is the person of the
- * profile. Kept in memory only.
- */
+/** Records that several screens share, in memory: the author of a comment is the user of the profile. */
 const useEntities = defineStore('entities', {
   state: () => ({ tables: {} as Record<string, Record<string, object>> }),
 })
@@ -21,9 +18,8 @@ export interface EntityTable<T extends { id: Id | null }> extends Pick<
   'change'
 > {
   /**
-   * Adds what the portal tells of new records and brings known ones up to date; what an answer lacks
-   * stays as it was, and so does what was changed (`change`) after the answer was asked for. What the
-   * portal sends in another form takes that of the defaults: null is an empty list, "3" a number.
+   * Adds or updates records. Fields that the answer lacks stay, and so do those that were changed (`change`) after
+   * it was requested. Values get the types of the defaults: null is an empty list, "3" a number.
    */
   put(data: Partial<T> | readonly Partial<T>[]): void
   get(id: Id | null | undefined): T | undefined
@@ -31,24 +27,24 @@ export interface EntityTable<T extends { id: Id | null }> extends Pick<
   remove(id: Id): void
 }
 
-/** Every table, and whatever else keeps records: one thing may stand in several. */
+/** All entity tables and lists with records: an item may be in several. */
 export const recordPlaces = new Set<Pick<EntityTable<{ id: Id | null }>, 'all' | 'change'>>()
 
-/** Only of what the record has: the rest stays as it was. */
-function inForm<T extends object>(record: T, defaults: object): T {
-  const formed = Object.entries(defaults).flatMap(([field, example]) => {
+/** Gives the fields that the record has the types of the defaults. */
+function normalize<T extends object>(record: T, defaults: object): T {
+  const fields = Object.entries(defaults).flatMap(([field, example]) => {
     const value = (record as Record<string, unknown>)[field]
     return value === undefined ? [] : [[field, coerceTo<unknown>(example, value)]]
   })
-  return { ...record, ...Object.fromEntries(formed) }
+  return { ...record, ...Object.fromEntries(fields) }
 }
 
-/** The defaults fill what a record lacks when it is first seen, never later. */
+/** The defaults fill missing fields of new records only. */
 export function entityTable<T extends { id: Id | null }>(
   name: string,
   defaults: () => Omit<T, 'id'>,
-  /** What the portal answers with 404 to a change leaves the table, unless the change may be unknown itself. */
-  { remains = false } = {},
+  /** A change that is answered with 404 removes its record, unless the 404 may be about something else. */
+  { keepsMissing = false } = {},
 ): EntityTable<T> {
   const table = () => (useEntities().tables[name] ??= {}) as Record<string, T>
   const read = () => (useEntities().tables[name] ?? {}) as Record<string, T>
@@ -65,7 +61,7 @@ export function entityTable<T extends { id: Id | null }>(
   const optimistic = optimisticRecords<T>({
     read: get,
     write,
-    remove: remains ? undefined : remove,
+    remove: keepsMissing ? undefined : remove,
   })
 
   const entities: EntityTable<T> = {
@@ -74,7 +70,7 @@ export function entityTable<T extends { id: Id | null }>(
       for (const record of Array.isArray(data) ? data : [data as Partial<T>]) {
         const id = record?.id
         if (id === null || id === undefined) continue
-        write(id, inForm(optimistic.withoutOlder(id, record), defaults()))
+        write(id, normalize(optimistic.withoutOlder(id, record), defaults()))
       }
     },
     get,
@@ -85,7 +81,7 @@ export function entityTable<T extends { id: Id | null }>(
   return entities
 }
 
-/** The same over a list that a store keeps, for cards that survive a restart with it. */
+/** The same for a list in a store, whose records are persisted with it. */
 export function listTable<T extends { id: Id | null }>(items: () => T[]) {
   const get = (id: Id | null) => items().find((item) => sameId(item.id, id))
   const { change, withoutOlder } = optimisticRecords<T>({
@@ -99,8 +95,8 @@ export function listTable<T extends { id: Id | null }>(items: () => T[]) {
   const table = {
     change,
     all: items,
-    /** A newer list, with what was changed after it was asked for. */
-    renewed: (list: T[]) =>
+    /** A newer list, with the changes that were made after it was requested. */
+    withChanges: (list: T[]) =>
       list.map((item) => {
         const rest = withoutOlder(item.id!, item)
         return rest === item ? item : { ...item, ...get(item.id), ...rest }

@@ -1,30 +1,30 @@
 /**
- * What somebody wrote, one entry of the web view's storage a record: a change writes only its own
- * record, and another window of the browser can't wipe it. What merely copies the portal is kept by
- * `persist` instead, and goes first when the storage is full.
+ * Stores what the user wrote, each record in a `localStorage` entry of its own, so that browser windows don't
+ * overwrite each other's records. Copies of the portal's data are persisted instead (`persist`): they are deleted
+ * first when the storage is full.
  */
 export interface LocalTable<T> {
   get(id: string): T | undefined
-  /** By their ids, in the order of these. */
+  /** Sorted by id. */
   all(): [id: string, record: T][]
-  /** Whether the phone has kept it. */
+  /** Returns whether the phone has stored it. */
   put(id: string, record: T): boolean
-  /** Whether a record that is there outlives the app. */
+  /** Whether a record outlives the app. */
   isStored(id: string): boolean
   remove(id: string): void
 }
 
-/** What the phone has no room for lasts as long as the app, by its key. */
-const unkept = new Map<string, string>()
+/** Entries for which the phone has no room: they last as long as the app. */
+const unstored = new Map<string, string>()
 
-/** A table of mere copies makes do with the room that is left. */
+/** A table of copies deletes nothing else to make room. */
 export function localTable<T>(name: string, { isCopy = false } = {}): LocalTable<T> {
   const prefix = `quorvane.${name}/`
   const get = (id: string) => read(prefix + id) as T | undefined
   return {
     get,
     all() {
-      const keys = new Set([...entryKeys(), ...unkept.keys()])
+      const keys = new Set([...entryKeys(), ...unstored.keys()])
       const own = [...keys].filter((key) => key.startsWith(prefix))
       return own.sort().flatMap((key) => {
         const record = read(key) as T | undefined
@@ -34,14 +34,14 @@ export function localTable<T>(name: string, { isCopy = false } = {}): LocalTable
     put(id, record) {
       const text = JSON.stringify(record)
       const isStored = writeEntry(prefix + id, () => text, !isCopy)
-      if (isStored) unkept.delete(prefix + id)
-      else if (!isCopy) unkept.set(prefix + id, text)
+      if (isStored) unstored.delete(prefix + id)
+      else if (!isCopy) unstored.set(prefix + id, text)
       return isStored
     },
-    isStored: (id) => !unkept.has(prefix + id),
+    isStored: (id) => !unstored.has(prefix + id),
     remove(id) {
-      unkept.delete(prefix + id)
-      // A forbidden storage holds none.
+      unstored.delete(prefix + id)
+      // `localStorage` itself may be forbidden.
       if (readEntry(prefix + id)) localStorage.removeItem(prefix + id)
     },
   }
@@ -49,7 +49,7 @@ export function localTable<T>(name: string, { isCopy = false } = {}): LocalTable
 
 function read(key: string): unknown {
   try {
-    return JSON.parse(unkept.get(key) ?? (readEntry(key) || 'null')) ?? undefined
+    return JSON.parse(unstored.get(key) ?? (readEntry(key) || 'null')) ?? undefined
   } catch {
     // A damaged entry counts as none.
     return undefined
@@ -58,7 +58,7 @@ function read(key: string): unknown {
 
 let makeRoom = (): boolean => false
 
-/** Whoever keeps mere copies gives them up when the storage is full; false when there are none. */
+/** `free` deletes copies when the storage is full, and returns false when there are none left. */
 export function onFullStorage(free: () => boolean): void {
   makeRoom = free
 }
@@ -71,7 +71,7 @@ function entryKeys(): string[] {
   }
 }
 
-/** The text of an entry; empty without one, and where the storage is forbidden. */
+/** The text of an entry; empty if there is none or the storage is forbidden. */
 export function readEntry(key: string): string {
   try {
     return localStorage.getItem(key) ?? ''
@@ -80,7 +80,7 @@ export function readEntry(key: string): string {
   }
 }
 
-/** Whether the storage has taken it, if need be in place of mere copies. */
+/** Returns whether it is stored. If necessary, copies make room for it. */
 export function writeEntry(key: string, text: () => string, makesRoom = true): boolean {
   for (;;) {
     try {

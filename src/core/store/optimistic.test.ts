@@ -25,11 +25,11 @@ beforeEach(() => {
 })
 
 test.each([
-  ['both taken, the first late', [30, 0], []],
+  ['both accepted, the first late', [30, 0], []],
   ['both lost', [30, 0], [1, 2]],
   ['the first lost', [0, 30], [1]],
   ['the second lost', [0, 30], [2]],
-])('after two quick taps the screen shows what the portal holds: %s', async (_, delays, lost) => {
+])('after two quick taps the screen shows the portal’s value: %s', async (_, delays, lost) => {
   let held = 0
   let tries = 0
   const tap = () => {
@@ -47,9 +47,9 @@ test.each([
   expect(toasts).toHaveLength(lost.includes(2) ? 1 : 0)
 })
 
-test('what the portal no longer knows leaves its table, and what outlasts such an answer stays', async () => {
+test('a change that is answered with 404 removes its record, unless the table keeps it', async () => {
   const lasting = entityTable<{ id: number; vote: number }>('lasting', () => ({ vote: 0 }), {
-    remains: true,
+    keepsMissing: true,
   })
   lasting.put({ id: 5 })
   answerWith({ 'POST /vote': () => Promise.resolve({ status: 404 }) })
@@ -60,7 +60,7 @@ test('what the portal no longer knows leaves its table, and what outlasts such a
   expect(toasts[0]!.message).toBe('Этого на портале больше нет.')
 })
 
-test('a change outlasts answers that were asked for before it, and no later ones', async () => {
+test('answers that were requested before a change don’t revert it, later ones do', async () => {
   let vote = 0
   const older: (() => void)[] = []
   answerWith({
@@ -80,14 +80,14 @@ test('a change outlasts answers that were asked for before it, and no later ones
   await before[1]
   expect(shown()).toBe(1)
 
-  // Older answers may be read a moment after they came.
+  // Older answers count for a second longer, as they may be read late.
   await later(1100)
   vote = 7
   await read('/new')
   expect(shown()).toBe(7)
 })
 
-test('a change that waits for the network stays; the portal’s own answer counts', async () => {
+test('a queued change stays; the answer’s own value counts', async () => {
   const queued = () => Promise.reject(new OfflineError('', true))
   expect(await notes.change(5, { vote: 1 }, queued)).toBe(true)
   expect(shown()).toBe(1)

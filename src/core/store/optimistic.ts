@@ -7,15 +7,13 @@ import { t } from '@/core/texts'
 import type { Id } from './entities'
 
 /**
- * Optimistic updates: a like, a bookmark, a mark "read" shows with the tap and is reverted when the
- * portal refuses. Entity tables have them built in (`table.change`); records that live elsewhere get
- * them from `optimisticRecords`.
+ * Optimistic updates: a like or bookmark shows with the tap and is reverted when the portal refuses it. Entity
+ * tables have them built in (`table.change`).
  */
 export interface OptimisticRecords<T extends object> {
   /**
-   * Shows the change, sends it and tells whether it stands. Changes of the same fields go out one
-   * after the other. Send through `sendQuery('set', …)`: what waits for the network keeps its change.
-   * `confirmed` reads from the answer what the portal holds now.
+   * Shows the change, sends it and returns whether it was accepted or queued. Changes of the same fields are sent
+   * one after the other. `confirmed` reads the new values from the answer.
    */
   change<Answer>(
     id: Id,
@@ -23,23 +21,23 @@ export interface OptimisticRecords<T extends object> {
     send: () => Promise<Answer>,
     confirmed?: (answer: Answer) => Partial<T> | undefined,
   ): Promise<boolean>
-  /** A portal's answer without the fields that were changed after it was asked for. */
+  /** An answer without the fields that were changed after it was requested. */
   withoutOlder<Given extends Partial<T>>(id: Id, record: Given): Given
 }
 
 interface Place<T extends object> {
   read: (id: Id) => T | undefined
   write: (id: Id, patch: Partial<T>) => void
-  /** For what the portal no longer knows: it leaves the screen. */
+  /** Removes a record that the portal no longer has. */
   remove?: (id: Id) => void
 }
 
-/** What the portal holds in place of a change that doesn't go over it. */
+/** The portal's values, if they were changed elsewhere. */
 const newestIn = (refusal: unknown) =>
   refusal instanceof EditConflict ? refusal.newest : undefined
 
-/** A change on its way, with the values that hold if it is refused. */
 interface Pending {
+  /** The values to restore if the change is refused. */
   fallback: object
   last: Promise<unknown>
 }
@@ -51,7 +49,7 @@ export function optimisticRecords<T extends object>({
 }: Place<T>): OptimisticRecords<T> {
   /** By the id and the names of the fields. */
   const pending = new Map<string, Pending>()
-  /** By id: the changed fields, and whether an older answer may still bring their former value. */
+  /** By id: the changed fields, and whether an older answer may still bring their old values. */
   const changed = new Map<string, Map<string, () => boolean>>()
 
   function protect(id: Id, fields: string[], isOlderComing: () => boolean): void {
@@ -60,8 +58,8 @@ export function optimisticRecords<T extends object>({
     changed.set(String(id), kept)
   }
 
-  /** It shows until the queue has brought it to the portal, and goes back when that refuses it. */
-  async function holdQueued(id: Id, patch: Partial<T>, before: Partial<T>, request: string) {
+  /** Keeps a queued change until the portal has answered, and reverts it if it was refused. */
+  async function keepQueued(id: Id, patch: Partial<T>, before: Partial<T>, request: string) {
     const refusal = await waitForRefusal(request)
     if (remove && isNotFound(refusal)) return remove(id)
     protect(id, Object.keys(patch), olderAnswers())
@@ -84,7 +82,7 @@ export function optimisticRecords<T extends object>({
       protect(id, fields, () => true)
       write(id, patch)
 
-      // A session that is over takes the later changes with it: they are nobody else's.
+      // After the end of the session later changes aren't sent: they would go out for the next user.
       const sent = current.last.then(send, (error) =>
         isCancel(error) ? Promise.reject(error) : send(),
       )
@@ -98,7 +96,7 @@ export function optimisticRecords<T extends object>({
         return true
       } catch (error) {
         if (isQueued(error)) {
-          void holdQueued(id, patch, current.fallback as Partial<T>, error.id)
+          void keepQueued(id, patch, current.fallback as Partial<T>, error.id)
           current.fallback = patch
           isQueuedWrite = true
           return true

@@ -5,9 +5,8 @@ import { whenIdle } from '@/core/idle'
 import { localTable, onFullStorage, readEntry, writeEntry } from './local-table'
 
 /**
- * What survives a restart: one entry of the web view's storage, JSON in Base64, with a field for
- * every store that asks to be kept (`persist`), whole or by some of its fields. Stores come to life
- * when first used, so what a store of a module has kept waits in the record until then.
+ * The persisted state of all stores (`persist`) is one `localStorage` entry: JSON in Base64, with a field for each
+ * store. A store reads its field when it is first used; until then the record keeps it.
  */
 const storageKey = 'quorvane'
 
@@ -19,7 +18,7 @@ function isRecord(value: unknown): value is Plain {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-/** Newer web views read and write Base64 by themselves, ten times as fast. */
+/** Newer web views have functions for Base64, ten times as fast. */
 type Bytes = Uint8Array & { toBase64?: () => string }
 const { fromBase64 } = Uint8Array as { fromBase64?: (text: string) => Uint8Array }
 
@@ -28,7 +27,7 @@ function encode(value: unknown): string {
   if (bytes.toBase64) return bytes.toBase64()
   const parts: string[] = []
   for (let at = 0; at < bytes.length; at += 8192) {
-    // Four times as fast as spreading the bytes, and the screen stands still meanwhile.
+    // Four times as fast as spreading the bytes.
     parts.push(Reflect.apply(String.fromCharCode, null, bytes.subarray(at, at + 8192)))
   }
   return btoa(parts.join(''))
@@ -50,21 +49,21 @@ function read(): Plain {
     const saved = text ? decode(text) : undefined
     return isRecord(saved) ? saved : {}
   } catch {
-    // A damaged record counts as none: the user signs in again instead of meeting a dead app.
+    // With a damaged record the user signs in again.
     return {}
   }
 }
 
-function kept(): Plain {
+function savedRecord(): Plain {
   return (record ??= read())
 }
 
 let isWaiting = false
-/** Another window has signed in or out: this page stops writing until it has started anew. */
+/** The user has changed in another window: this page writes nothing more until it has reloaded. */
 let isOver = false
 export const isPageOver = () => isOver
 
-/** Writes the record once for all changes of a moment, after the first screen and when the phone is idle. */
+/** Writes the record once for several changes, after the first render and when the phone is idle. */
 function write(): void {
   if (isWaiting) return
   isWaiting = true
@@ -72,84 +71,80 @@ function write(): void {
   else void afterFirstRender().then(() => whenIdle(writeNow))
 }
 
-/** Stores aren't watched before the first screen: these copy their states into the record until then. */
+/** Copy the states of stores that aren't watched yet into the record. */
 const unwatched = new Set<() => void>()
 
-/** Where the browser forbids the storage nothing is kept, and nothing fails. */
 function writeNow(): void {
   if (isOver || (!isWaiting && unwatched.size === 0)) return
   isWaiting = false
-  for (const note of unwatched) note()
-  writeEntry(storageKey, () => encode(kept()))
+  for (const copyState of unwatched) copyState()
+  writeEntry(storageKey, () => encode(savedRecord()))
 }
 
-/** Stores that hold more than copies of the portal's data (`scope`): they aren't given up for room. */
-const lasting = new Set<string>()
-/** Stores that aren't kept any more, as the phone's storage is full: they start empty next time. */
-const givenUp = new Set<string>()
+/** Stores with more than copies of the portal's data (`scope`): they aren't deleted to make room. */
+const protectedStores = new Set<string>()
+/** Stores that aren't persisted any more, as the storage is full. */
+const droppedStores = new Set<string>()
 
-/** Copies that stand beside the record, read with their stores alone: see `restartSnapshot`. */
+/** The entries of `restartSnapshot`. */
 export const snapshots = localTable<{ owner: string; state: unknown }>('restart-snapshot', {
   isCopy: true,
 })
 
-/** Removes them all, and tells whether there were any. */
+/** Returns whether there were any. */
 function dropSnapshots(): boolean {
   const all = snapshots.all()
   for (const [name] of all) snapshots.remove(name)
   return all.length > 0
 }
 
-/** When the phone's storage is full, the largest copy makes room for what somebody writes. */
+/** When the storage is full, the largest store with copies makes room for what the user writes. */
 onFullStorage(() => {
   if (dropSnapshots()) return true
-  const sizes = Object.entries(kept())
-    .filter(([id]) => !lasting.has(id))
+  const sizes = Object.entries(savedRecord())
+    .filter(([id]) => !protectedStores.has(id))
     .map(([id, saved]): [string, number] => [id, JSON.stringify(saved)?.length ?? 0])
   const [id = '', size = 0] = sizes.sort((a, b) => b[1] - a[1])[0] ?? []
   if (size < 1000) return false
-  givenUp.add(id)
-  delete kept()[id]
+  droppedStores.add(id)
+  delete savedRecord()[id]
   try {
-    localStorage.setItem(storageKey, encode(kept()))
+    localStorage.setItem(storageKey, encode(savedRecord()))
   } catch {
-    // Still too much: the next largest follows.
+    // Still full: the next largest store follows.
   }
   return true
 })
 
-// A phone ends an app without a word once it is out of sight: nothing may wait there.
+// A phone may end a hidden app without an event.
 addEventListener('pagehide', writeNow)
 document.addEventListener('visibilitychange', writeNow)
 
-const keptToken = () => (kept().auth as { token?: string } | undefined)?.token ?? ''
+const savedToken = () => (savedRecord().auth as { token?: string } | undefined)?.token ?? ''
 
-/**
- * What the storage holds counts from here on. When somebody signed in or out meanwhile, this page starts
- * anew, or it would write the last person's record back.
- */
+/** Rereads the record. If the token has changed, reloads, or this page would overwrite the new user's data. */
 function rereadRecord(): void {
-  const before = keptToken()
+  const before = savedToken()
   record = undefined
-  if (keptToken() === before) return
+  if (savedToken() === before) return
   isOver = true
-  // Reloading takes a moment, or waits for a network: until then the last person's data is hidden.
+  // Hides the last user's data until the page has reloaded, which may need a network.
   document.documentElement.style.display = 'none'
   location.reload()
 }
 
-// Another window of the browser has written.
+// Another browser window has written.
 addEventListener('storage', ({ key }) => {
   if (key === storageKey) rereadRecord()
 })
-// Browsers keep a page that was left, and "back" shows it as it was, whoever has signed in or out since.
+// "Back" may show a cached page, though the user has changed since.
 addEventListener('pageshow', ({ persisted }) => {
   if (persisted) rereadRecord()
 })
 
 /**
- * Records key by key, anything else, lists too, as a whole; what the saved one lacks stays, and so does
- * a record or list that an older version has kept in another form: no screen could show it.
+ * Restores objects key by key, other values and lists as a whole. Values of another type than the state's are
+ * ignored: an older version has saved them.
  */
 function restore(state: Plain, saved: Plain): void {
   for (const [key, value] of Object.entries(saved)) {
@@ -173,31 +168,31 @@ export function persistence({ store, options }: PiniaPluginContext): void {
   const { persist } = options
   if (!persist) return
   const id = store.$id
-  if (options.scope) lasting.add(id)
+  if (options.scope) protectedStores.add(id)
 
   const pick = (state = store.$state as Plain): Plain => {
     const fields = persist === true ? Object.keys(state) : persist
     return Object.fromEntries(fields.map((field) => [field, state[field]]))
   }
 
-  const saved = kept()[id]
+  const saved = savedRecord()[id]
   if (isRecord(saved)) {
-    const wanted = pick()
-    // Past Vue (`toRaw`): nobody has read the new store yet, so nobody has to hear of it.
+    const fields = pick()
+    // Without Vue's tracking (`toRaw`), as nothing has read the new store yet.
     restore(
       toRaw(store.$state as Plain),
-      Object.fromEntries(Object.entries(saved).filter(([field]) => field in wanted)),
+      Object.fromEntries(Object.entries(saved).filter(([field]) => field in fields)),
     )
   }
 
-  const note = () => {
-    if (!givenUp.has(id)) kept()[id] = pick(toRaw(store.$state as Plain))
+  const copyState = () => {
+    if (!droppedStores.has(id)) savedRecord()[id] = pick(toRaw(store.$state as Plain))
   }
   const watchState = (immediate: boolean) =>
     watch(
       () => pick(),
       () => {
-        note()
+        copyState()
         write()
       },
       { deep: true, immediate },
@@ -206,32 +201,29 @@ export function persistence({ store, options }: PiniaPluginContext): void {
     watchState(false)
     return
   }
-  // Watching a state begins by reading all of it, which would hold up the first screen.
+  // Watching begins by reading the whole state, which would delay the first render.
   const scope = getCurrentScope()
-  unwatched.add(note)
+  unwatched.add(copyState)
   void afterFirstRender().then(() => {
-    unwatched.delete(note)
+    unwatched.delete(copyState)
     scope?.run(() => watchState(true))
   })
 }
 
-/**
- * Drops what is kept of stores that were not used since the start, except those named. It is written at
- * once: whoever signs out and closes the app must leave nothing behind.
- */
+/** Deletes the state of all other stores. Writes at once, as the app may be closed after sign-out. */
 export function clearPersisted(except: (id: string) => boolean): void {
   dropSnapshots()
-  for (const id of Object.keys(kept())) {
-    if (!except(id)) delete kept()[id]
+  for (const id of Object.keys(savedRecord())) {
+    if (!except(id)) delete savedRecord()[id]
   }
   write()
   void nextTick(writeNow)
 }
 
-/** The record as the next start will find it; tests start anew with it. */
+/** For tests: as after a restart. */
 export function reopenPersistence(): void {
   writeNow()
   record = undefined
   isOver = false
-  givenUp.clear()
+  droppedStores.clear()
 }

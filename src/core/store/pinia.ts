@@ -8,5 +8,5 @@ export const pinia = createPinia()
 pinia.use(persistence)
 pinia.use(lifetime)
 pinia.use(actionNames)
-// Many can do without what an action brings, but not without its faults being seen.
+// Callers may ignore a failed action; a fault of our own still shows.
 pinia.use(({ store }) => void store.$onAction(({ onError }) => onError(reportFault), true))

@@ -19,13 +19,13 @@ const usePartial = defineStore('partial', {
   state: () => ({ cache: {} as Record<string, string>, fresh: 0 }),
 })
 
-/** As when the app goes out of sight. */
+/** As when the app is hidden. */
 async function saved() {
   await nextTick()
   dispatchEvent(new Event('pagehide'))
 }
 
-test('what a store keeps is there after a restart, and nothing else', async () => {
+test('persisted fields are there after a restart, others aren’t', async () => {
   const store = useWhole()
   store.$patch({ list: [9], name: 'Бишкек, өлкө' })
   store.deep.kept = 'b'
@@ -41,7 +41,7 @@ test('what a store keeps is there after a restart, and nothing else', async () =
   expect(usePartial().$state).toEqual({ cache: { a: '1' }, fresh: 0 })
 })
 
-test('a record or list that was kept in another form starts anew', async () => {
+test('an object or list that was saved with another type is ignored', async () => {
   const store = useWhole()
   Object.assign(store, { list: null, deep: null, name: 'x' })
   await saved()
@@ -53,7 +53,7 @@ test('a record or list that was kept in another form starts anew', async () => {
   })
 })
 
-test('a store that was not used since the start keeps its record', async () => {
+test('the state of a store that wasn’t used since the start stays', async () => {
   usePartial().cache = { a: '1' }
   await saved()
   restartApp()
@@ -63,7 +63,7 @@ test('a store that was not used since the start keeps its record', async () => {
   expect(usePartial().cache).toEqual({ a: '1' })
 })
 
-test('the changes of a turn are written once; a full storage breaks no action', async () => {
+test('several changes are written once; a full storage throws no error', async () => {
   const store = useWhole()
   const setItem = vi.fn(() => {
     throw new DOMException('full', 'QuotaExceededError')
@@ -80,7 +80,7 @@ test('the changes of a turn are written once; a full storage breaks no action', 
   expect(store.name).toBe('b')
 })
 
-test('on a full phone a session is kept, however many copies go for it', async () => {
+test('on a full phone copies are deleted, the session isn’t', async () => {
   const phone = localStorage
   vi.stubGlobal('localStorage', {
     ...phone,
@@ -99,14 +99,14 @@ test('on a full phone a session is kept, however many copies go for it', async (
   expect(atob(phone.getItem('quorvane')!)).toContain('Anna')
 })
 
-test('what changes while the app is out of sight is written at once', async () => {
+test('a change while the app is hidden is written at once', async () => {
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   useWhole().name = 'late'
   await nextTick()
   expect(atob(localStorage.getItem('quorvane')!)).toContain('late')
 })
 
-test('what changes before the first screen is kept, and what changes after it', async () => {
+test('changes before the first render are saved, and those after it', async () => {
   let draw = () => {}
   expectFirstRender(new Promise<void>((drawn) => (draw = drawn)), false)
   const store = useWhole()
@@ -123,7 +123,7 @@ test('what changes before the first screen is kept, and what changes after it', 
   expect(useWhole().deep.kept).toBe('later')
 })
 
-test('what a session leaves behind goes from the phone at once', async () => {
+test('the end of a session deletes its state at once', async () => {
   useWhole().name = 'mine'
   await saved()
   emptyStores('session')
@@ -132,7 +132,7 @@ test('what a session leaves behind goes from the phone at once', async () => {
   expect(atob(localStorage.getItem('quorvane')!)).not.toContain('mine')
 })
 
-test('two windows keep one record, and one session', async () => {
+test('browser windows share one record and one session', async () => {
   const reload = vi.spyOn(location, 'reload').mockReturnValue()
   const otherWrites = (record: object) => {
     localStorage.setItem('quorvane', btoa(JSON.stringify(record)))
@@ -152,7 +152,7 @@ test('two windows keep one record, and one session', async () => {
   expect(reload).toHaveBeenCalledOnce()
 })
 
-test('a page that the browser kept shows nothing, and writes nothing, of who has signed out since', async () => {
+test('a cached page neither shows nor writes the data of a user who has signed out', async () => {
   const reload = vi.spyOn(location, 'reload').mockReturnValue()
   const comeBack = () => dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true }))
   useWhole().name = 'mine'
@@ -172,13 +172,13 @@ test('a page that the browser kept shows nothing, and writes nothing, of who has
   expect(localStorage.getItem('quorvane')).toBe(theirs)
 })
 
-test('a damaged record starts the app anew instead of stopping it', () => {
+test('a damaged record is ignored', () => {
   localStorage.setItem('quorvane', 'not base64 at all')
   restartApp()
   expect(useWhole().list).toEqual([1, 2, 3])
 })
 
-test('a change of language spares what belongs to the session', () => {
+test('a change of language resets only stores without a scope', () => {
   useWhole().name = 'mine'
   usePartial().fresh = 3
   emptyStores('language')
@@ -187,7 +187,7 @@ test('a change of language spares what belongs to the session', () => {
   expect(useWhole().name).toBe('')
 })
 
-test('records of entities keep what an answer lacks', () => {
+test('entities keep fields that an answer lacks', () => {
   interface Person {
     id: number | string | null
     name: string
@@ -201,7 +201,7 @@ test('records of entities keep what an answer lacks', () => {
   expect(people.all()).toHaveLength(2)
 })
 
-test('null where a record has a list or an object means an empty one', () => {
+test('null in place of a list or object becomes an empty one', () => {
   interface Article {
     id: number
     tags: string[] | null

@@ -40,7 +40,7 @@ export function useForm<Fields>(
 ) {
   const parts = new Set<FormPart>()
   const discardParts = () => parts.forEach((part) => part.discard?.())
-  const { draft, isChanged, isRestored, isSent, holds, taken, discard } = useDraft(
+  const { draft, isChanged, isRestored, isSent, mergeNewest, markSaved, discard } = useDraft(
     name,
     empty,
     discardParts,
@@ -58,7 +58,7 @@ export function useForm<Fields>(
       if (!(await next.finish())) return false
     }
     await refetch?.().catch(() => {})
-    if (refetch && !(await holds())) return false
+    if (refetch && !(await mergeNewest())) return false
     // Whoever has left it meanwhile doesn't want it sent.
     return isOpen && toValue(name) === sent && isReady(draft.value)
   }
@@ -82,7 +82,7 @@ export function useForm<Fields>(
         isSending.value = false
       }
     }, message)
-    if (outcome) taken(sent)
+    if (outcome) markSaved(sent)
     return outcome
   }
 
@@ -102,7 +102,7 @@ export function useForm<Fields>(
 
   function giveUp() {
     discardParts()
-    taken()
+    markSaved()
   }
 
   provideForm({ name, parts })

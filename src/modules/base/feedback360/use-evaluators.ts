@@ -32,7 +32,7 @@ export function useEvaluators(query: EvaluatorsQuery) {
   const { form, isLoading, hasFailed, refresh } = useEvaluatorsForm(query)
 
   /** The choice survives a restart. */
-  const { draft, discard, holds } = useDraft(
+  const { draft, discard, mergeNewest } = useDraft(
     () => (form.value && !isLoading.value ? `feedback360-evaluators/${evaluatorsKey(query)}` : ''),
     () => ({
       evaluators: [...(form.value?.evaluators ?? [])],
@@ -73,9 +73,9 @@ export function useEvaluators(query: EvaluatorsQuery) {
   const isConfirmed = ref(false)
 
   async function send() {
-    // If the list was changed on another device, `holds` asks the user which one to keep.
+    // If the list was changed on another device, `mergeNewest` asks the user which one to keep.
     await sendQuery('get', store.getEvaluationForm, query).catch(() => {})
-    if (!form.value || !(await holds())) return
+    if (!form.value || !(await mergeNewest())) return
     const list = { evaluators: evaluators.value.map(({ id }) => id), head: headId.value }
     const isTaken = await sendQuery('post', store.save, { query, ...list })
     if (!isTaken) throw new Failure('The portal has not taken the list')

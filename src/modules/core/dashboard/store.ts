@@ -127,7 +127,7 @@ export const useDashboardStore = defineStore('dashboard', {
         const { items = [], categories = this[widget].categories } = answer
         // Cards of another tab may have the same ids.
         const isRenewed = widget !== 'study' && category === this[widget].active
-        const shown = isRenewed ? homeCards[widget].renewed(items as never[]) : items
+        const shown = isRenewed ? homeCards[widget].withChanges(items as never[]) : items
         Object.assign(this[widget], { items: shown, categories, active: category })
       } catch (error) {
         // The former tab is there again: without a word the tap would seem to have missed.
