@@ -8,5 +8,5 @@ export const elapsedSince = (moment: number) => Math.abs(Date.now() - moment)
 export const isOlderThan = (age: number, moment: number) =>
   moment > earliestTime && Date.now() - moment > age
 
-/** What a user wrote is deleted after this time. */
+/** Drafts and waiting writes are deleted after this time. */
 export const keptFor = 90 * 24 * 60 * 60_000

@@ -4,7 +4,7 @@ import { localTable } from '@/core/store/local-table'
 
 interface StoredDraft {
   value: unknown
-  /** What the fields held before, as JSON. */
+  /** The fields without the user's changes, as JSON. */
   base?: string
   time: number
 }

@@ -56,7 +56,7 @@ export async function endsOf<Item extends object>(
 export function findNew<Item extends { id: Id }>(
   ends: Ends<Item>,
   before: readonly Id[],
-  isIt: (one: Item) => boolean,
+  isSame: (item: Item) => boolean,
 ): Item | undefined {
   const known = new Set(before.map(String))
   const newItems = (end: readonly Item[]) => {
@@ -64,7 +64,7 @@ export function findNew<Item extends { id: Id }>(
     const last = isKnown.includes(true) ? isKnown.lastIndexOf(true) : end.length
     return end.filter((_, i) => i < last && !isKnown[i])
   }
-  return ends.flatMap(newItems).find(isIt)
+  return ends.flatMap(newItems).find(isSame)
 }
 
 /** How many pages between the ends are searched. */
@@ -78,12 +78,12 @@ const day = 24 * 60 * 60
 export async function findSent<Item extends Row>(
   list: (page: number) => Promise<ListPage<Item>>,
   before: readonly Id[],
-  isIt: (one: Item) => boolean,
+  isSame: (item: Item) => boolean,
   since: number,
 ): Promise<Item | undefined> {
   const first = await list(1)
   const ends = await endsOf(async (page) => (page === 1 ? first : list(page)))
-  const found = findNew(ends, before, isIt)
+  const found = findNew(ends, before, isSame)
   const rows = toArray(first.items)
   const isInOrder = isNewestFirst(rows) || isNewestFirst([...rows].reverse())
   if (found || isInOrder || !rows.some(writtenAt)) return found
@@ -91,15 +91,15 @@ export async function findSent<Item extends Row>(
   const pages = await Promise.all(Array.from({ length: Math.max(0, inner) }, (_, i) => list(i + 2)))
   const known = new Set(before.map(String))
   // The clocks of phone and portal may differ.
-  const isNew = (one: Item) => !known.has(String(one.id)) && writtenAt(one) > since / 1000 - day
-  return pages.flatMap(({ items }) => toArray(items)).find((one) => isNew(one) && isIt(one))
+  const isNew = (item: Item) => !known.has(String(item.id)) && writtenAt(item) > since / 1000 - day
+  return pages.flatMap(({ items }) => toArray(items)).find((item) => isNew(item) && isSame(item))
 }
 
 /** `checkSaved` for a write that adds an item to a list: a post, a comment, a report. */
 export function checkSavedInList<Item extends Row, Answer>({
   cached,
   list,
-  isIt,
+  isSame,
   answer,
   ...lookup
 }: {
@@ -107,13 +107,13 @@ export function checkSavedInList<Item extends Row, Answer>({
   cached?: readonly Item[]
   /** Reads a page from the portal. */
   list: (page: number) => Promise<ListPage<Item>>
-  isIt: (one: Item) => boolean
+  isSame: (item: Item) => boolean
   /** Gives the answer that got lost. */
-  answer: (one: Item) => Answer | Promise<Answer>
+  answer: (item: Item) => Answer | Promise<Answer>
 } & Pick<SavedCheck<Answer, never>, 'record' | 'name'>): IfUnanswered<Answer> {
   return checkSaved<Answer, string[] | null>(
     async (before, since) => {
-      const found = before && (await findSent(list, before, isIt, since))
+      const found = before && (await findSent(list, before, isSame, since))
       return found ? answer(found) : undefined
     },
     {
@@ -134,12 +134,12 @@ export function checkSavedInList<Item extends Row, Answer>({
 export async function dropArrived<Item extends Row, Draft>(
   name: string,
   list: (page: number) => Promise<ListPage<Item>>,
-  isIt: (one: Item, draft: Draft) => boolean,
+  isSame: (one: Item, draft: Draft) => boolean,
 ): Promise<void> {
   const { before, since = 0 } = unansweredWrite(name) ?? {}
   const draft = draftNow(name) as Draft | undefined
   if (!draft || !before) return
-  const isDraft = (one: Item) => isIt(one, draft)
+  const isDraft = (item: Item) => isSame(item, draft)
   const found = await findSent(list, before as string[], isDraft, since).catch(() => undefined)
   // An open form checks by itself before it sends the draft.
   if (!found || isDraftOpen(name)) return

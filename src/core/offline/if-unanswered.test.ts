@@ -23,7 +23,7 @@ test.each<[what: string, before: number[], after: number[], isFound: boolean]>([
       items: all.slice(2 * page - 2, 2 * page).map((id) => ({ id })),
       pagination: { totalPages: Math.ceil(all.length / 2) },
     }),
-    isIt: ({ id }) => id === 9,
+    isSame: ({ id }) => id === 9,
     answer: (one) => one,
   })
   const send = () => {

@@ -6,7 +6,7 @@ import { localTable } from '@/core/store/local-table'
 export interface SentDraft {
   name: string
   value: unknown
-  /** What the fields held before, as JSON. */
+  /** The fields without the user's changes, as JSON. */
   base?: string
   /** The draft that gets the value when its record is gone. */
   ifGone?: string
@@ -73,18 +73,18 @@ export const useNetworkStore = defineStore('network', {
       return isQueued
     },
     changeRequest(id: string, change: Partial<StoredRequest>) {
-      const request = this.storedRequests.find((one) => one.id === id)
+      const request = this.storedRequests.find((request) => request.id === id)
       if (!request || !isWaiting(request)) return
       const changed = { ...request, ...change }
       table.put(keyOf(request), changed)
-      const others = this.storedRequests.map((one) => (one === request ? changed : one))
+      const others = this.storedRequests.map((other) => (other === request ? changed : other))
       this.storedRequests = markRaw(others)
     },
     removeRequest(id: string) {
-      const request = this.storedRequests.find((one) => one.id === id)
+      const request = this.storedRequests.find((request) => request.id === id)
       if (!request) return
       table.remove(keyOf(request))
-      this.storedRequests = markRaw(this.storedRequests.filter((one) => one !== request))
+      this.storedRequests = markRaw(this.storedRequests.filter((other) => other !== request))
     },
     /** Another browser window has changed the queue. */
     readRequests() {

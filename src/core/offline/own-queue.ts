@@ -70,7 +70,7 @@ export async function sendToList<Item extends SavedItem>(
   {
     cached,
     ends,
-    find = async (before, isIt) => findNew(await ends(), before, isIt),
+    find = async (before, isSame) => findNew(await ends(), before, isSame),
     write,
     take,
   }: {
@@ -80,11 +80,11 @@ export async function sendToList<Item extends SavedItem>(
     /** For lists in which a new item may stand anywhere: `findSent`. */
     find?: (
       before: readonly Id[],
-      isIt: (one: Item) => boolean,
+      isSame: (item: Item) => boolean,
       since: number,
     ) => Promise<Item | undefined>
     write: () => Promise<Item | null | undefined>
-    /** Shows it in place of the unsent one. */
+    /** Shows it in place of the unsent item. */
     take: (saved: Item) => void
   },
 ): Promise<void> {

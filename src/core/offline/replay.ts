@@ -32,7 +32,7 @@ function newQueue(name: string): () => Promise<void> {
     isWanted = true
     if (!replaying) {
       replaying = sendWhileWanted().finally(() => (replaying = undefined))
-      if (!name) holdReads(replaying)
+      if (!name) delayReads(replaying)
     }
     return replaying
   }
@@ -62,7 +62,7 @@ async function sendAll(queue: string): Promise<void> {
 
 let queueSent: Promise<unknown> = Promise.resolve()
 
-function holdReads(replaying: Promise<void>): void {
+function delayReads(replaying: Promise<void>): void {
   const timeout = new Promise<void>((resolve) => setTimeout(resolve, 2000))
   queueSent = Promise.race([replaying, timeout]).catch(() => {})
 }

@@ -19,7 +19,7 @@ import { showRefusal } from './refused'
 import { requestsToSend } from './waiting'
 
 /**
- * Sends the writes of a queue, one after the other. A write leaves the queue when the portal has taken or
+ * Sends the writes of a queue, one after the other. A write leaves the queue when the portal has accepted or
  * refused it. This code loads when something waits: see `replay.ts`.
  */
 export async function sendAll(queue: string): Promise<void> {
@@ -27,7 +27,7 @@ export async function sendAll(queue: string): Promise<void> {
   /** Stores with a write that has to wait: their later writes may build on it, so they wait, too. */
   const blocked = new Set<string>()
   const owner = accountKey()
-  // A window that was asleep hasn't heard yet what another one has sent.
+  // A frozen window doesn't know yet what another one has sent.
   network.readRequests()
   for (const request of requestsToSend(queue)) {
     const store = request.action.split('/')[0]!

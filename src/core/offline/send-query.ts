@@ -60,7 +60,7 @@ async function sendNow<Payload, Result>(
   action: StoreAction<Payload, Result>,
   payload: Payload,
   { tryCache = false, isDurable, ...options }: QueryOptions<Payload, Result>,
-  /** Of a durable write, which is in the queue already. */
+  /** The id of a durable write, which is in the queue already. */
   queuedId?: string,
 ): Promise<Result> {
   const network = useNetworkStore()

@@ -5,7 +5,7 @@ import { localTable } from '@/core/store/local-table'
 interface UnansweredWrite {
   /** As JSON. */
   content: string
-  /** What the portal had without it. */
+  /** The portal's state before the write. */
   before: unknown
   /** When it was first sent, and last. */
   since: number

@@ -252,7 +252,7 @@ export const useUsersStore = defineStore('users', {
           },
           ifUnanswered: checkSavedInList({
             list: async () => ({ items: (await fetchAvatars()).data.avatars }),
-            isIt: () => true,
+            isSame: () => true,
             answer: async () => (await fetchAvatars()).data,
             record: 'result',
           }),

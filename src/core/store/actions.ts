@@ -1,6 +1,6 @@
 import type { PiniaPluginContext, StoreDefinition } from 'pinia'
 
-/** A store action as a screen holds it: `useCommentsStore().sendVote`. */
+/** An action of a store, as `useCommentsStore().sendVote`. */
 export type StoreAction<Payload = never, Result = unknown> = (payload: Payload) => Promise<Result>
 
 type AnyAction = StoreAction

@@ -119,7 +119,7 @@ export const useBirthdaysStore = defineStore('birthdays', {
         {
           ifUnanswered: checkSavedInList({
             list: (page) => fetchCongratulations(userId, page),
-            isIt: ({ author, text: told }) =>
+            isSame: ({ author, text: told }) =>
               sameId(author?.id, currentUserId()) && hasSameWords(told, text),
             answer: (one) => one,
           }),

@@ -102,7 +102,7 @@ export const useBlogsStore = defineStore('blogs', {
             ? undefined
             : checkSavedInList({
                 list: (page) => getPosts(ownPosts, { category: 0, page }, newestFirst),
-                isIt: ({ title }) => hasSameWords(title, formData.title),
+                isSame: ({ title }) => hasSameWords(title, formData.title),
                 answer: (item) => ({ item }),
                 record: 'item',
               }),

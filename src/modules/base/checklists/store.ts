@@ -141,7 +141,7 @@ export const useChecklistsStore = defineStore('checklists', {
           ifUnanswered: checkSavedInList({
             list: (page) => this.getUser({ ...search, page }),
             // Another evaluator may have begun the same one.
-            isIt: ({ checklist, author, status }) =>
+            isSame: ({ checklist, author, status }) =>
               hasSameWords(checklist.title, title) &&
               sameId(author.id, useAuthStore().userId) &&
               status === 'in_progress',

@@ -153,7 +153,7 @@ export const useCommunityStore = defineStore('community', {
             ? undefined
             : checkSavedInList({
                 list: fetchOwn,
-                isIt: (one) => isIn(id)(one, form),
+                isSame: (one) => isIn(id)(one, form),
                 answer: async (one) => ({
                   content: await this.getCommunityPostById({
                     communityId: id,

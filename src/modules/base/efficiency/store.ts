@@ -78,7 +78,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
           await this.getData(this.period)
           return { items: this.periods }
         },
-        isIt: () => true,
+        isSame: () => true,
         answer: () => ({ periods: this.periods }),
       })
       return this.changePeriods('', { period }, ifUnanswered)

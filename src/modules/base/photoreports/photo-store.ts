@@ -132,7 +132,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           ifUnanswered: checkSavedInList({
             cached: isComplete ? this.history.items : undefined,
             list: (page) => this.getHistory({ id, page }),
-            isIt: ({ type, text, author }) =>
+            isSame: ({ type, text, author }) =>
               type === 'comment' &&
               sameId(author.id, useAuthStore().userId) &&
               hasSameWords(text, content.text),

@@ -127,7 +127,7 @@ export const usePhotoReportsStore = defineStore('photoreports', {
             list: async (page) =>
               (await fetchReports({ departmentId, status: 'all', title: report.title, page })) ??
               {},
-            isIt: ({ title }) => hasSameWords(title, report.title),
+            isSame: ({ title }) => hasSameWords(title, report.title),
             answer: (report) => ({ report }),
             record: 'report',
           }),

@@ -115,7 +115,7 @@ export const usePulseStore = defineStore('pulse', {
         {
           ifUnanswered: checkSavedInList({
             list: fetchOwn,
-            isIt: (one) => isOwn(one, post),
+            isSame: (one) => isOwn(one, post),
             answer: (post) => ({ post }),
             record: 'post',
             name: 'pulse/new',

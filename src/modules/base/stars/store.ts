@@ -215,7 +215,7 @@ export const useStarsStore = defineStore('stars', {
       const getUser = () => this.getUserById({ id: award.user })
       const ifUnanswered = checkSavedInList({
         list: async () => ({ items: (await getUser()).user.starHistories }),
-        isIt: ({ text, author }) =>
+        isSame: ({ text, author }) =>
           hasSameWords(text, award.text) && sameId(author.id, useAuthStore().userId),
         answer: async () => ({ result: true, ...(await getUser()) }),
         record: 'user',
