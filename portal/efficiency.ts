@@ -7,7 +7,7 @@ interface SavedPeriod {
   periodEnd: number
 }
 
-/** Everybody's saved periods, by the person's id. */
+/** Saved periods by person id. */
 export type EfficiencyWorld = Map<number, SavedPeriod[]>
 
 const day = 86_400
@@ -28,7 +28,7 @@ const indicators = [
   { id: 4, title: 'Баллы за обучение', value: 21, plan: 40, unit: 'score' },
   { id: 5, title: 'Отработано сверх графика', value: 6, plan: 8, unit: 'hour' },
 ]
-/** How much of a year's figures a period holds. */
+/** The share of a year's values that a period contains. */
 const shares: Record<string, number> = { week: 0.02, month: 0.08, year: 1 }
 
 export const efficiency = portalModule()
@@ -52,7 +52,7 @@ efficiency.get('/api/v1/user/:userId/efficiency/:period?', (c) => {
   const periods = ownPeriods(c)
   const period = c.req.param('period') ?? 'month'
   const share = shares[period] ?? 0.25
-  // Nothing was measured before the company used the portal.
+  // No values from before the company used the portal.
   const isEmpty = /-\d\d\.\d\d\.20[01]\d$/.test(period)
   const read = Math.floor(Date.now() / 1000) - day
   const items = indicators.map((indicator) => ({

@@ -9,7 +9,7 @@ import { personSummary } from './users'
 interface Step {
   type: 'lesson' | 'test' | 'dialog'
   id: string
-  /** Added after the plan had been completed. */
+  /** Added after the plan was completed. */
   isNew?: boolean
   opens?: Date
   deadline?: Date
@@ -25,7 +25,7 @@ interface StudyPlan {
   id: string
   title: string
   materials: (Step | Course)[]
-  /** How many steps everybody has behind them already. */
+  /** The number of steps that all people have completed. */
   past: number
   opens?: Date
   deadline?: Date
@@ -34,10 +34,10 @@ interface StudyPlan {
   responsibles: number[]
 }
 
-/** Study plans. (Development plans stand in plans.ts.) */
+/** Study plans. Development plans are in plans.ts. */
 export interface StudyPlansWorld {
   items: StudyPlan[]
-  /** For the materials' own calls, which tell what stands around them in a plan. */
+  /** Finds the previous and next steps of a material in its plan, for the answers about that material. */
   neighbours: typeof planNeighbours
 }
 
@@ -140,28 +140,28 @@ export function exampleStudyPlans(): StudyPlansWorld {
 /** "2026-03-05 21:30:00", in UTC. */
 const moment = (date?: Date) => date?.toISOString().slice(0, 19).replace('T', ' ') ?? ''
 const stepsOf = ({ materials }: StudyPlan) =>
-  materials.flatMap((one) => (one.type === 'course' ? one.steps : one))
+  materials.flatMap((material) => (material.type === 'course' ? material.steps : material))
 
 function cardOf(c: Call, { type, id }: Step, me: Person) {
   if (type === 'lesson') return lessonCard(c, id, me)
   if (type === 'test') return testCard(c, id, me)
-  const dialog = dialogCards(c, me).find((one) => String(one.id) === id)
+  const dialog = dialogCards(c, me).find((dialog) => String(dialog.id) === id)
   return dialog && { ...dialog, preview_image: dialog.background }
 }
 
-/** The plan's steps in order: each opens when the one before it is over. */
+/** The plan's steps in order. Each is unlocked by finishing the previous one. */
 function progress(c: Call, plan: StudyPlan, me: Person) {
   const isOpen = !plan.opens || plan.opens.getTime() <= Date.now()
   let isNext = isOpen
   return stepsOf(plan).map((step, i) => {
     const card = cardOf(c, step, me)
-    const told = card?.status.status ?? 'none'
-    const isDone = i < plan.past || told === 'success'
-    const isFailed = !isDone && told === 'fail' && 'isUsedUp' in card! && card.isUsedUp
+    const result = card?.status.status ?? 'none'
+    const isDone = i < plan.past || result === 'success'
+    const isFailed = !isDone && result === 'fail' && 'isUsedUp' in card! && card.isUsedUp
     const isEarly = step.opens !== undefined && step.opens.getTime() > Date.now()
     const isLocked = !isDone && (!isNext || isEarly)
     if (!isDone && !isFailed) isNext = false
-    const status = isDone ? 'success' : isLocked ? 'locked' : told === 'fail' ? 'fail' : 'none'
+    const status = isDone ? 'success' : isLocked ? 'locked' : result === 'fail' ? 'fail' : 'none'
     return { step, card, isOver: isDone || isFailed, status }
   })
 }
@@ -190,12 +190,12 @@ const percentOf = (steps: Progress) =>
 
 function planStatus(plan: StudyPlan, steps: Progress) {
   const required = steps.filter(({ step }) => !step.isNew)
-  const isOver = required.every((one) => one.isOver)
+  const isOver = required.every((step) => step.isOver)
   const isLate = plan.deadline !== undefined && plan.deadline.getTime() < Date.now()
   const isEarly = plan.opens !== undefined && plan.opens.getTime() > Date.now()
-  const isStarted = steps.some((one) => one.isOver)
+  const isStarted = steps.some((step) => step.isOver)
   const status = isOver
-    ? required.some((one) => one.status !== 'success')
+    ? required.some((step) => step.status !== 'success')
       ? 'fail'
       : 'success'
     : isLate
@@ -267,25 +267,25 @@ function whole(c: Call, plan: StudyPlan, me: Person) {
 }
 
 function planNeighbours(c: Call, planId: string, id: string, me: Person) {
-  const plan = c.var.world.studyPlans.items.find((one) => one.id === planId)
+  const plan = c.var.world.studyPlans.items.find((plan) => plan.id === planId)
   if (!plan) return undefined
   const steps = progress(c, plan, me)
   const at = steps.findIndex(({ step }) => step.id === id)
-  const tell = (one?: Progress[number]) =>
-    one
+  const neighbour = (item?: Progress[number]) =>
+    item
       ? {
-          type: `${one.step.type}/${one.step.type}`,
-          id: one.step.id,
-          title: one.card?.title ?? '',
-          available: one.status !== 'locked',
-          ...(one.step.opens && { availabilityDate: one.step.opens.getTime() / 1000 }),
+          type: `${item.step.type}/${item.step.type}`,
+          id: item.step.id,
+          title: item.card?.title ?? '',
+          available: item.status !== 'locked',
+          ...(item.step.opens && { availabilityDate: item.step.opens.getTime() / 1000 }),
         }
-      : // An empty record is written as an empty list.
+      : // Portals send an empty list instead of an empty record.
         []
-  return { prev: tell(steps[at - 1]), next: at < 0 ? null : tell(steps[at + 1]) }
+  return { prev: neighbour(steps[at - 1]), next: at < 0 ? null : neighbour(steps[at + 1]) }
 }
 
-/** The plans as other parts of the portal list them. */
+/** Plans for lists in other parts of the portal. */
 export function planCards(c: Call, me: Person) {
   return c.var.world.studyPlans.items.map((plan) => summary(c, plan, progress(c, plan, me)))
 }

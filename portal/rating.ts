@@ -3,7 +3,7 @@ import type { Person } from './people'
 import type { Texts } from './texts'
 import { personSummary } from './users'
 
-/** A list of people by a figure of theirs. */
+/** A rating of people by one value. */
 interface Rating {
   id: string
   title: Texts | string
@@ -89,7 +89,7 @@ rating.get('/api/v1/rating', (c) => {
   }
   if (!asked) return c.json({ ...paged(c, []), ratingModes: [] })
   const mode = c.req.query('mode')
-  // The quarter's results are still to come.
+  // The quarter has no results yet.
   const ranked = people
     .filter(() => asked.id !== 'result')
     .filter((person) => mode !== 'department' || person.department === me.department)

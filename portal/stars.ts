@@ -30,12 +30,11 @@ interface Nomination {
   title: string
   isVisibleReward: boolean
   countAwardedPlaces: number
-  /** The permanent one has no dates. */
+  /** The permanent one has neither date. */
   start?: Date
   finish?: Date
 }
 
-/** Stars, and who got them. */
 export interface StarsWorld {
   nominations: Nomination[]
   /** Oldest first. */
@@ -47,7 +46,7 @@ interface Kind {
   name: string
   title: string
   value: number
-  /** So many a month from one person; nothing: as many as one likes. */
+  /** The limit per person and month; undefined means none. */
   limit?: number
   description: string
 }
@@ -147,7 +146,7 @@ export function exampleStars(people: Person[]): StarsWorld {
         text: reasons[i % reasons.length]!,
       })
   }
-  // The further up the list, the more people have to thank them for.
+  // People at the top of the list get the most awards.
   for (let i = 0; i < 120; i++) {
     const place = Math.floor((((i * 37) % 100) / 100) ** 1.4 * members.length)
     const person = members[(place * 5 + 2) % members.length]!
@@ -215,7 +214,7 @@ function history(c: Call, award: Award, me: Person) {
 const perPerson = 3
 const isRecent = ({ date }: Award) => Date.now() - date.getTime() < 30 * day
 
-/** Everybody by their points of these awards. */
+/** All people, ranked by the points of these awards. */
 function ranked(c: Call, awards: Award[], me: Person) {
   const rows = members(c).map((person) => {
     const own = awards.filter(({ personId }) => personId === person.id)
@@ -264,7 +263,7 @@ function personAnswer(c: Call, id: number, me: Person) {
   }
 }
 
-/** The months that have something to show, this one included, the newest first. */
+/** The months with awards, including the current one, newest first. */
 function months(): Date[] {
   const now = new Date()
   return [0, 1, 2, 3, 4].map((back) => new Date(now.getFullYear(), now.getMonth() - back, 1))
@@ -301,7 +300,7 @@ stars.get('/api/v1/stars/winners', (c) => {
   const nomination = nominationOf(c)
   const periods = months()
   const isMonthly = nomination.type === 'default'
-  // Without a month it is the last that is over.
+  // By default the last finished month.
   const chosen = periods.findIndex((start) => seconds(start) === c.req.query('periodId'))
   const start = periods[chosen < 0 ? 1 : chosen]!
   const end = new Date(start.getFullYear(), start.getMonth() + 1, 1)

@@ -9,7 +9,7 @@ interface OwnTask {
   text: string
 }
 
-/** Tasks that stand alone; those of quests are kept with them. */
+/** Tasks outside of quests. */
 export interface TasksWorld {
   items: OwnTask[]
 }
@@ -26,7 +26,7 @@ export function exampleTasks(): TasksWorld {
   }
 }
 
-/** The task with what this person and the reviewer wrote. */
+/** The task with the messages of the person and the reviewer. */
 function find(c: Call, me: Person) {
   const { tasks, quests } = c.var.world
   const id = c.req.param('id')!

@@ -1,6 +1,6 @@
 import { expect, open, press, test } from './journey'
 
-test('a plan leads from lesson to lesson and tells how far one has come', async ({
+test('a plan leads through its lessons and shows the progress', async ({
   page,
   signIn,
   phone,
@@ -9,7 +9,7 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   await open(page, signIn, '/plan')
   await page.getByRole('link', { name: 'Первые сто дней в «Тёплом береге»' }).click()
   await expect(page.getByRole('button', { name: 'Продолжить обучение' })).toBeVisible()
-  // The list that is leaving tells it, too.
+  // Waits until the list has left, which shows the same progress.
   await expect(page.getByText('22%')).toHaveCount(1)
 
   await page.getByRole('button', { name: 'Возврат без обид' }).click()
@@ -34,7 +34,7 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   await expect(page.getByText(/Данные отправятся позже/)).toBeVisible()
   await setOnline(true)
   await expect(page.getByText('Правильный ответ!')).toBeVisible()
-  // An answer that had to wait opens the next lesson, too.
+  // A queued answer unlocks the next lesson, too.
   await expect(next).not.toHaveClass(/locked/)
   await expect(async () => {
     await next.click()
@@ -47,7 +47,7 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   await expect(page.getByRole('heading', { name: /^Первые сто дней/ })).toBeVisible()
   await expect(page.getByText('44%')).toBeVisible()
 
-  // The same lesson from the list of lessons belongs to no plan.
+  // Opened from the list of lessons, the same lesson doesn't belong to a plan.
   await page.getByRole('link', { name: 'Возврат без обид' }).click()
   await expect(next).toBeVisible()
   await phone.openLink('http://localhost:8200/study/lessons')
@@ -56,7 +56,7 @@ test('a plan leads from lesson to lesson and tells how far one has come', async 
   await expect(next).toBeHidden()
 })
 
-test('what a course or a dialogue has opened in a plan can be gone on to at once', async ({
+test('after a course or a dialogue the next step of a plan opens at once', async ({
   page,
   signIn,
   portal,
@@ -93,18 +93,14 @@ test('what a course or a dialogue has opened in a plan can be gone on to at once
   await expect(page.getByRole('heading', { name: lessons[2]!.title })).toBeVisible()
 })
 
-test('materials that the portal has closed say so in a plan, before anybody goes on to them', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('a plan marks materials whose module is closed', async ({ page, signIn, portal }) => {
   portal.fail('GET /api/v1/modules', 200, { items: [{ name: 'plan', disabled: false }] })
   await open(page, signIn, '/plan/216')
   await expect(page.getByText('обратитесь к администратору').first()).toBeVisible()
   await expect(page.getByRole('button', { name: 'Продолжить обучение' })).toBeDisabled()
 })
 
-test('rewards follow the plan, and what was read once stays readable without a network', async ({
+test('rewards are updated with the plan; an opened plan stays readable offline', async ({
   page,
   signIn,
   portal,
@@ -133,7 +129,7 @@ test('rewards follow the plan, and what was read once stays readable without a n
   await expect(page.getByText('Разговор с покупателем')).toBeVisible()
 })
 
-test('a page of the website builder: its links lead within it, its scripts reach nothing else', async ({
+test('a page of the website builder follows its own links, and its scripts are isolated', async ({
   page,
   signIn,
 }) => {

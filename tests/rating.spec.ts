@@ -1,10 +1,6 @@
 import { choose, expect, test } from './journey'
 
-test('ratings: a mode of one, the next by its tab, a colleague’s profile', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('ratings have their own modes and lead to profiles', async ({ page, signIn, portal }) => {
   await page.goto('/')
   await signIn()
   await choose(page, 'Рейтинг')
@@ -23,7 +19,7 @@ test('ratings: a mode of one, the next by its tab, a colleague’s profile', asy
   const asked = () => portal.requests.find(({ query }) => query.get('type') === 'karma')
   await expect.poll(asked).toBeDefined()
   expect(asked()!.query.get('mode')).not.toBe('department')
-  // Its own modes know nothing of that of the first.
+  // The mode of the first rating doesn't apply here.
   const year = page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: 'За год' })
   await expect(year).toHaveAttribute('aria-pressed', 'true')
 
@@ -31,7 +27,7 @@ test('ratings: a mode of one, the next by its tab, a colleague’s profile', asy
   await page.getByRole('tab', { name: 'Баллы за обучение' }).click()
   await expect(mode).toHaveAttribute('aria-pressed', 'true')
 
-  // On the next visit one may choose before the portal has told the tabs.
+  // On the next visit the tabs work before they are reloaded.
   await page.goBack()
   const answer = portal.delay('GET /api/v1/rating', 60_000)
   await choose(page, 'Рейтинг')
@@ -41,10 +37,7 @@ test('ratings: a mode of one, the next by its tab, a colleague’s profile', asy
   await expect(mode).toHaveAttribute('aria-pressed', 'true')
 })
 
-test('whoever comes back from a colleague far down a rating reads on there', async ({
-  page,
-  signIn,
-}) => {
+test('returning to a rating keeps the scroll position', async ({ page, signIn }) => {
   await page.goto('/')
   await signIn()
   await choose(page, 'Рейтинг')
@@ -60,7 +53,7 @@ test('whoever comes back from a colleague far down a rating reads on there', asy
   await expect(colleague).toBeInViewport()
 })
 
-test('efficiency: a period of one’s own is saved, applied and refused', async ({
+test('efficiency: a custom period is saved, applied and refused', async ({
   page,
   signIn,
   portal,

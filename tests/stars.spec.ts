@@ -5,12 +5,7 @@ const stars = (page: Page) => page.getByRole('article')
 const give = (page: Page) => page.getByRole('button', { name: 'Наградить', exact: true })
 const dialog = (page: Page) => page.getByRole('dialog')
 
-test('an award: found, written, refused, given; changed and taken back', async ({
-  page,
-  signIn,
-  portal,
-  phone,
-}) => {
+test('an award is given, edited and deleted', async ({ page, signIn, portal, phone }) => {
   await open(page, signIn, '/stars')
   await page.getByRole('button', { name: 'Найти и наградить' }).click()
   await page.getByPlaceholder('Найти и наградить').fill('крыл')
@@ -22,12 +17,12 @@ test('an award: found, written, refused, given; changed and taken back', async (
   await expect(dialog(page).getByText('Осталось 5 наград')).toBeVisible()
   const comment = dialog(page).getByLabel('За что?')
   await comment.fill('За кассу & сейф, которые сошлись')
-  // On a small phone the keyboard leaves room for little more than the field and its button.
+  // With the keyboard open, the field and its button fit on a small phone.
   await phone.keyboard(450)
   await expect(comment).toBeInViewport({ ratio: 0.9 })
   await expect(dialog(page).getByRole('button', { name: 'Наградить' })).toBeInViewport({ ratio: 1 })
   await phone.keyboard(0)
-  // What was written is there again, after leaving and after a refusal.
+  // The draft survives closing the window and a refusal.
   await page.keyboard.press('Escape')
   await expect(dialog(page)).toBeHidden()
   await give(page).click()
@@ -36,9 +31,9 @@ test('an award: found, written, refused, given; changed and taken back', async (
   await expect(page.getByText('Портал занят')).toBeVisible()
   await expect(comment).toHaveValue('За кассу & сейф, которые сошлись')
   restore()
-  // Left now, the window would offer again what has gone.
+  // The window can't be closed during the request.
   const answer = portal.delay('POST /api/v1/stars/reward', 20_000)
-  // Nobody hears that it was taken: the app looks, and gives no second one.
+  // The answer is lost: the app checks, and doesn't send a second award.
   portal.loseAnswer('POST /api/v1/stars/reward')
   await dialog(page).getByRole('button', { name: 'Наградить' }).click()
   await phone.pressBack()
@@ -68,11 +63,7 @@ test('an award: found, written, refused, given; changed and taken back', async (
   await expect(page.getByText('За кассу!')).toBeHidden()
 })
 
-test('limits: a kind that is used up, a colleague who got all that one may give', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('limits apply to kinds of awards and to colleagues', async ({ page, signIn, portal }) => {
   const { awards } = portal.world.stars
   const common = { nomination: 'default', authorId: 1, text: 'Спасибо!', date: new Date() }
   awards.push({ ...common, id: 901, personId: 12, kind: 'hero' })
@@ -94,14 +85,14 @@ test('limits: a kind that is used up, a colleague who got all that one may give'
   await expect(dialog(page)).toBeHidden()
 })
 
-test('nominations keep their awards apart, however late an answer comes', async ({
+test('each nomination shows its own awards, also with late answers', async ({
   page,
   signIn,
   portal,
   phone,
 }) => {
   await open(page, signIn, '/stars')
-  // The viewer leads the rating, whatever their place.
+  // The user comes first in the rating.
   const me = page.locator('.qv-paged-list').getByRole('article').first()
   await expect(me).toContainText('Анна Соколова')
   const restore = portal.delay('GET /api/v1/stars/rating', 60_000)
@@ -117,7 +108,7 @@ test('nominations keep their awards apart, however late an answer comes', async 
   )
   await expect(me.getByRole('img')).toHaveCount(received.length)
 
-  // What is begun in a nomination is given in it, also after a restart.
+  // A draft stays in its nomination, also after a restart.
   await page.goto('/stars/user/12')
   await give(page).click()
   await dialog(page).getByLabel('За что?').fill('За терпение')
@@ -125,7 +116,7 @@ test('nominations keep their awards apart, however late an answer comes', async 
   await expect(page.getByText('Награда отправлена')).toBeVisible()
   expect(portal.world.stars.awards.at(-1)).toMatchObject({ nomination: 'service', personId: 12 })
 
-  // By the next start it is over.
+  // The nomination ends before the next start.
   const { nominations } = portal.world.stars
   nominations.find(({ title }) => title === 'Сердце сервиса')!.finish = new Date()
   await page.goto('/stars/user/12')
@@ -140,7 +131,7 @@ test('nominations keep their awards apart, however late an answer comes', async 
   await expect(page.getByText('Тимур, спасибо за утро без паники!')).toBeVisible()
 })
 
-test('a month in which nobody leads yet: whoever comes back finds the list at once', async ({
+test('in a month without leaders the list is shown at once on return', async ({
   page,
   signIn,
   portal,
@@ -156,7 +147,7 @@ test('a month in which nobody leads yet: whoever comes back finds the list at on
   await expect(people.nth(1)).toBeVisible({ timeout: 1000 })
 })
 
-test('results by month: a month that does not come gives its place back', async ({
+test('if a month’s results fail to load, the previous month stays', async ({
   page,
   signIn,
   portal,

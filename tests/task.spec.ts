@@ -1,6 +1,6 @@
 import { chooseFiles, expect, file, test } from './journey'
 
-test('a task that came back is answered again; what is left or refused stays written', async ({
+test('a returned task is answered again; the draft survives leaving and refusals', async ({
   page,
   signIn,
   portal,
@@ -9,11 +9,11 @@ test('a task that came back is answered again; what is left or refused stays wri
   await page.goto('/')
   await signIn()
   await expect(page).toHaveURL('/')
-  // Links from a quest name the task by its place there.
+  // Links from a quest contain the id that the task has there.
   await page.goto('/task/17712')
   await expect(page).toHaveURL('/task/3')
   const begin = page.getByRole('button', { name: 'Взяться за задание' })
-  // The page is built anew for that address.
+  // The page is remounted for the new address.
   await expect(begin).toHaveCount(1)
   await begin.click()
   await page.getByRole('textbox').fill('Вход, касса, полка с пледами')
@@ -22,13 +22,13 @@ test('a task that came back is answered again; what is left or refused stays wri
   await begin.click()
   await expect(page.getByRole('textbox')).toHaveText('Вход, касса, полка с пледами')
 
-  // A file that didn't arrive holds the answer up, and is there again after a restart.
-  const mendUpload = portal.fail('POST /api/v1/task/uploadFile', 503)
+  // An answer isn't sent without its file, which survives a restart.
+  const restoreUpload = portal.fail('POST /api/v1/task/uploadFile', 503)
   await chooseFiles(page.getByRole('button', { name: 'Файл' }), file('plan.pdf'))
   await expect(page.getByText('Загрузить ещё раз')).toBeVisible()
   await page.getByRole('button', { name: 'Отправить' }).click()
   await expect(page.getByText('Не все файлы загрузились')).toBeVisible()
-  mendUpload()
+  restoreUpload()
   await page.reload()
   await begin.click()
   await expect(page.getByRole('textbox')).toHaveText('Вход, касса, полка с пледами')

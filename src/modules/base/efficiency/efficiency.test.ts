@@ -21,7 +21,7 @@ beforeEach(() => {
   useAuthStore().$patch({ token: 'x', userId: 5 })
 })
 
-test('the cards show the period that was chosen last, whichever answer comes last', async () => {
+test('the cards show the last chosen period, in any order of answers', async () => {
   const address = 'GET /api/v1/user/5/efficiency'
   const answer = (title: string, ms: number) => async () => {
     await new Promise((resolve) => setTimeout(resolve, ms))
@@ -42,7 +42,7 @@ test('the cards show the period that was chosen last, whichever answer comes las
 
 test('a period whose answer was lost is saved once', async () => {
   const periods: object[] = []
-  const asked = answerWith({
+  const requests = answerWith({
     'GET /api/v1/user/5/efficiency': async () => ({ data: { indicators: [], periods } }),
     async 'POST /api/v1/user/5/efficiency/periods'() {
       periods.push({ id: periods.length + 1, periodStart: 1, periodEnd: 2 })
@@ -52,5 +52,5 @@ test('a period whose answer was lost is saved once', async () => {
   const store = useEfficiencyStore()
   await store.savePeriod({ startDate: '01.02.2024', endDate: '29.02.2024' })
   expect(store.periods).toHaveLength(1)
-  expect(asked.map(({ method }) => method)).toEqual(['POST', 'GET'])
+  expect(requests.map(({ method }) => method)).toEqual(['POST', 'GET'])
 })

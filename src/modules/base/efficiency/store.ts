@@ -14,24 +14,24 @@ export interface EfficiencyIndicator {
   value: number
   plan: number
   unit?: string
-  /** When the figures were read, in seconds; 0 or nothing when the portal doesn't tell. */
+  /** When the value was measured, in seconds; 0 or missing if unknown. */
   date?: number
 }
 
-/** A period that the person has saved; both edges in seconds. */
+/** A period saved by the user; both dates in seconds. */
 export interface EfficiencySavedPeriod {
   id: Id
   periodStart: number
   periodEnd: number
 }
 
-/** Both days as DD.MM.YYYY. */
+/** Both dates as DD.MM.YYYY. */
 export interface CustomPeriod {
   startDate: string
   endDate: string
 }
 
-/** Nothing: the portal's own choice. */
+/** Null: the portal's default. */
 export type EfficiencyPeriodValue = 'week' | 'month' | 'year' | CustomPeriod | null
 
 interface EfficiencyAnswer {
@@ -49,11 +49,9 @@ export const useEfficiencyStore = defineStore('efficiency', {
   state: () => ({
     items: [] as EfficiencyIndicator[],
     periods: [] as EfficiencySavedPeriod[],
-    /** The chosen period, whose figures the cards show. */
     period: null as EfficiencyPeriodValue,
   }),
   actions: {
-    /** Whoever taps quickly from period to period sees the last one. */
     async getData(period: EfficiencyPeriodValue) {
       const isNewest = loads.start()
       const part = typeof period === 'object' ? period && inPath(period) : period
@@ -68,7 +66,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
       })
     },
 
-    /** Saves a new period, or a saved one anew when it has an id. */
+    /** Saves a new period, or changes the one with the given id. */
     async savePeriod({ id, ...dates }: CustomPeriod & { id?: Id }) {
       const period = inPath(dates)
       if (id !== undefined) return this.changePeriods(portalPath`/${id}`, { period })
@@ -96,7 +94,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
         form && toFormData(form),
         { ifUnanswered },
       )
-      // One that was gone already comes without the others.
+      // The answer lacks the list if the period was already deleted.
       if (data.periods) this.periods = toArray(data.periods)
       else await this.getData(this.period).catch(() => {})
       return this.periods
@@ -104,7 +102,7 @@ export const useEfficiencyStore = defineStore('efficiency', {
   },
 })
 
-/** "2m 5s", as indicators and ratings write a duration. */
+/** A duration in indicators and ratings, such as "2m 5s". */
 export function minutesAndSeconds(seconds: number): string {
   const text = 'efficiency.components.qv-efficiency-card'
   return `${Math.floor(seconds / 60)}${t(`${text}.min`)}${seconds % 60}${t(`${text}.sec`)}`

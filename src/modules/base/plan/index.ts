@@ -30,7 +30,7 @@ export default defineAppModule({
     },
   ],
   inapi: [{ event: 'plan/assigned', action: opensPage('/plan/:id') }],
-  // Quests show their rewards with it, whether or not there are study plans.
+  // Quests use it, too, even if the portal has no study plans.
   sharedComponents: {
     'rewards-button': {
       load: () => import('./rewards/QvButtonRewardsDescription.vue'),

@@ -7,7 +7,7 @@ import texts from './texts/ru.json'
 
 setTexts('ru', 'modules', texts)
 
-const plan = (given: Partial<StudyPlan>): StudyPlan => ({
+const plan = (fields: Partial<StudyPlan>): StudyPlan => ({
   id: 31,
   title: '',
   containsNewMaterial: false,
@@ -15,10 +15,10 @@ const plan = (given: Partial<StudyPlan>): StudyPlan => ({
   nextStep: null,
   materials: [],
   isFullRecord: true,
-  ...given,
+  ...fields,
 })
 
-test('the way on is offered while there is something to learn', () => {
+test('the button to continue is shown while there is something to learn', () => {
   const cases: [MaterialStatus['status'], hasMore: boolean, hasNew: boolean, text?: string][] = [
     ['none', true, false, 'plan_start'],
     ['none', false, true, 'plan_start'],
@@ -40,7 +40,7 @@ test('the way on is offered while there is something to learn', () => {
   ).toEqual(cases.map(([, , , text]) => text))
 })
 
-test('only days that are still to come are told, as the portal means them: in UTC', () => {
+test('shows only future dates, read as UTC', () => {
   const now = dayjs.utc('2026-03-05 21:00:00')
   const past = '2026-03-05 20:59:00'
   const soon = '2026-03-05 21:30:00'
@@ -59,7 +59,7 @@ test('only days that are still to come are told, as the portal means them: in UT
   ).toEqual(cases.map(([, , text]) => text))
 })
 
-test('the lessons of a course take its place in the order of study', () => {
+test('the steps of a course replace it in the order of study', () => {
   const step = (type: string, id: number) => ({ id, type, title: '', status: {} })
   const materials = [
     step('lesson', 1),

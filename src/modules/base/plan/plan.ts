@@ -8,22 +8,22 @@ import type { Rewards } from './rewards/rewards'
 
 export interface StudyPlanMaterial {
   id: Id
-  /** Courses hold lessons and tests. */
+  /** "lesson", "test", "course" or another kind. Courses contain lessons and tests. */
   type: string
   title: string
   preview_image?: string
-  /** Added after the plan had been completed. */
+  /** Added after the plan was completed. */
   new?: boolean
   status: MaterialStatus
   childrens?: StudyPlanMaterial[]
   links?: MaterialLink[]
-  /** A test that waits for its reviewer. */
+  /** The test waits for its review. */
   review?: boolean
 }
 
-/** The material that the plan goes on with. */
+/** The next material of the plan. */
 interface NextStep {
-  /** Nothing can be opened now. */
+  /** The next material is locked. */
   disabled?: boolean
   hasIncompleteMaterial?: boolean
   materialType?: string
@@ -39,11 +39,10 @@ export interface StudyPlan extends Rewards {
   status: MaterialStatus
   nextStep: NextStep | null
   materials: StudyPlanMaterial[]
-  /** Read from the plan's own call; the list tells no materials. */
+  /** Loaded with its materials, which the list lacks. */
   isFullRecord: boolean
 }
 
-/** Every plan that the app has seen. */
 export const studyPlans = entityTable<StudyPlan>('study-plans', () => ({
   title: '',
   containsNewMaterial: false,
@@ -53,35 +52,35 @@ export const studyPlans = entityTable<StudyPlan>('study-plans', () => ({
   isFullRecord: false,
 }))
 
-/** The portal may leave out the status of what nobody has opened. */
-export const readMaterials = (sent: readonly StudyPlanMaterial[]): StudyPlanMaterial[] =>
-  toArray(sent, { status: {}, new: false }).map((material) => ({
+/** Fills in missing fields: the portal may leave out the status of unopened materials. */
+export const readMaterials = (materials: readonly StudyPlanMaterial[]): StudyPlanMaterial[] =>
+  toArray(materials, { status: {}, new: false }).map((material) => ({
     ...material,
     childrens: material.childrens && readMaterials(material.childrens),
   }))
 
-/** Why a material can't be opened yet. */
+/** The group of text keys that explain a locked material. */
 export const lockText = 'plan.components.qv-plan-full-materials-list'
 
-/** The kinds that a plan shows; others only take their place in the order of study. */
+/** Other kinds aren't shown in a plan, but belong to its order of study. */
 export const isLessonOrTest = ({ type }: StudyPlanMaterial) => type === 'lesson' || type === 'test'
 
-/** The plan's materials in the order of study; those of a course stand in its place. */
+/** The plan's materials in the order of study, with courses replaced by their materials. */
 export function planSteps({ id: planId, materials }: StudyPlan): PlanNavigationItem[] {
   return materials
     .flatMap((material) => (material.type === 'course' ? (material.childrens ?? []) : [material]))
     .map(({ id, type, status, title }) => ({ id, planId, type, status, title }))
 }
 
-/** What stands at the foot of a plan's page; nothing when there is nothing left to do. */
+/** The button to start or continue a plan; undefined when nothing is left to do. */
 export function proceedButton({ status, nextStep, containsNewMaterial }: StudyPlan) {
   const hasMore = Boolean(nextStep?.hasIncompleteMaterial)
   const isNew = status.status === 'none'
-  const isWanted = containsNewMaterial || (hasMore && status.status !== 'success')
-  if (!isWanted || !(isNew || hasMore)) return undefined
+  const hasWork = containsNewMaterial || (hasMore && status.status !== 'success')
+  if (!hasWork || !(isNew || hasMore)) return undefined
   return { text: isNew ? 'plan_start' : 'plan_continue', disabled: Boolean(nextStep?.disabled) }
 }
 
-/** "From 3 March to 12 March": the dates that are still to come. */
+/** Future dates, such as "From 3 March to 12 March". */
 export const availability = (status: MaterialStatus, now?: Dayjs) =>
   datesAhead(status, 'plan.components.qv-plan-availability-date.plan_deadline', now)

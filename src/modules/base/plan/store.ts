@@ -8,8 +8,8 @@ import { currentContext } from '@/patterns/materials/material'
 import { usePlanNavigationStore } from '@/patterns/materials/plan-navigation'
 import { planSteps, readMaterials, studyPlans, type StudyPlan } from './plan'
 
-/** The open page belongs to the plan, or what leads on still does. */
-function isFollowed(id: Id): boolean {
+/** Whether the user is on the plan's page or navigates through its materials. */
+function isCurrentPlan(id: Id): boolean {
   const { name, params } = currentPage()
   const { contextType, contextId } = currentContext()
   const open = name === 'full-plan' ? params.id : contextType === 'plan' ? contextId : undefined
@@ -19,7 +19,6 @@ function isFollowed(id: Id): boolean {
 
 export const usePlanStore = defineStore('plan', {
   state: () => ({
-    /** Ids only: the page of a plan brings the plan of the list up to date. */
     items: emptyList<Id>(),
   }),
   actions: {
@@ -30,17 +29,17 @@ export const usePlanStore = defineStore('plan', {
       return putPage(studyPlans.put, data)
     },
 
-    /** While it is followed, its materials are what lessons lead on to. */
+    /** Loads a plan. If it is the current one, its materials become the steps of the navigation. */
     async getPlanById(id: Id): Promise<StudyPlan> {
       const { data } = await portalHttpClient.get<{ data: StudyPlan }>(
         portalPath`/api/v1/plan/${id}`,
       )
       const plan = withId(data.data, id)
-      // Anew: rewards that the plan no longer has aren't in the answer.
+      // Removes rewards that the plan no longer has, as `put` keeps missing fields.
       studyPlans.remove(plan.id)
       studyPlans.put({ ...plan, materials: readMaterials(plan.materials), isFullRecord: true })
       const steps = planSteps(studyPlans.get(plan.id)!)
-      if (steps.length > 0 && isFollowed(id)) usePlanNavigationStore().setPlanNavigation(steps)
+      if (steps.length > 0 && isCurrentPlan(id)) usePlanNavigationStore().setPlanNavigation(steps)
       return plan
     },
   },

@@ -14,11 +14,11 @@ import {
 } from '@/patterns/lists/paged'
 
 export interface RatingEntry {
-  /** The person's: everybody stands in a rating once. */
+  /** The person's id. */
   id: Id
   place: number
   score: number
-  /** "second": the score is a duration. */
+  /** With "second" the score is a duration. */
   unit?: string
   user: {
     id: Id
@@ -31,7 +31,7 @@ export interface RatingEntry {
   }
 }
 
-/** A way to rank the same people: by region, by year. */
+/** A variant of a rating, such as a region or a year. */
 interface RatingMode {
   id: Id
   title: string
@@ -39,10 +39,10 @@ interface RatingMode {
 }
 
 export interface RatingCategory extends FeedCategory<RatingEntry> {
-  /** As "score" or "indicator.26". */
+  /** For example "score" or "indicator.26". */
   id: string
   modes: RatingMode[]
-  /** The chosen mode; null before the portal has told the modes. */
+  /** The chosen mode; null until loaded. */
   mode: Id | null
 }
 
@@ -55,7 +55,7 @@ interface RatingList {
 export const useRatingStore = defineStore('rating', {
   state: () => ({ categories: [] as RatingCategory[] }),
   actions: {
-    /** Places change with all that people do: with a network, a visit knows only the tabs of the last one. */
+    /** Each visit reloads the ratings, as they change often. Offline the last ones stay. */
     begin() {
       if (useNetworkStore().isOffline) return
       emptyFeed(this.categories)
@@ -71,10 +71,10 @@ export const useRatingStore = defineStore('rating', {
       const listed = toArray(data.categories).flatMap(({ id, title }) =>
         id ? [{ id: String(id), title }] : [],
       )
-      // The modes are the first one's: as buttons of another rating they would change under a finger. One
-      // that was known already has told its own, and may have got another list meanwhile.
+      // These modes belong to the first rating; the others get theirs with their lists. Ratings that are
+      // already loaded keep their modes and lists.
       this.categories = listed.map(({ id, title }, i) => ({
-        ...(this.categories.find((one) => one.id === id) ?? {
+        ...(this.categories.find((category) => category.id === id) ?? {
           modes: i === 0 ? modes : [],
           mode,
           list: emptyList(),
@@ -104,7 +104,7 @@ export const useRatingStore = defineStore('rating', {
       }
     },
 
-    /** Another order of the same people: the list is loaded anew. */
+    /** The new list then loads by itself. */
     chooseMode(type: string, mode: Id) {
       const category = this.categories.find(({ id }) => id === type)
       if (category) Object.assign(category, { mode, list: emptyList() })
@@ -112,7 +112,7 @@ export const useRatingStore = defineStore('rating', {
   },
 })
 
-/** The mode that is shown: the chosen one, else the portal's own choice. Each rating may have others. */
+/** The chosen mode if this rating has it, otherwise the portal's default. */
 export function activeMode({ mode, modes }: RatingCategory): Id | undefined {
   const chosen = modes.find(({ id }) => sameId(id, mode))
   return (chosen ?? modes.find(({ isActive }) => isActive) ?? modes[0])?.id

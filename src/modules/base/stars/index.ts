@@ -4,7 +4,7 @@ import { starsRoutes } from './routes'
 
 const store = () => import('./store').then((module) => module.useStarsStore)
 
-/** Pushes name the nomination that they are about by the portal's record of it, or not at all. */
+/** Opens the nomination of a push, if it has one. */
 async function openNomination({ starNomination }: Record<string, unknown>) {
   const { type } = Object(starNomination) as { type?: string }
   if (type) (await store())().openNomination(type)

@@ -4,13 +4,13 @@ import type { StarPeriod } from './store'
 
 const startOf = ({ start }: StarPeriod) => parseDay(String(start))
 
-/** The present month has no results yet. */
+/** Without the current month, which has no results yet. */
 export function pastMonths(periods: readonly StarPeriod[]): StarPeriod[] {
   const thisMonth = parseDay(undefined).startOf('month')
   return periods.filter((period) => startOf(period).isBefore(thisMonth))
 }
 
-/** While nobody has chosen one, it is the last. */
+/** By default the last month. */
 export function chosenMonth(
   periods: readonly StarPeriod[],
   selected: Id | null,
@@ -20,7 +20,7 @@ export function chosenMonth(
   return periods.find((period) => startOf(period).isSame(lastMonth, 'month'))
 }
 
-/** "Ноябрь", with its year when that is over. */
+/** "Ноябрь"; "Ноябрь 2026" if it isn't this year. */
 export function monthTitle(period: StarPeriod): string {
   const start = startOf(period)
   const isThisYear = start.isSame(parseDay(undefined), 'year')

@@ -5,17 +5,17 @@ import { confirmAndRun } from '@/ui/windows/show-confirm'
 import type { StarHistory } from './star'
 import { useStarsStore } from './store'
 
-/** Asks first; true once the award is gone. */
+/** Asks, then deletes the award. Resolves to whether it was deleted. */
 export function removeAward({ id, reward }: StarHistory): Promise<boolean> {
-  const words = 'stars.views.ModalRewardUser'
-  const title = t(`${words}.delete_reward_title`)
-  const gone = `${t(`${words}.delete_reward`)} <q>${escapeHtml(reward.title)}</q> ${t(`${words}.delete_reward_successfully`)}`
+  const text = 'stars.views.ModalRewardUser'
+  const title = t(`${text}.delete_reward_title`)
+  const doneText = `${t(`${text}.delete_reward`)} <q>${escapeHtml(reward.title)}</q> ${t(`${text}.delete_reward_successfully`)}`
   return confirmAndRun({
     title,
-    content: t(`${words}.delete_reward_warning`),
-    ok: { title: t(`${words}.delete_reward_accept`), theme: 'danger-dim' },
-    cancel: { title: t(`${words}.delete_reward_cancel`) },
+    content: t(`${text}.delete_reward_warning`),
+    ok: { title: t(`${text}.delete_reward_accept`), theme: 'danger-dim' },
+    cancel: { title: t(`${text}.delete_reward_cancel`) },
     run: () => sendQuery('post', useStarsStore().rewardDelete, id),
-    done: { title, content: gone, ok: { title: t(`${words}.delete_reward_close`) } },
+    done: { title, content: doneText, ok: { title: t(`${text}.delete_reward_close`) } },
   })
 }

@@ -23,13 +23,13 @@ const award = (id: number, author: number | string) =>
 test.each([
   ['a colleague, hidden awards', 3, {}, [2]],
   ['a colleague, visible awards', 3, { isVisibleReward: true }, [1, 2]],
-  ['a colleague, a nomination that is over', 3, { isFinishedNomination: true }, [1, 2]],
-  ['the viewer', '7', {}, [1, 2]],
-])('awards that are seen of %s', (_who, id, nomination, seen) => {
+  ['a colleague, finished nomination', 3, { isFinishedNomination: true }, [1, 2]],
+  ['the user', '7', {}, [1, 2]],
+])('visible awards of %s', (_person, id, nomination, visible) => {
   // Ids come as numbers and as texts.
   const person = { id, starHistories: [award(1, 5), award(2, '7')] }
-  expect(visibleAwards(person, nomination).map((one) => one.id)).toEqual(seen)
-  expect(seesAllAwards(person, nomination)).toBe(seen.length === 2)
+  expect(visibleAwards(person, nomination).map((award) => award.id)).toEqual(visible)
+  expect(seesAllAwards(person, nomination)).toBe(visible.length === 2)
 })
 
 test.each([
@@ -40,7 +40,7 @@ test.each([
   expect(isNewAward({ date: seconds(date) })).toBe(isNew)
 })
 
-test('months to choose from: those that are over, the last one first chosen, also over New Year', () => {
+test('past months can be chosen, the last one by default, also at New Year', () => {
   const periods = ['2027-01-01', '2026-12-01', '2026-11-01'].map((day, id) => ({
     id,
     start: seconds(`${day}T00:00:00`),
@@ -50,7 +50,7 @@ test('months to choose from: those that are over, the last one first chosen, als
   expect(chosenMonth(periods, '2')?.id).toBe(2)
 })
 
-test('a late answer of another nomination stays out of the present one', async () => {
+test('ignores a late answer of another nomination', async () => {
   connectPortalClient()
   usePlatformStore().baseUrl = 'https://portal.example'
   const store = useStarsStore()

@@ -4,11 +4,11 @@ import { useUsersStore } from '@/core/session/users'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
 import { parseDate } from '@/core/texts'
 
-/** Awards are given within a nomination: the permanent one, "default", or one with its dates. */
+/** Awards belong to a nomination: the permanent one, "default", or one with dates. */
 export interface StarNomination {
   type: string
   title: string
-  /** Everybody sees every award while it runs; once it is over they do anyway. */
+  /** All awards are visible while the nomination runs. Afterwards they always are. */
   isVisibleReward: boolean
   isFinishedNomination: boolean
   countAwardedPlaces: number
@@ -17,28 +17,28 @@ export interface StarNomination {
   finish?: string | number
 }
 
-/** A kind of award, with what the viewer may still give of it. */
+/** A kind of award, with the user's limits. */
 export interface StarReward {
   id: Id
   title: string
   image: string
-  /** Points; they may be taken, too. */
+  /** Points, possibly negative. */
   value: number
   isDisabled: boolean
-  /** 0 when there is no limit or nothing left. */
+  /** 0 without a limit or when nothing is left. */
   availableQuantity?: number
   /** HTML. */
   description?: string
 }
 
-/** An award that somebody received. */
+/** An award that a person received. */
 export interface StarHistory {
   id: Id
   /** Unix seconds. */
   date: string
   author: { id: Id; name: string }
   reward: { id: Id; title: string; image: string }
-  /** What it is for, HTML. */
+  /** The comment, as HTML. */
   text: string
   isEditable: boolean
 }
@@ -58,11 +58,11 @@ export interface StarWinner extends StarPerson {
 }
 
 export interface StarUser extends StarPerson {
-  /** The viewer has awards left for them; unknown until the portal has told. */
+  /** Whether the user can still give this person awards; undefined until loaded. */
   canSearchAndReward?: boolean
 }
 
-/** People with their awards of the present nomination: a new one shows on every card at once. */
+/** People with their awards of the current nomination. */
 export const starUsers = entityTable<StarUser>('star-user', () => ({
   name: '',
   avatar: null,
@@ -73,7 +73,7 @@ export const starUsers = entityTable<StarUser>('star-user', () => ({
   canSearchAndReward: undefined,
 }))
 
-/** Awards whose giver or kind the portal no longer knows are awards all the same. */
+/** Fills in the author and kind of awards, which the portal may no longer know. */
 export const withAwards = <Person extends StarPerson>(people: readonly Person[]): Person[] =>
   toArray(people).map((person) => ({
     ...person,
@@ -84,7 +84,7 @@ export function isMe({ id }: { id: Id }): boolean {
   return sameId(id, useUsersStore().me.id)
 }
 
-/** Until a nomination with hidden awards is over, people see those they received or gave. */
+/** In a running nomination with hidden awards, users see only those they received or gave. */
 export function seesAllAwards(
   person: { id: Id },
   { isVisibleReward, isFinishedNomination }: Partial<StarNomination>,
@@ -100,7 +100,7 @@ export function visibleAwards(
   return seesAllAwards(person, nomination) ? awards : awards.filter(({ author }) => isMe(author))
 }
 
-/** New for a day, counted in whole hours. */
+/** New for a day. `diff` counts whole hours. */
 export function isNewAward({ date }: Pick<StarHistory, 'date'>): boolean {
   return Boolean(date) && parseDate(undefined).diff(parseDate(String(date)), 'hour') <= 24
 }

@@ -34,7 +34,7 @@ interface WinnersAnswer {
   users: StarWinner[]
   pagination: Pagination
   periodList?: StarPeriod[]
-  /** 'finished', 'subtotal' or anything else while there are no winners yet. */
+  /** 'finished', 'subtotal', or another value without winners. */
   status?: string | null
 }
 
@@ -48,39 +48,38 @@ export interface StarPeriod {
 interface PersonAnswer {
   user: StarUser
   rewards?: StarReward[] | null
-  /** The viewer may edit every award. */
+  /** The user may edit all awards. */
   currentUserIdAdmin?: boolean
   isNeedShowText?: boolean
   isNeedShowMarker?: boolean
 }
 
 interface AwardAnswer {
-  /** The portal has taken it. */
   result?: boolean
   user: StarUser
   rewards?: StarReward[] | null
 }
 
-/** Several parts of a page need the nominations first; they ask together. */
-let asking: Promise<void> | undefined
+/** The current request for the nominations, shared by all callers. */
+let loadingNominations: Promise<void> | undefined
 
 export const useStarsStore = defineStore('stars', {
-  // An award that is being written belongs to its nomination, also after a restart.
+  // The draft of an award belongs to its nomination, query must be the same after a restart.
   persist: ['nomination', 'nominationList'],
   state: () => ({
-    /** The type of the present nomination; null: there is none at all. */
+    /** The type of the current nomination; null if there is none. */
     nomination: 'default' as string | null,
     nominationList: [] as StarNomination[],
-    /** As the rating names the viewer, whose card comes first. */
+    /** The user's id in the rating, whose card comes first. */
     currentUserId: null as Id | null,
     rating: emptyList<Id>(),
-    /** The prize places of the chosen month, once the portal has told them … */
+    /** The prize places of the chosen month; undefined until loaded. */
     winners: undefined as StarWinner[] | undefined,
-    /** … and everybody's. */
+    /** All places of the chosen month. */
     results: emptyList<StarWinner>(),
     categoryStatus: null as string | null,
     periodList: [] as StarPeriod[],
-    /** Null: the portal's own choice, the last month that is over. */
+    /** Null: the portal chooses the last finished month. */
     selectedPeriod: null as Id | null,
     rewards: [] as StarReward[],
     /** HTML. */
@@ -93,19 +92,19 @@ export const useStarsStore = defineStore('stars', {
       {},
   },
   actions: {
-    /** What is known belongs to the former one. */
+    /** Changes the nomination and drops the data of the previous one. */
     openNomination(type: string | null) {
       if (type === this.nomination) return
       this.nomination = type
       this.rating = emptyList()
       for (const { id } of starUsers.all()) starUsers.remove(id)
-      this.forgetWinners()
+      this.clearWinners()
     },
     selectPeriod(id: Id | null) {
       this.selectedPeriod = id
       this.results = emptyList()
     },
-    forgetWinners() {
+    clearWinners() {
       this.winners = undefined
       this.results = emptyList()
       this.categoryStatus = null
@@ -119,23 +118,23 @@ export const useStarsStore = defineStore('stars', {
       this.nominationList = (data.starNominations ?? []).filter(({ type }) => type)
       markRead(this.nominationList)
     },
-    /** One with dates may be over since the list was kept; the permanent one always runs. */
+    /** For an hour, as a nomination with dates may end. The permanent one never does. */
     isNominationKnown(): boolean {
       const { nomination, nominationList } = this
       const isRecent = nomination === 'default' || ageOf(nominationList) < 60 * 60_000
       return isRecent && nominationList.some(({ type }) => type === nomination)
     },
-    /** The present nomination stays as long as the portal has it. */
+    /** Loads the nominations. If the current one no longer exists, the first one is opened. */
     getNominations(): Promise<void> {
-      asking ??= this.getNominationList()
+      loadingNominations ??= this.getNominationList()
         .then(() => {
-          const isThere = this.nominationList.some(({ type }) => type === this.nomination)
-          if (!isThere) this.openNomination(this.nominationList[0]?.type ?? null)
+          const exists = this.nominationList.some(({ type }) => type === this.nomination)
+          if (!exists) this.openNomination(this.nominationList[0]?.type ?? null)
         })
         .finally(() => {
-          asking = undefined
+          loadingNominations = undefined
         })
-      return asking
+      return loadingNominations
     },
 
     async getRating(page: number): Promise<Page<Id>> {
@@ -145,12 +144,12 @@ export const useStarsStore = defineStore('stars', {
       const { data } = await portalHttpClient.get<RatingAnswer>('/api/v1/stars/rating', {
         params: { page, type: nomination },
       })
-      // Records and lists of another nomination are there by now.
+      // The nomination was changed meanwhile.
       if (nomination !== this.nomination) return { items: [], hasMore: false }
       const { currentUserRating: me, pagination } = data
       const users = toArray(data.users)
       starUsers.put(withAwards(me ? [me, ...users] : users))
-      // Later pages may leave the viewer out.
+      // Later pages may lack the user.
       if (me || page === 1) this.currentUserId = me?.id ?? null
       return { items: users.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
     },
@@ -162,24 +161,24 @@ export const useStarsStore = defineStore('stars', {
       return withAwards(data.users)
     },
 
-    /** The prize places, for the head of the page. */
+    /** Loads the prize places. */
     async getWinners() {
-      const answer = await this.askForWinners({ page: 1 })
+      const answer = await this.fetchWinners({ page: 1 })
       if (answer) this.winners = answer.users
       else if (!this.nomination) this.winners = []
     },
     async getResults(page: number): Promise<Page<StarWinner>> {
-      const answer = await this.askForWinners({ page, show_all: true })
+      const answer = await this.fetchWinners({ page, show_all: true })
       return { items: answer?.users ?? [], hasMore: hasMoreAfter(answer?.pagination) }
     },
-    /** Nothing when the answer is of another nomination or month than the present one. */
-    async askForWinners({ page, ...which }: { page: number; show_all?: true }) {
+    /** Resolves to undefined if the nomination or month was changed meanwhile. */
+    async fetchWinners({ page, ...query }: { page: number; show_all?: true }) {
       if (!this.isNominationKnown()) await this.getNominations()
       const { nomination: type, selectedPeriod } = this
       if (!type) return undefined
       const periodId = (type === 'default' && selectedPeriod) || undefined
       const { data } = await portalHttpClient.get<WinnersAnswer>('/api/v1/stars/winners', {
-        params: { page, periodId, ...which, type },
+        params: { page, periodId, ...query, type },
       })
       if (type !== this.nomination || selectedPeriod !== this.selectedPeriod) return undefined
       this.periodList = data.periodList ?? []
@@ -187,7 +186,7 @@ export const useStarsStore = defineStore('stars', {
       return { ...data, users: withAwards(data.users) }
     },
 
-    /** A person with their awards, and what the viewer may still give. */
+    /** Loads a person with their awards, and the awards that the user can give. */
     async getUserById({ id, historyId }: { id: Id; historyId?: Id }) {
       const { nomination } = this
       const { data } = await portalHttpClient.get<PersonAnswer>(
@@ -196,11 +195,14 @@ export const useStarsStore = defineStore('stars', {
           params: { type: nomination, historyId },
         },
       )
-      this.take({ ...data, user: withId(data.user, id) }, nomination)
+      this.putPerson({ ...data, user: withId(data.user, id) }, nomination)
       return data
     },
-    /** A late answer may belong to another nomination than the present one. */
-    take({ user, rewards }: Pick<PersonAnswer, 'user' | 'rewards'>, nomination: string | null) {
+    /** Stores a person, unless the nomination was changed meanwhile. */
+    putPerson(
+      { user, rewards }: Pick<PersonAnswer, 'user' | 'rewards'>,
+      nomination: string | null,
+    ) {
       if (nomination !== this.nomination) return
       starUsers.put(withAwards([user]))
       this.rewards = toArray(rewards, { value: 0, availableQuantity: 0 })
@@ -223,13 +225,13 @@ export const useStarsStore = defineStore('stars', {
       })
       return this.sendAward('/api/v1/stars/reward', award, ifUnanswered)
     },
-    /** Without `reward` its kind stays. */
+    /** Without `reward` the kind stays. */
     rewardEdit({ id, ...award }: { id: Id; user: Id; text: string; reward?: Id }) {
       const find = async () => {
         const answer = await this.getUserById({ id: award.user })
-        const now = toArray(answer.user.starHistories).find((one) => sameId(one.id, id))
-        const isKind = !award.reward || sameId(now?.reward.id, award.reward)
-        return isKind && hasSameWords(now?.text, award.text)
+        const saved = toArray(answer.user.starHistories).find((award) => sameId(award.id, id))
+        const isSameKind = !award.reward || sameId(saved?.reward.id, award.reward)
+        return isSameKind && hasSameWords(saved?.text, award.text)
           ? { result: true, ...answer }
           : undefined
       }
@@ -250,7 +252,7 @@ export const useStarsStore = defineStore('stars', {
         ifUnanswered,
       })
       const user = recordIn(data.user)
-      if (user) this.take(data, nomination)
+      if (user) this.putPerson(data, nomination)
       return data.result ? user : undefined
     },
   },

@@ -2,7 +2,6 @@ import { entityTable, type Id } from '@/core/store/entities'
 import { unreviewed, type Reviewed } from '@/patterns/materials/reviewed'
 import type { TaskMessage, TaskState } from '@/patterns/tasks/task'
 
-/** A task as the one sees it who has to do it. */
 export interface TaskRecord extends Reviewed {
   id: Id
   status: { status?: TaskState }
@@ -10,7 +9,7 @@ export interface TaskRecord extends Reviewed {
   wallpaper: string
   /** HTML. */
   text: string
-  /** The newest first. */
+  /** Newest first. */
   messages: TaskMessage[]
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { rewardsCaption, rewardsOf, type Rewards } from './rewards'
 
-test('the button names what there is to see', () => {
+test('the button’s caption depends on the content', () => {
   const mentors = [{ id: 1 }]
   const certificate = { title: 'Сертификат' }
   const cases: [Rewards, string | undefined][] = [
@@ -9,16 +9,16 @@ test('the button names what there is to see', () => {
     [{ certificate }, 'button_rewards_title'],
     [{ mentors }, 'button_desc_title'],
     [{ scoreInTime: 5, text: 'О плане' }, 'button_desc_rewards_title'],
-    // Who has failed gets none.
+    // No rewards after a failure.
     [{ score: 50, text: 'О плане', status: { status: 'fail' } }, 'button_desc_title'],
-    // These two only come along with other rewards.
+    // These certificates don't count without other rewards.
     [{ certificateCompleted: certificate, certificateDeadline: certificate }, undefined],
     [{ score: 0, text: '', mentors: [], badges: null, certificate: {} }, undefined],
   ]
   expect(cases.map(([item]) => rewardsCaption(item))).toEqual(cases.map(([, caption]) => caption))
 })
 
-test('rewards in their order; quests tell what each kind of points is for', () => {
+test('rewards are ordered; quests explain each kind of points', () => {
   const item: Rewards = {
     score: 21,
     scoreInTime: 2,

@@ -25,7 +25,7 @@ export interface Responsible {
   phone?: string
 }
 
-/** What a plan, a quest or a stage of one promises, and what it tells about itself. */
+/** Rewards, mentors and description of a plan, quest or stage. */
 export interface Rewards {
   score?: number
   scoreInTime?: number
@@ -38,28 +38,27 @@ export interface Rewards {
   responsibles?: Responsible[] | null
   /** HTML. */
   text?: string | null
-  /** "fail" withholds the rewards; `completed`: they are earned. */
+  /** With "fail" there are no rewards. `completed`: they are earned. */
   status?: { status?: string; completed?: boolean }
 }
 
-/** The portal sends an empty record, or an empty list, where there is no certificate. */
-const isThere = (certificate?: Certificate | null) =>
+/** A missing certificate may come as an empty record or list. */
+const exists = (certificate?: Certificate | null) =>
   Boolean(certificate && Object.keys(certificate).length > 0)
 
-/** The caption's text key by what there is to see; nothing without any of it. */
+/** The text key of the button's caption; undefined without content. */
 export function rewardsCaption(item: Rewards): string | undefined {
-  const isReward = hasRewards(item)
-  const isDescription = Boolean(item.mentors?.length || item.text)
-  if (isReward) return isDescription ? 'button_desc_rewards_title' : 'button_rewards_title'
-  return isDescription ? 'button_desc_title' : undefined
+  const hasDescription = Boolean(item.mentors?.length || item.text)
+  if (hasRewards(item)) return hasDescription ? 'button_desc_rewards_title' : 'button_rewards_title'
+  return hasDescription ? 'button_desc_title' : undefined
 }
 
-/** Certificates for completing and for being in time only come along with other rewards. */
+/** `certificateCompleted` and `certificateDeadline` only add to other rewards. */
 export function hasRewards(item: Rewards): boolean {
   const { status, badges, score, scoreInTime, scoreThreshold, certificate } = item
   if (status?.status === 'fail') return false
   const points = [score, scoreInTime, scoreThreshold].some((count) => (count ?? 0) > 0)
-  return points || Boolean(badges?.length) || isThere(certificate)
+  return points || Boolean(badges?.length) || exists(certificate)
 }
 
 const text = 'rewarddescription.views.ModalRewardsDescription'
@@ -72,7 +71,7 @@ interface Reward {
   badge?: UserBadge
 }
 
-/** In the order in which they are shown. `isQuest` tells what each kind of points is for. */
+/** In the order of display. `isQuest` adds explanations of the points. */
 export function rewardsOf(
   item: Rewards,
   { isQuest = false, isStage = false }: { isQuest?: boolean; isStage?: boolean } = {},
@@ -87,8 +86,8 @@ export function rewardsOf(
       },
     ]
   }
-  const certificate = (given: Certificate | null | undefined, picture: string): Reward[] =>
-    isThere(given) ? [{ title: '', ...given, picture }] : []
+  const certificate = (record: Certificate | null | undefined, picture: string): Reward[] =>
+    exists(record) ? [{ title: '', ...record, picture }] : []
   return [
     ...points(item.scoreThreshold, 'success-500', 'scoreThreshold'),
     ...points(item.score, 'blue-500', isStage ? 'score_stage' : 'score'),
