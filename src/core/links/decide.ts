@@ -1,5 +1,6 @@
 import type { RouteLocationRaw } from 'vue-router'
 import { build } from '@/core/build'
+import { isPortalUrl } from '@/core/portal/address'
 import { findInterceptorRule, ruleTarget, type InterceptorRule } from './rules'
 
 export interface LinkOptions {
@@ -70,14 +71,6 @@ function readPath(text: string): string {
   return pathname.replace(/^\/+/, '/') + search + hash
 }
 
-/** Many portals answer under another host than the one that was typed: its own links name that. */
-function isPortalHost({ host, hostname }: URL, { name, baseUrl }: LinkSurroundings['portal']) {
-  const own = [name, baseUrl.replace(/^https?:\/\/([^/]*).*/i, '$1')].map((one) =>
-    one.toLowerCase(),
-  )
-  return own.includes(host) || own.includes(hostname)
-}
-
 /** Where a link leads. Opening it is another matter. */
 export function decideLink(
   text: string,
@@ -95,7 +88,7 @@ export function decideLink(
   if (!url) return nowhere
   if (isTargetBlank && !isDeepLink) return { way: 'outside', url: url.href }
 
-  const isPortal = isPortalHost(url, surroundings.portal)
+  const isPortal = isPortalUrl(url, surroundings.portal)
   if (isPortal && useRedirect) {
     const rule = findInterceptorRule(surroundings.rules, url)
     const to = rule && ruleTarget(rule, url)

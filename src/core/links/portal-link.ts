@@ -1,4 +1,5 @@
 import { openInAppBrowser, openOutside } from '@/core/phone/browser'
+import { isPortalUrl } from '@/core/portal/address'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 
@@ -20,8 +21,7 @@ function parseUrl(address: string): URL | undefined {
 
 export function isOnPortal(address: string): boolean {
   const url = parseUrl(address)
-  const ownHosts = [parseUrl('/')?.host, usePlatformStore().name.toLowerCase()]
-  return url !== undefined && (ownHosts.includes(url.host) || ownHosts.includes(url.hostname))
+  return url !== undefined && isPortalUrl(url, usePlatformStore())
 }
 
 /**

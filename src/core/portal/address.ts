@@ -19,3 +19,12 @@ export const mediaAddress = (address: string) => safeAddress(address.replace(/^\
 export function portalAddress(host: string): string {
   return `${isLoopback(host) ? 'http' : 'https'}://${host}`
 }
+
+/** Whether an address is the portal's: under the host chosen at sign-in or the one that it names itself. */
+export function isPortalUrl(
+  url: URL,
+  { name, baseUrl }: { name: string; baseUrl: string },
+): boolean {
+  const hosts = [name.toLowerCase(), baseUrl && new URL(baseUrl).host]
+  return hosts.includes(url.host) || hosts.includes(url.hostname)
+}
