@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { onBeforeRouteLeave, type RouteLocationNormalized } from 'vue-router'
+import { lossQuestion } from '@/ui/windows/loss-guard'
 import { showConfirm } from '@/ui/windows/show-confirm'
 
 export interface LeaveQuestion {
@@ -18,39 +19,27 @@ export const askToLeave = ({ title, content, leave, stay }: LeaveQuestion) =>
     cancel: { title: stay },
   })
 
-/** Signed out, by themselves or by a refused token, people find what they were writing when they are back. */
+/** The session ends: nothing is asked, and the draft is there after the next sign-in. */
 export const endsSession = ({ meta }: RouteLocationNormalized) => meta.layout === 'auth-layout'
 
 /**
- * Whoever leaves the page while `isChanged` is asked first, whichever way they go: by the header, the
- * phone's "back", a link or a push. Returns the guard for other ways out, and whether somebody who is
- * being asked leaves.
+ * Asks before a page with changes is left, by the header, the phone's "back", a link or a push. Returns the
+ * guard for other ways out, and `isLeaving` of `lossQuestion`.
  */
 export function useLeaveQuestion(isChanged: () => boolean, question: () => LeaveQuestion) {
-  let asking: Promise<boolean> | undefined
-
-  async function mayLeave(to: RouteLocationNormalized): Promise<boolean> {
-    if (endsSession(to) || !isChanged()) return true
-    // A second push has closed the question about the first one: now it is about this one.
-    if (await asking) return true
-    asking = askToLeave(question())
-    const leaves = await asking
-    asking = undefined
-    return leaves
-  }
+  const loss = lossQuestion(() => askToLeave(question()))
+  const mayLeave = async (to: RouteLocationNormalized) =>
+    endsSession(to) || !isChanged() || loss.mayLeave()
   onBeforeRouteLeave(mayLeave)
-  return { mayLeave, isLeaving: async () => (await asking) === true }
+  return { mayLeave, isLeaving: loss.isLeaving }
 }
 
-/**
- * The page's draft goes with it when it is left on purpose, not when the session ends. Call it after the
- * question.
- */
+/** Deletes the page's draft when the user leaves, not when the session ends. Call it after `useLeaveQuestion`. */
 export function discardOnLeave(discard: () => void): void {
   let isLeft = false
   onBeforeRouteLeave((to) => {
     if (!endsSession(to)) isLeft = true
   })
-  // The words stay in view until the page has gone.
+  // Not before: the page still shows the draft while it fades out.
   onScopeDispose(() => isLeft && discard())
 }
