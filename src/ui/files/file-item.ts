@@ -1,4 +1,4 @@
-import { language, t } from '@/core/texts'
+import { formatNumber, t } from '@/core/texts'
 
 /** A file as the portal describes it. */
 export interface FileItem {
@@ -69,8 +69,8 @@ export function fileSize({ size }: Pick<FileItem, 'size'>): string {
 /** Thousands of bytes or millions, as phones count them and the language writes them. */
 export function sizeParts(size: number): { count: string; isMega: boolean } {
   const isMega = size > 1_000_000
-  const count = isMega ? Math.trunc(size / 100_000) / 10 : Math.trunc(size / 1000)
-  // By hand: the browser's own numbers cost a slow phone a tenth of a second at its start.
-  const sign = language.value === 'en' ? '.' : ','
-  return { count: String(count).replace('.', sign), isMega }
+  const count = isMega
+    ? formatNumber(Math.trunc(size / 100_000) / 10)
+    : `${Math.trunc(size / 1000)}`
+  return { count, isMega }
 }
