@@ -1,6 +1,6 @@
 import { videoEmbedAddress } from '@/ui/media/video'
 
-/** What people type for an address, as one that opens. */
+/** Completes a typed address, as "example.com" or an e-mail address. */
 export function linkAddress(typed: string): string {
   const text = typed.trim()
   if (/^[^\s@/]+@[^\s@/]+\.\w+$/.test(text)) return `mailto:${text}`
@@ -9,7 +9,7 @@ export function linkAddress(typed: string): string {
 
 const rutube = /\/\/rutube\.ru\/(?:video|play\/embed)\/(\w+)/i
 
-/** A video in a text: the player of the site it is on, or the file itself. */
+/** HTML of a video: the video site's player or the file. */
 export function videoHtml(typed: string): string {
   const address = linkAddress(typed)
   const rutubeId = rutube.exec(address)?.[1]

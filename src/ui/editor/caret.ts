@@ -1,11 +1,11 @@
-/** Where one writes, if that is in this element. */
+/** The caret's range, if it is in this element. */
 function caretIn(root: HTMLElement): Range | undefined {
   const selection = getSelection()
   const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined
   return range?.collapsed && root.contains(range.startContainer) ? range : undefined
 }
 
-/** What a reader sees before the caret, line by line. */
+/** The visible text before the caret. */
 export function textBeforeCaret(root: HTMLElement): string {
   const caret = caretIn(root)
   if (!caret) return ''
@@ -16,19 +16,19 @@ export function textBeforeCaret(root: HTMLElement): string {
   return (content.textContent ?? '').replaceAll(/[\u200B\uFEFF]/g, '')
 }
 
-/** Writes a text in place of so many characters before the caret, as typing would. */
+/** Replaces so many characters before the caret, as typing would. */
 export function replaceBeforeCaret(length: number, text: string): void {
   const selection = getSelection()
-  // A letter may be made of several characters: it is passed in one step.
+  // One step may select several characters, as of an emoji.
   for (let step = 0; step < length && String(selection).length < length; step++) {
     selection?.modify('extend', 'backward', 'character')
   }
   insertText(text)
 }
 
-/** Writes a text at the caret so that it can be taken back like any other. */
+/** Inserts a text at the caret. "Undo" removes it. */
 export function insertText(text: string): void {
-  // The only command that keeps the browser's own history.
+  // Deprecated, but the only way that keeps the browser's undo history.
   if (document.execCommand('insertText', false, text)) return
   const range = getSelection()?.getRangeAt(0)
   range?.deleteContents()
@@ -41,7 +41,7 @@ export function caretToEnd(root: HTMLElement): void {
   getSelection()?.collapseToEnd()
 }
 
-/** The place of the caret on the screen. */
+/** The caret's place on the screen. */
 export function caretPlace(root: HTMLElement): DOMRect {
   const caret = caretIn(root)
   const place = caret?.getClientRects()[0]

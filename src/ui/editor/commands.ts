@@ -2,7 +2,7 @@ import type { Editor } from 'hugerte'
 import { usePlatformStore } from '@/core/portal/platform'
 import { t } from '@/core/texts'
 
-/** What the toolbar offers beyond the engine's own commands. */
+/** Adds the commands that the engine doesn't have. */
 export function addCommands(editor: Editor): void {
   keepSpoilers(editor)
   markWhole(editor)
@@ -17,7 +17,7 @@ export function addCommands(editor: Editor): void {
 
 const editable = 'contenteditable'
 
-/** A spoiler is a title and what it hides: one writes in both, and neither gets lost or doubled. */
+/** A spoiler always has exactly one title and one hidden text, both editable. */
 function keepSpoilers(editor: Editor): void {
   editor.on('PreInit', () => {
     editor.parser.addAttributeFilter('class', (nodes) => {
@@ -38,15 +38,15 @@ function keepSpoilers(editor: Editor): void {
 const edge = 'data-edge'
 
 /**
- * "Select all", by keys or in the phone's menu: a text that begins or ends with a spoiler gets a line there,
- * or else browsers mark nothing and letters replace nothing. Without words of its own that line isn't kept.
+ * "Select all" fails in browsers if the text begins or ends with a spoiler. Adds an empty line there, which
+ * isn't saved.
  */
 function markWhole(editor: Editor): void {
   const addLine = (part: Element | undefined, place: 'before' | 'after') => {
     if (!part?.matches('.accordion')) return
     const line = editor.dom.create('p', { [edge]: '1' }, '<br data-mce-bogus="1">')
     part[place](line)
-    // The engine's own caret beside a spoiler would be marked along.
+    // Otherwise the selection includes the engine's own caret beside the spoiler.
     editor.selection.setCursorLocation(line, 0)
   }
   const addEdges = () => {
@@ -58,7 +58,7 @@ function markWhole(editor: Editor): void {
     if (command === 'SelectAll') addEdges()
   })
   editor.on('PreInit', () => {
-    // Only what is marked as a whole begins with the text itself.
+    // Only "select all" starts the selection at the text itself.
     editor.dom.bind(editor.getBody(), 'selectstart', ({ target }) => {
       if (target === editor.getBody()) addEdges()
     })
@@ -76,7 +76,7 @@ export function isInSpoiler({ dom, selection }: Editor): boolean {
   return !!dom.getParent(selection.getNode(), '.accordion')
 }
 
-/** What Enter does: what a spoiler hides may have several lines; its title has one. */
+/** Enter makes a line break in a spoiler's text, not a paragraph. */
 function writeLines(editor: Editor): void {
   editor.on('keydown', (event) => {
     if (event.key !== 'Enter' || event.isDefaultPrevented()) return
@@ -84,14 +84,14 @@ function writeLines(editor: Editor): void {
     event.preventDefault()
     editor.execCommand('InsertLineBreak')
   })
-  // After a quote the text goes on, as after a heading.
+  // A plain paragraph follows a quote, as a heading.
   editor.on('NewBlock', ({ newBlock }) => {
     if (newBlock.nodeName !== 'BLOCKQUOTE' || !editor.dom.isEmpty(newBlock)) return
     editor.selection.setCursorLocation(editor.dom.rename(newBlock, 'p'), 0)
   })
 }
 
-/** Puts one at the caret, its title ready to be written over. */
+/** Inserts a spoiler at the caret and selects its title. */
 function insertSpoiler(editor: Editor): void {
   editor.insertContent(
     `<div class="accordion"><p class="accordion-title">${t('editor.heading')}{$caret}</p>` +
@@ -102,7 +102,7 @@ function insertSpoiler(editor: Editor): void {
 
 const styledBlocks = 'h1, h2, h3, h4, h5, h6, blockquote, .important'
 
-/** Makes plain paragraphs of whole blocks, however little of them is marked. */
+/** Turns all blocks that the selection touches into plain paragraphs. */
 function clearFormat(editor: Editor): void {
   const { dom, selection } = editor
   const marked = selection.getBookmark()

@@ -4,13 +4,13 @@ import 'hugerte/plugins/lists'
 import { frameRights } from '@/core/html/content'
 import { followPictures } from './pictures'
 
-// The app takes what edits and draws the rest itself: no theme, no icons, no selecting of table cells.
+// The app uses the engine without its theme, icons and table selection.
 hugerte.ModelManager.add('plugin', () => ({
   table: { getSelectedCells: () => [], clearSelectedCells() {} },
 }))
 hugerte.IconManager.add('default', { icons: {} })
 
-/** A player is one piece of the text, chosen by a tap and not started; it is written down untouched. */
+/** A player can only be selected as a whole in the editor, and its HTML is saved unchanged. */
 function holdPlayers(editor: Editor): void {
   editor.on('PreInit', () => {
     editor.parser.addNodeFilter('iframe,video,audio', (players) => {
@@ -32,8 +32,8 @@ function holdPlayers(editor: Editor): void {
 }
 
 /**
- * Safari counts a text under an open window as one that can't be edited, and the engine would leave out
- * what is chosen there: a link, a picture, a smiley, a heading.
+ * Safari reports a text under an open window as not editable. The engine would then ignore links, pictures, emoji
+ * and headings chosen in that window.
  */
 function writeUnderWindows({ dom }: Editor): void {
   const isEditable = dom.isEditable.bind(dom)
@@ -46,7 +46,7 @@ function writeUnderWindows({ dom }: Editor): void {
   }
 }
 
-/** Who gets the focus back from a window goes on where the caret was: Safari puts it before the text. */
+/** Safari moves the caret to the start when the text gets the focus back from a window. */
 function keepCaret(editor: Editor, target: HTMLElement): void {
   target.focus = (options) => {
     const place = editor.selection.getRng()
@@ -57,7 +57,7 @@ function keepCaret(editor: Editor, target: HTMLElement): void {
   editor.on('remove', () => Reflect.deleteProperty(target, 'focus'))
 }
 
-/** Makes an element editable. Resolves when one can write in it and `text` can be put into it. */
+/** Makes an element editable. Resolves when the editor is ready. */
 export async function startEngine(
   target: HTMLElement,
   options: RawEditorOptions,

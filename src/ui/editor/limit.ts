@@ -1,4 +1,4 @@
-/** How long a text is for its limit; a picture counts as one character where smileys are allowed. */
+/** The length that counts for the limit. Each picture counts as one character. */
 export function countCharacters(text: string, pictures: number): number {
   return text.replaceAll('\uFEFF', '').trim().length + pictures
 }
@@ -6,9 +6,9 @@ export function countCharacters(text: string, pictures: number): number {
 const lines = ['insertParagraph', 'insertLineBreak']
 
 /**
- * Whether what is being typed is to do nothing: it would add to a full text, or a line to an empty
- * one. Shortcuts, moving, deleting and pasting are no typing. On-screen keyboards tell no keys, so
- * this is asked before the text changes.
+ * Whether an input must be ignored: text in a full field, or a line break in an empty one. Only typing is,
+ * not shortcuts, deleting or pasting. Checked before the text changes, as on-screen keyboards send no key
+ * names.
  */
 export function isTypingRefused(
   inputType: string,

@@ -11,13 +11,13 @@ export interface TextEditorProps {
   /** The counter shows from this length on. */
   charLimitShowAt?: number
   hideCharCount?: boolean
-  /** What goes over the limit stays in the editor. */
+/** Doesn't emit a text over the limit. */
   restrictCharInput?: boolean
   /** Headings, highlighted paragraphs, quotes, spoilers and lines. */
   allowBlockStyling?: boolean
   allowVideos?: boolean
   allowImages?: boolean
-  /** "@" and the beginning of a name offers colleagues. */
+  /** Suggests colleagues after "@". */
   allowMentions?: boolean
   allowLinks?: boolean
   /** A link may look like a button. */
@@ -33,17 +33,17 @@ export interface TextEditorProps {
   type?: EditorType
   charCountPosition?: '' | 'inside' | 'outside'
   isEnterActionActive?: boolean
-  /** Enter with Ctrl, Cmd or Shift only makes a line; there is no shortcut for sending. */
+  /** Enter with Ctrl, Cmd or Shift makes a new line instead of sending. */
   isCtrlEnterActionHyphen?: boolean
   emojiButtonClass?: string
   preloaderIsEnabled?: boolean
-  /** What the editor only tells, so that `v-model` takes it: its own length, pictures and errors. */
+  /** Only emitted by the editor, declared for `v-model`. */
   count?: number
   includeImg?: boolean
   errors?: { limit: boolean }
 }
 
-/** The engine's settings. Each editor has its own: what one allows never reaches another. */
+/** The engine's settings, a new object for each editor. */
 export function engineOptions(
   { type = 'default', placeholder = '', allowLinks, allowImages }: Omit<TextEditorProps, 'content'>,
   setup: (editor: Editor) => void,
@@ -61,16 +61,16 @@ export function engineOptions(
     convert_urls: false,
     object_resizing: false,
     browser_spellcheck: true,
-    // As the page itself writes HTML, so that a text that went through it is still the same.
+    // As browsers write HTML, so that an unchanged text stays the same.
     entity_encoding: 'named',
     entities: '160,nbsp',
     paste_data_images: isArticle && allowImages,
-    // They tell what the pasted text means, and go afterwards.
+    // `pastedContent` reads the styles and removes them.
     paste_remove_styles_if_webkit: false,
     paste_preprocess: (editor: Editor, pasted: { content: string }) => {
       const isSpoiler = isInSpoiler(editor)
       const content = pastedContent(pasted.content, !isArticle || isSpoiler)
-      // What a spoiler holds is a single paragraph.
+      // A spoiler's text is a single paragraph.
       pasted.content = isSpoiler ? content.replaceAll(/<\/p>\s*<p[^>]*>/g, '<br>') : content
     },
   }

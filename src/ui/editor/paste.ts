@@ -1,6 +1,6 @@
 import { cleanElements, htmlOf } from '@/core/html/clean'
 
-/** What word processors say by styles, as the elements that mean the same. */
+/** Elements for the styles that word processors use. */
 const meanings: [pattern: RegExp, name: string][] = [
   [/font-weight:\s*(bold|[6-9]00)/i, 'strong'],
   [/font-style:\s*italic/i, 'em'],
@@ -8,16 +8,16 @@ const meanings: [pattern: RegExp, name: string][] = [
   [/text-decoration[\w-]*:[^;]*line-through/i, 's'],
 ]
 
-/** How the editor hands over a picture that was copied as such; elsewhere such addresses lead nowhere. */
+/** The engine's HTML for a copied picture. In other HTML a blob address doesn't work. */
 const ownPicture = /^<img src="blob:[^"]+">$/
 
-/** Foreign HTML as the editor takes it; `isBare` where a text has nothing but paragraphs. */
+/** Cleans pasted HTML for the editor. `isBare` allows paragraphs only. */
 export function pastedContent(html: string, isBare: boolean): string {
   if (ownPicture.test(html)) return html
   const content = cleanElements(html)
   const { ownerDocument: page } = content
 
-  // One processor wraps everything it copies into a bold element that isn't bold.
+  // One word processor wraps everything into a <b> element with normal weight.
   for (const bold of content.querySelectorAll("b[style*='normal']"))
     bold.replaceWith(...bold.childNodes)
   for (const styled of content.querySelectorAll<HTMLElement>('span[style]')) {
@@ -35,7 +35,7 @@ export function pastedContent(html: string, isBare: boolean): string {
   return htmlOf(content)
 }
 
-/** Another writes lists as paragraphs that begin with a drawn bullet or number. */
+/** One word processor writes lists as paragraphs with a bullet or number as text. */
 function makeLists(content: DocumentFragment): void {
   for (const item of content.querySelectorAll("p[class*='MsoList']")) {
     const marker = item.querySelector("[style*='mso-list']")
@@ -54,14 +54,14 @@ function makeLists(content: DocumentFragment): void {
 
 const blocks = 'h1, h2, h3, h4, h5, h6, li, dt, dd, div, blockquote, pre, tr, figcaption'
 
-/** A text from elsewhere, for an editor that knows nothing but paragraphs. */
+/** Turns HTML into plain paragraphs. */
 export function inParagraphs(html: string): string {
   const content = cleanElements(html)
   makeParagraphs(content)
   return htmlOf(content)
 }
 
-/** Lines stay lines where headings, lists and tables aren't allowed. */
+/** Turns headings, list items and table rows into paragraphs. */
 function makeParagraphs(content: DocumentFragment): void {
   for (const cell of content.querySelectorAll('td + td, th + td, th + th')) cell.prepend(' ')
   for (const block of content.querySelectorAll(blocks)) {

@@ -2,15 +2,15 @@ import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { useFormAround } from '../form-parts'
 
-/** A text in which one writes. */
+/** An editor's text. */
 interface OpenText {
-  /** The portal has all pictures that were pasted into it. */
+  /** Whether all pasted pictures are on the portal. */
   allUploaded: () => boolean
-  /** Waits for those on their way and tries once more what was lost. */
+  /** Waits for running uploads and repeats failed ones. */
   uploadPictures: () => Promise<unknown>
 }
 
-/** A text goes out with its pictures, as with its files. */
+/** The form around the editor waits for the text's pictures before it is sent. */
 export function registerInForm({ allUploaded, uploadPictures }: OpenText): void {
   useFormAround().join({
     get allUploaded() {

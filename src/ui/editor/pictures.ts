@@ -19,13 +19,13 @@ const base64 = (file: File) =>
   })
 
 /**
- * Pictures that are pasted as such go to the portal; the text keeps their addresses. Until then a mark
- * stands in their place, by which the phone keeps the picture: it goes on with the text's draft. Gives what
- * brings back those of a text before it is written into the editor.
+ * Pasted pictures are uploaded, and the text gets their addresses. Until then the text has a mark in their
+ * place, under which the phone stores the picture with the draft. Returns a function that loads the stored
+ * pictures of a text before it is put into the editor.
  */
 export function followPictures(editor: Editor): (html: string) => Promise<void> {
   const marks = new Map<string, string>()
-  /** The phone had no room for their pictures. */
+  /** Marks whose pictures the phone couldn't store. */
   const lost = new Set<string>()
   const markOf = (address: string) => marks.get(address) ?? pictureMark(address.split('/').at(-1)!)
 
@@ -39,7 +39,7 @@ export function followPictures(editor: Editor): (html: string) => Promise<void> 
     const address = picture.blobUri()
     if (!marks.has(address)) {
       marks.set(address, markOf(address))
-      // The text has its mark now.
+      // Saves the draft with the mark.
       editor.undoManager.dispatchChange()
       await keepFile(markOf(address), file)
     }
@@ -56,7 +56,7 @@ export function followPictures(editor: Editor): (html: string) => Promise<void> 
         const mark = picture.attr('src')
         const [address] = [...marks].find(([, one]) => one === mark) ?? []
         if (address) picture.attr('src', address)
-        // Sent like this, it would be a broken one for everybody.
+        // The picture is lost: without its mark the text has no broken picture.
         else if (mark && lost.has(mark)) picture.remove()
       }
     })
@@ -64,7 +64,7 @@ export function followPictures(editor: Editor): (html: string) => Promise<void> 
       for (const picture of pictures) {
         const address = picture.attr('src') ?? ''
         if (address.startsWith('blob:')) picture.attr('src', markOf(address))
-        // It is about to become one of those.
+        // The engine replaces such a picture by a blob address next.
         else if (address.startsWith('data:')) picture.remove()
       }
     })
@@ -74,7 +74,7 @@ export function followPictures(editor: Editor): (html: string) => Promise<void> 
     const kept = html.match(new RegExp(pictureMark('[\\w-]+'), 'g')) ?? []
     await Promise.all(
       kept.map(async (mark) => {
-        // Where the phone doesn't tell, the mark stays: the next start may bring the picture.
+        // If the database fails, the mark stays: the next start may find the picture.
         const files = await findFiles(mark).catch(() => undefined)
         if (files?.length === 0) lost.add(mark)
         if (!files?.[0]) return

@@ -1,13 +1,13 @@
 import type { RawEditorOptions } from 'hugerte'
 
-/** What one writes: an article with a toolbar, a comment, a greeting, a message. */
+/** An article with a toolbar, a comment, a greeting or a message. */
 export type EditorType = 'default' | 'inline' | 'textarea' | 'messenger'
 
 const smiley = 'img[!class<smiles_element?stickers_element|src]'
 const bare = { valid_classes: 'smiles_element stickers_element' }
 const comment = { ...bare, valid_elements: `br,p,a[href|target],${smiley}` }
 
-/** What a text may consist of; anything else that is pasted leaves only its words. */
+/** Allowed elements. Of others only the text is kept. */
 export const allowedContent: Record<EditorType, RawEditorOptions> = {
   default: {
     invalid_elements: 'header,footer,input,textarea,button,select,span,nav',
@@ -41,7 +41,7 @@ export const formats: RawEditorOptions['formats'] = {
       deep: true,
     },
     {
-      // Smileys and spoilers are what their classes make them.
+      // Emoji and spoilers need their classes.
       selector: '*:not(img, .accordion, .accordion > p)',
       attributes: ['style', 'class'],
       split: false,

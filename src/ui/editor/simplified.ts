@@ -1,4 +1,4 @@
-/** What readers would miss in a text. */
+/** Elements that must not get lost. */
 const precious = [
   'a[href]',
   'img, iframe, video, audio',
@@ -6,7 +6,7 @@ const precious = [
   'table',
 ]
 
-/** Whether a text has lost something on its way into an editor, which knows less than the portal's own. */
+/** Whether the editor, which knows fewer elements than the portal's, has removed any of them. */
 export function isSimplified(before: string, after: string): boolean {
   const [from, to] = [before, after].map((html) =>
     new DOMParser().parseFromString(html, 'text/html'),

@@ -5,11 +5,11 @@ import type { FoundUser } from './mentions'
 
 const searches = latest()
 
-/** The people found for the name that somebody is typing. */
+/** People found for a mention. */
 export const useTermStore = defineStore('term', {
   state: () => ({ users: [] as FoundUser[] }),
   actions: {
-    /** Only the newest search counts, whenever its answer comes. */
+    /** Ignores answers to older searches. */
     async getUsersByTerm(term: string) {
       const isNewest = searches.start()
       const { data } = await portalHttpClient.get<{ items?: FoundUser[] }>('/api/v1/user/search', {
@@ -18,7 +18,7 @@ export const useTermStore = defineStore('term', {
       if (isNewest()) this.users = data.items ?? []
       return data
     },
-    /** Whoever is still being looked for is no longer wanted. */
+    /** Ignores the answers to running searches. */
     dropSearches() {
       searches.drop()
     },

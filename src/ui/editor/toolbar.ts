@@ -5,7 +5,7 @@ interface Tool {
   icon: IconName
   /** Key of its name. */
   text: string
-  /** What the engine does when it is pressed; the others open something first. */
+  /** The engine's command. Tools without one open a menu or window. */
   command?: string
 }
 
@@ -45,7 +45,7 @@ export const tools = {
 
 export type ToolName = keyof typeof tools
 
-/** The tools of an article's editor: only what its text may hold. */
+/** The tools for everything that the text may contain. */
 export function toolGroups(allowed: Omit<TextEditorProps, 'content'>): ToolName[][] {
   const when = (isAllowed: boolean | undefined, ...names: ToolName[]) => (isAllowed ? names : [])
   return [

@@ -15,7 +15,7 @@ interface Uploaded {
   real_link: string
 }
 
-/** Gives a picture or video of a text to the portal. Resolves with its address. */
+/** Uploads a picture or video of a text and returns its address. */
 export async function uploadMedia(file: File, options?: UploadOptions) {
   const data = await uploadForm<Uploaded[] | { file: Uploaded }>(
     '/api/tinymce/upload',

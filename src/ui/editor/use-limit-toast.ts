@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { plural } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 
-/** Says that a text has grown over its limit; once, until the notice has gone. */
+/** Shows a toast when a text exceeds its limit, one at a time. */
 export function useLimitToast(count: () => number, limit: () => number): void {
   let isShown = false
   watch(count, async (now, before) => {

@@ -5,12 +5,12 @@ import { useTermStore } from './term'
 import { sendQuery } from '@/core/offline/send-query'
 import { replaceBeforeCaret, textBeforeCaret } from './caret'
 
-/** Finds colleagues while somebody types "@" and the beginning of a name into a field. */
+/** Searches colleagues while the user types "@" and the start of a name. */
 export function useMention(field: () => HTMLElement | null | undefined, { delay = 150 } = {}) {
   const term = useTermStore()
   const word = ref('')
 
-  /** Typing moves the caret, too. */
+  /** Runs whenever the caret moves, which includes typing. */
   function update() {
     const root = field()
     const typed = root ? mentionWord(textBeforeCaret(root)) : ''
@@ -22,7 +22,7 @@ export function useMention(field: () => HTMLElement | null | undefined, { delay 
   }
 
   const search = debounce(() => {
-    // A blank would end the word, so people write "Анна_Со". A failed search offers nobody.
+    // "Анна_Со" searches for a full name, as a space would end the mention. A failed search shows no one.
     sendQuery('get', term.getUsersByTerm, word.value.replaceAll('_', ' ')).catch(() => {})
   }, delay)
 

@@ -15,9 +15,9 @@ import { isSimplified } from './simplified'
 
 interface TextEditorEvents {
   ready: () => void
-  /** The writer has changed the text. */
+  /** The user has changed the text. */
   changed: (html: string) => void
-  /** The text was counted; told only when there is a limit. */
+  /** Called only with a limit. */
   counted: (count: number, hasPictures: boolean) => void
   focused: () => void
   /** Ctrl or Cmd with Enter. */
@@ -25,7 +25,7 @@ interface TextEditorEvents {
   entered: () => void
 }
 
-/** An editor in an element: its text follows the page's, and the page's follows it. */
+/** An editor in an element, in sync with the page's `content`. */
 export function useTextEditor(
   area: Readonly<Ref<HTMLElement | null>>,
   props: TextEditorProps,
@@ -35,12 +35,12 @@ export function useTextEditor(
   const count = ref(0)
   const limit = () => props.charLimit ?? 0
 
-  /** The text as both sides know it. */
+  /** The last text that page and editor had in common. */
   let lastContent = props.content
-  /** Changes are about to follow that aren't the writer's last word. */
+  /** Ignores changes that aren't the user's. */
   let isBusy = false
 
-  /** A heading without words is no text, either. */
+  /** An empty heading doesn't count as text. */
   const isEmpty = () =>
     !area.value?.textContent?.replaceAll(/[\u200B\uFEFF]/g, '').trim() &&
     !area.value?.querySelector('img, iframe, video, audio, hr, li, td')
@@ -57,7 +57,7 @@ export function useTextEditor(
     events.changed(html)
   }
 
-  /** The first change would take away what this editor doesn't know: its writer has to agree first. */
+  /** The text has elements that a change would remove: the user has to agree first. */
   const isLocked = ref(false)
 
   const complete = (html: string) => prefixContentUrls(html, usePlatformStore().baseUrl)
@@ -65,7 +65,7 @@ export function useTextEditor(
   function write(html: string) {
     if (!editor.value) return
     isBusy = true
-    // The portal's own editor makes lists of comments, too.
+    // The portal's own editor allows lists in comments.
     const content = props.type === 'default' ? html : inParagraphs(html)
     editor.value.setContent(complete(content))
     editor.value.undoManager.reset()
@@ -91,7 +91,7 @@ export function useTextEditor(
     if (props.isEnterActionActive && !isLine) void enter()
   }
 
-  /** What the page makes of the key comes first: a text that it sends doesn't come back by the new line. */
+  /** The page handles Enter first: after it has sent and cleared the text, the new line must not restore it. */
   async function enter() {
     isBusy = true
     events.entered()
@@ -119,12 +119,12 @@ export function useTextEditor(
       if (!area.value) return started.remove()
       editor.value = started
     } catch (error) {
-      // The connection broke before the engine had come.
+      // The engine's code couldn't be loaded.
       hasFailed.value = true
       if (error instanceof ChunkLoadError) showError(error)
       return
     }
-    // Only a text in view can be counted line by line.
+    // Lines can only be counted once the text is visible.
     await nextTick()
     write(props.content)
     events.ready()
@@ -139,7 +139,7 @@ export function useTextEditor(
     async uploadPictures() {
       await starting
       await editor.value?.uploadImages()
-      // The engine may still be writing an address that has just come.
+      // The engine writes the new addresses a moment later.
       await new Promise((resolve) => setTimeout(resolve, 50))
     },
   })
@@ -149,7 +149,7 @@ export function useTextEditor(
     (isOffline) => {
       if (isOffline) return
       if (hasFailed.value) void start()
-      // Pictures that were lost on their way.
+      // Repeats failed uploads.
       else void editor.value?.uploadImages()
     },
   )
@@ -158,14 +158,14 @@ export function useTextEditor(
   watch(
     () => props.content,
     (content) => {
-      // The page may have written the same text in its own way: the caret stays where it is.
+      // An equal text in other HTML isn't written, so that the caret stays.
       if (content !== lastContent && complete(content) !== complete(lastContent)) write(content)
     },
   )
 
   watch(limit, read)
 
-  /** The caret stands after the last character. */
+  /** Focuses the text, with the caret at its end. */
   function focus() {
     const { selection } = editor.value ?? {}
     selection?.select(editor.value!.getBody(), true)

@@ -1,12 +1,12 @@
 import type { Ref } from 'vue'
 import { popoverPlace, usePopover } from '@/ui/inputs/use-popover'
 
-/** A small card beside a place in a text: under it, or above it near the foot of the screen. */
+/** A popover under a place in a text, or above it at the bottom of the screen. */
 export function useTextPopover(
   card: Readonly<Ref<HTMLElement | null>>,
   target: () => DOMRect,
   close: () => void,
-  /** The text around the card stays usable. */
+  /** Clicks into this text don't close the popover. */
   text: () => HTMLElement | null | undefined = () => card.value?.parentElement,
 ) {
   function place() {

@@ -1,6 +1,6 @@
 import type { ButtonIcon, ButtonSize, ButtonTheme } from '@/ui/buttons/QvButtonBase.vue'
 
-/** A button of a shared window: its caption and how it differs from the usual one. */
+/** Settings that differ from the window's default button. */
 export interface ButtonSettings {
   title?: string
   theme?: ButtonTheme
@@ -10,10 +10,10 @@ export interface ButtonSettings {
   disabled?: boolean
 }
 
-/** True: the usual button; false: none. */
+/** True: the default button; false: none. */
 export type WindowButton = boolean | ButtonSettings
 
-/** The caption and the properties of a button, or nothing. */
+/** Properties of a button, if there is one. */
 export function windowButton(wanted: WindowButton, usual: ButtonSettings) {
   if (!wanted) return undefined
   const settings: ButtonSettings = { ...usual, size: 'medium', ...(wanted === true ? {} : wanted) }

@@ -10,7 +10,7 @@ interface Box {
 const gap = 10
 const edge = 8
 
-/** Where a menu stands beside its button: on the other side where that has more room for it. */
+/** The menu's place at its button, on the side with more room. */
 export function menuPlace(
   placement: MenuPlacement,
   button: Box,

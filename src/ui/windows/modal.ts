@@ -3,17 +3,17 @@ import { inject, type ComputedRef, type InjectionKey } from 'vue'
 interface CloseOptions {
   /** The user pressed a button of the window, instead of leaving it by a tap beside it. */
   closeByButton: boolean
-  /** Nobody has turned away from the window: a push or a link leads to another page. */
+  /** A link or push notification opens another page. */
   isLedAway?: boolean
 }
 
-/** Asked before a window closes; only true lets it go. */
+/** Called before a window closes; only true allows it. */
 export type CloseGuard = (options: CloseOptions) => unknown
 
-/** Closes a window with an answer. Settles when it has gone, or at once when its guard objects. */
+/** Closes a window with an answer. Resolves when it has closed, or at once if its guard objects. */
 export type CloseModal = (answer?: unknown, options?: CloseOptions) => Promise<void>
 
-/** The answer of a window that nobody has left: its page, or the way to another one, took it along. */
+/** Result of a window closed by navigation or unmounting, not by the user. */
 export const forced = { closedByForce: true }
 export const wasForced = (answer: unknown) => Object(answer).closedByForce === true
 
@@ -24,7 +24,7 @@ interface ModalContext {
 
 export const modalKey: InjectionKey<ModalContext> = Symbol('qvModal')
 
-/** The window that the component stands in, if any. */
+/** The window around the component, if any. */
 export function useModal(): ModalContext | undefined {
   return inject(modalKey, undefined)
 }

@@ -7,10 +7,9 @@ type Loader = () => Promise<{ default: Component }>
 const isLoader = (window: Component | Loader): window is Loader => typeof window === 'function'
 
 /**
- * Opens a module's window from code and waits for its answer; nothing when it was left without one.
- * The window is a component whose root is a `QvModal`; `() => import('./ModalComments.vue')` loads it
- * first; who taps again meanwhile gets one window, and the later call no answer. Who has left the page
- * by then gets none.
+* Opens a window and waits for its answer, undefined if the user left it without one. The window is a component
+import('./ModalComments.vue')` loads it =>  * with a `QvModal` as its root, or `() => import('./ModalComments.vue')`. While its code loads, a second call => import('./ModalComments.vue')` loads it
+* opens no second window, and it doesn't open at all if the user leaves the page.
  */
 export async function openWindow<Answer = unknown>(
   window: Component | Loader,
@@ -18,7 +17,7 @@ export async function openWindow<Answer = unknown>(
 ): Promise<Answer | undefined> {
   const before = new Set(modalsStack)
   const isOnPage = trackPage()
-  // Without a network the window may be out of reach.
+  // The code can't be loaded without a network.
   const lost = (error: unknown) => void (isOnPage() && showError(error))
   const component = isLoader(window) ? (await window().catch(lost))?.default : window
   if (!component || !isOnPage()) return undefined

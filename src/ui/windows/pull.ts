@@ -1,8 +1,8 @@
-/** In px and px per ms: a shorter way is a tap, a slower one a change of mind. */
+/** The least distance of a swipe in px, and its least speed in px per ms. */
 const least = 20
 const slowest = 0.1
 
-/** A finger that scrolls what lies under it isn't meant for the window. */
+/** Whether the finger doesn't scroll something inside the window instead. */
 function isFree(
   from: EventTarget | null,
   end: Element,
@@ -18,21 +18,21 @@ function isFree(
 }
 
 /**
- * Listeners for `v-on` on the part of a window by which it is pulled: it follows the finger down, and
- * a quick swipe is told.
+ * Listeners for `v-on` on the draggable part of a window: the window follows the finger down, and `down` and
+ * `up` are called after a swipe.
  */
 export function pullListeners(down: () => unknown, up?: () => unknown) {
   let from: { x: number; y: number; time: number; mayRise: boolean } | undefined
   let pulled: HTMLElement | null = null
 
-  /** How far down; who moves a slider of the window to the side doesn't pull it. */
+  /** The distance down; 0 for a horizontal move, as of a slider. */
   function wayOf({ clientX, clientY }: Touch, { x, y }: { x: number; y: number }) {
     return Math.abs(clientX - x) > Math.abs(clientY - y) ? 0 : clientY - y
   }
 
   function letGo() {
     const window = pulled
-    // A window that closes goes on from where the finger left it.
+    // A closing window first starts its transition at this place.
     requestAnimationFrame(() =>
       requestAnimationFrame(() => window?.style.removeProperty('transform')),
     )
@@ -61,7 +61,7 @@ export function pullListeners(down: () => unknown, up?: () => unknown) {
       const isSwipe =
         Math.abs(way) >= least && Math.abs(way) / (event.timeStamp - from.time) >= slowest
       if (isSwipe && way > 0) {
-        // A handle lies on a sheet that can be pulled itself.
+        // The sheet around a handle has these listeners, too.
         event.stopPropagation()
         down()
       } else if (isSwipe && from.mayRise) up?.()

@@ -14,7 +14,7 @@ interface ActionSheetOptions {
   onBeforeClosed?: (answer: unknown) => unknown
 }
 
-/** Actions to choose from, in a sheet at the foot of the screen. */
+/** Shows actions in a sheet at the bottom of the screen. */
 export function showActionSheet({
   onClosed = () => {},
   onBeforeClosed,

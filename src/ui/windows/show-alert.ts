@@ -10,14 +10,14 @@ export interface AlertOptions {
   title?: string
   /** Read aloud in place of the title. */
   'aria-label'?: string
-  /** A component's properties stay the caller's: what changes in a reactive record shows. */
+  /** A component's reactive `props` update the open alert. */
   content?: string | { component: Component; props?: Record<string, unknown> }
   ok?: WindowButton
   cancel?: WindowButton
-  /** In place of closing with true: closes the alert itself, when it likes. */
+  /** Handles "Ok" and closes the alert itself. */
   onOkClick?: (close: () => void, setLoading: (isLoading: boolean) => void) => unknown
   checkBeforeClose?: CloseGuard
-  /** True after "Ok", false after "Cancel", nothing after any other way of closing. */
+  /** True for "Ok", false for "Cancel", undefined otherwise. */
   onClosed?: (answer: unknown) => unknown
   onBeforeClosed?: (answer: unknown) => unknown
 }
@@ -47,7 +47,7 @@ export interface ResultOptions extends Pick<
   ok?: WindowButton
 }
 
-/** Tells how something ended: a picture, a few words and "great". */
+/** Shows a result with a picture and a button. */
 export function showResultAlert({
   title = '',
   content = '',

@@ -4,7 +4,7 @@ import { showAlert, showResultAlert, type AlertOptions, type ResultOptions } fro
 
 type Question = Pick<AlertOptions, 'title' | 'content' | 'ok' | 'cancel' | 'checkBeforeClose'>
 
-/** Asks and waits: true only when the user agreed. */
+/** Asks the user. Resolves with true only if they agreed. */
 export function showConfirm({ ok = true, cancel = true, ...question }: Question): Promise<boolean> {
   return new Promise((resolve) => {
     showAlert({ ...question, ok, cancel, onClosed: (answer) => resolve(answer === true) })
@@ -13,15 +13,15 @@ export function showConfirm({ ok = true, cancel = true, ...question }: Question)
 
 interface Task extends Question {
   run: () => Promise<unknown>
-  /** Words for a failure of which the portal says no more. */
+  /** Text for an error without the portal's reason. */
   failed?: (error: unknown) => string | undefined
-  /** What to say when it is done. */
+  /** Shown after success. */
   done?: ResultOptions
 }
 
 /**
- * Asks, runs and tells how it ended. "Ok" shows that the task is at work; when it fails the question
- * stays, to be tried again. True when it was done, or waits for the network.
+ * Asks, then runs a task and shows its result. After an error the question stays open for another try.
+ * Resolves with true if the task was done or waits for the network.
  */
 export function confirmAndRun({ run, failed, done, ok = true, cancel = true, ...question }: Task) {
   let outcome: Promise<Outcome> | undefined
@@ -36,7 +36,7 @@ export function confirmAndRun({ run, failed, done, ok = true, cancel = true, ...
         if ((await outcome) !== 'failed') close()
         setLoading(false)
       },
-      // Whoever leaves early still learns how it ended.
+      // Also shows the result if the user closed the question early.
       async onClosed() {
         const ended = (await outcome) ?? 'failed'
         if (ended === 'done' && done) showResultAlert(done)

@@ -12,7 +12,7 @@ export interface Information {
   buttonText?: string
 }
 
-/** Tells what has happened. The answer says which button closed the window, if any did. */
+/** Shows a message. Resolves with the button that closed it, if any. */
 export function showInformation(
   information: Information,
 ): Promise<'clickFooterButton' | 'closeModal' | undefined> {

@@ -8,11 +8,11 @@ const delay = { show: 100, hide: 200 }
 interface Settings {
   placement: MenuPlacement
   disabled: boolean
-  /** The owner opens the menu; nothing done to the button does. */
+  /** Only the parent opens the menu, not the button. */
   isOwned: boolean
 }
 
-/** A menu that drops out of its button and stays beside it. */
+/** A dropdown menu that stays at its button. */
 export function useDropdown(
   root: Readonly<Ref<HTMLElement | null>>,
   /** Covers the screen while the menu is open. */
@@ -24,7 +24,7 @@ export function useDropdown(
   const isOpen = ref(false)
   const floating = usePopover(layer, place, () => root.value, hide)
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** A click on a button that was only rested on doesn't close what has just come. */
+  /** A click doesn't close the menu that hovering has just opened. */
   let isPressed = false
 
   function place() {

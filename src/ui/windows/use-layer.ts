@@ -3,8 +3,8 @@ import { returnFocusHere } from '@/core/lost-focus'
 import { addLayer, layers, type Layer } from '@/core/windows/layers'
 
 /**
- * A window's place over the page and over other windows. Focus and keys belong to the topmost one;
- * when it goes, the focus returns to where it was.
+ * Puts a window above the page and other windows. The topmost one has the focus and handles keys. When it
+ * closes, the focus returns to where it was.
  */
 export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer) {
   const isTop = computed(() => layers.at(-1) === layer)
@@ -12,7 +12,7 @@ export function useLayer(window: Readonly<Ref<HTMLElement | null>>, layer: Layer
   let remove: (() => void) | undefined
 
   function enter() {
-    // The app's root leaves room for the keyboard.
+    // The app's root makes room for the keyboard.
     place.value = document.querySelector('ion-app') ?? document.body
     remove = addLayer(layer)
     document.addEventListener('keydown', keyPressed)

@@ -8,16 +8,16 @@ interface Emit {
   (event: 'closed', answer: unknown): void
 }
 
-/** How a window opens, is asked to close, and goes. */
+/** Opens and closes a window. */
 export function useWindow(
   element: Readonly<Ref<HTMLElement | null>>,
   props: () => { open: boolean; checkBeforeClose?: CloseGuard; asksOnBack?: boolean },
   emit: Emit,
 ) {
   const isShown = ref(false)
-  /** From the start of opening until the last of it has gone. */
+  /** From the start of opening until the end of closing. */
   const isThere = ref(false)
-  /** Wanted anew while it was still going. */
+  /** Opened again while it was closing. */
   let isComingBack = false
   let answer: unknown
   let settle = () => {}
@@ -39,14 +39,14 @@ export function useWindow(
   const closeModal: CloseModal = async (result, options = { closeByButton: true }) => {
     const { checkBeforeClose: guard } = props()
     if (!isShown.value || (guard && guard(options) !== true)) return
-    // As a plain click handler it gets the click, which is no answer.
+    // Used as a click handler, it gets the event instead of an answer.
     dismiss(options.isLedAway ? forced : result instanceof Event ? undefined : result)
     await new Promise<void>((resolve) => {
       settle = resolve
     })
   }
 
-  /** The user turns away from the window instead of pressing one of its buttons. */
+  /** The user leaves the window without pressing one of its buttons. */
   function leaveIt() {
     return closeModal(undefined, { closeByButton: false })
   }

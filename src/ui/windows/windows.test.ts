@@ -44,7 +44,7 @@ function swipe(element: Element, way: number, aside = 0) {
   touch('touchend', 100 + aside, 100 + way, 100)
 }
 
-/** A window whose events are written down. */
+/** Opens a window and records its events. */
 function open(props: Record<string, unknown> = {}) {
   const heard: unknown[][] = []
   const listen = (name: string) => (value?: unknown) => void heard.push([name, value])
@@ -82,7 +82,7 @@ test('a window tells how it opens and closes, in order, and hands over its answe
   )
   const closed = window.vm.closeModal('saved')
   await nextTick()
-  // Still fading, and out of reach.
+  // Still fading out, and inert.
   expect(document.querySelector('.qv-modal-dialog[inert]')).not.toBeNull()
   await closed
   expect(heard.slice(2)).toEqual([
@@ -318,7 +318,7 @@ test('who taps again while a window’s code is still coming gets one window, wh
   const left = tap()
   history.replaceState({ position: 2 }, '')
   expect(await left).toBeUndefined()
-  // A link was tapped, and its page is still to come.
+  // A link was tapped whose page is still loading.
   const ledAway = tap()
   closeWindows()
   expect(await ledAway).toBeUndefined()
@@ -338,7 +338,7 @@ test('a change can be taken back until its toast has gone', async () => {
   vi.advanceTimersByTime(3500)
   expect(await ends[1]).toBe('gone')
 
-  // Out of sight the phone may end the app before the time is over.
+  // In the background the phone may end the app before the time is over.
   const last = showUndoToast({ message: 'третья', undoText: 'Отменить' })
   await controller.vm.$nextTick()
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
