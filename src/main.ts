@@ -1,19 +1,19 @@
 import '@ionic/core/css/core.css'
-import { createApp, type App as VueApp } from 'vue'
-import { createWebHistory, type Router } from 'vue-router'
+import { createApp } from 'vue'
+import { createWebHistory, type RouteLocationNormalized, type Router } from 'vue-router'
 import App from '@/app/App.vue'
 import { startActivityPing } from '@/app/activity-ping'
 import { startAnalytics } from '@/app/analytics'
 import { openAppLinks, keepWindow } from '@/app/app-links'
-import { showBeforeAsking } from '@/app/show-before-asking'
 import { watchNetwork } from '@/app/watch-network'
 import { firstRoutes, lateRoutes } from '@/app/routes'
-import { holdForLayout } from '@/app/layouts/layouts'
-import { loadModuleTexts, holdForModuleTexts } from '@/app/module-texts'
+import { layoutOf } from '@/app/layouts/layouts'
+import { loadModuleTexts, loadPageTexts } from '@/app/module-texts'
 import { showUncaughtErrors } from '@/app/uncaught-errors'
 import { build } from '@/core/build'
 import { dropOldDrafts } from '@/core/drafts/drafts'
-import { afterFirstRender } from '@/core/first-render'
+import { afterFirstRender, expectFirstRender, finishFirstRender } from '@/core/first-render'
+import { preloadComponent } from '@/core/lazy-component'
 import { trackFocus } from '@/core/lost-focus'
 import { setAppModules } from '@/core/modules/registry'
 import { watchKeyboard } from '@/core/phone/keyboard'
@@ -26,6 +26,7 @@ import { createAppRouter } from '@/core/router/router'
 import { useSettingsStore } from '@/core/router/settings'
 import { provideStores } from '@/core/store/actions'
 import { pinia } from '@/core/store/pinia'
+import { useAuthStore } from '@/core/session/auth'
 import { shareWithWebTests } from '@/core/session/share-with-tests'
 import { watchLanguage } from '@/core/session/language'
 import { restoreLanguage } from '@/core/texts/locale'
@@ -43,18 +44,21 @@ async function pageIsRead(): Promise<void> {
   await Promise.all(Array.from(styles, (link) => comes(link, 'load')))
 }
 
-/** To draw the app without a page costs a slow phone a frame, and tells only those something who wait. */
-function whenThereIsAPage(app: VueApp, router: Router): Promise<void> {
-  return new Promise((go) => {
-    router.isReady().then(go, () => go())
-    // A phone that is slow to tell of its network holds up the router, and nothing is drawn without it.
-    const waitNoLonger = () => {
-      if (app.config.globalProperties.$router) go()
-      else setTimeout(waitNoLonger, 100)
-    }
-    setTimeout(waitNoLonger, 800)
-  })
+/** Loads more for a page at the same time as its code. The page waits for both. */
+function loadWithPage(
+  router: Router,
+  load: (page: RouteLocationNormalized) => Promise<unknown>,
+): void {
+  router.beforeEach((to) => void load(to).catch(() => {}))
+  router.beforeResolve(async (to) => void (await load(to)))
 }
+
+/**
+ * Home is drawn from what the phone has stored, and the sign-in page needs no data. Requests to the portal
+ * would hold them up on a slow phone.
+ */
+const isDrawnWithoutPortal = () =>
+  location.pathname === '/' || (location.pathname === '/login' && !useAuthStore().isSignedIn)
 
 async function start() {
   await pageIsRead()
@@ -67,10 +71,9 @@ async function start() {
   connectPortalClient()
   await restoreLanguage()
   const router = createAppRouter(firstRoutes(modules), createWebHistory(), lateRoutes(modules))
-  holdForModuleTexts(router)
-  holdForLayout(router)
-  const isMounted = whenThereIsAPage(app, router).then(() => void app.mount('#app'))
-  showBeforeAsking(Promise.all([router.isReady(), isMounted]))
+  loadWithPage(router, loadPageTexts)
+  loadWithPage(router, (page) => preloadComponent(layoutOf(page)))
+  expectFirstRender(isDrawnWithoutPortal())
   startAnalytics(router)
   await watchNetwork()
   watchLanguage()
@@ -86,7 +89,11 @@ async function start() {
   defineElements()
   keepLateTaps()
   app.use(router)
-  await isMounted
+  const firstPage = router.isReady().catch(() => {})
+  // Mounting without a page would cost a slow phone a frame. After 800 ms messages have to show, though.
+  await Promise.race([firstPage, new Promise((go) => setTimeout(go, 800))])
+  app.mount('#app')
+  void firstPage.then(finishFirstRender)
   void afterFirstRender().then(loadModuleTexts)
   void afterFirstRender().then(defineLateElements)
   void afterFirstRender().then(dropOldDrafts)

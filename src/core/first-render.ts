@@ -1,46 +1,42 @@
 import { whenIdle } from './idle'
 
-let isThere = true
-let holdsCalls = false
-let frame: Promise<void> = Promise.resolve()
+let isDone = true
+let holdsRequests = false
 const waiting: (() => void)[] = []
 
 /**
- * The app has started: whoever asks for the first screen waits until its page is drawn. With `holdCalls`
- * the portal is asked for nothing before, either.
+ * Call it at the start, before the stores are used: `afterFirstRender` then waits for `finishFirstRender`. With
+ * `holdRequests` no request goes to the portal before, either.
  */
-export function expectFirstRender(ready: Promise<unknown>, holdCalls: boolean): void {
-  holdsCalls = holdCalls
-  const drawn = () => new Promise<void>(whenIdle)
-  isThere = false
-  frame = ready.then(nextFrame, () => {})
-  void ready.then(drawn, () => {}).then(letFollow)
+export function expectFirstRender(holdRequests: boolean): void {
+  isDone = false
+  holdsRequests = holdRequests
 }
 
-/** Behind the next frame. A page out of sight has none. */
-const nextFrame = () =>
-  new Promise<void>((go) => {
-    requestAnimationFrame(() => setTimeout(go))
-    whenIdle(go)
-  })
-
-/** One after another: the first tap or swipe doesn't wait for all of them. */
-async function letFollow(): Promise<void> {
-  isThere = true
-  for (const go of waiting.splice(0)) {
-    go()
-    // A page out of sight has slow timers, and nobody who would notice.
+/** The first page is mounted: runs what waited for it, one task after another, so that taps come between. */
+export async function finishFirstRender(): Promise<void> {
+  await new Promise<void>(whenIdle)
+  isDone = true
+  for (const run of waiting.splice(0)) {
+    run()
+    // Timers are slow while the page is hidden.
     if (!document.hidden) await new Promise((next) => setTimeout(next))
   }
 }
 
-/** What the first screen shows at its lower edge, if at all: drawn as soon as the rest of it is seen. */
-export const afterFirstFrame = (): Promise<void> => frame
-
-/** What can wait until the first screen is there; later in a run it waits for nothing. */
+/** For work that the first page can do without; later it waits for nothing. */
 export const afterFirstRender = (): Promise<void> =>
-  isThere ? Promise.resolve() : new Promise((go) => waiting.push(go))
+  isDone ? Promise.resolve() : new Promise((run) => waiting.push(run))
 
-export const isFirstRenderDone = (): boolean => isThere
+/** For the lower edge of the first page: one frame after the rest. A hidden page has no frames. */
+export const afterFirstFrame = (): Promise<void> =>
+  isDone
+    ? Promise.resolve()
+    : new Promise((run) => {
+        requestAnimationFrame(() => setTimeout(run))
+        whenIdle(run)
+      })
 
-export const areRequestsHeld = (): boolean => holdsCalls && !isThere
+export const isFirstRenderDone = (): boolean => isDone
+
+export const areRequestsHeld = (): boolean => holdsRequests && !isDone

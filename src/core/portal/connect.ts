@@ -1,4 +1,5 @@
 import { SilentFailure } from '@/core/failure'
+import { afterFirstRender, areRequestsHeld } from '@/core/first-render'
 import { useNetworkStore } from '@/core/offline/network'
 import { currentSession } from '@/core/session/end-session'
 import { useAuthStore } from '@/core/session/auth'
@@ -23,6 +24,7 @@ import { refuseToken } from './refused-token'
 export function connectPortalClient(): void {
   setPortalZone(() => usePlatformStore().timezone.server)
   transport.pass = async (request, next) => {
+    if (areRequestsHeld()) await afterFirstRender()
     addressRequest(request)
     const session = currentSession()
     const end = trackRequest()

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { nextTick } from 'vue'
 import { expect, test, vi } from 'vitest'
-import { expectFirstRender, afterFirstRender } from '@/core/first-render'
+import { expectFirstRender, finishFirstRender } from '@/core/first-render'
 import { restartApp } from '@/test-setup'
 import { restartSnapshot } from '@/core/offline/restart-snapshot'
 import { useAuthStore } from '@/core/session/auth'
@@ -107,16 +107,14 @@ test('a change while the app is hidden is written at once', async () => {
 })
 
 test('changes before the first render are saved, and those after it', async () => {
-  let draw = () => {}
-  expectFirstRender(new Promise<void>((drawn) => (draw = drawn)), false)
+  expectFirstRender(false)
   const store = useWhole()
   store.name = 'early'
   await saved()
   restartApp()
   expect(useWhole().name).toBe('early')
 
-  draw()
-  await afterFirstRender()
+  await finishFirstRender()
   useWhole().deep.kept = 'later'
   await saved()
   restartApp()
