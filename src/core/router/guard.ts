@@ -5,7 +5,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
 import { exitPlatform } from '@/core/session/sign-out'
 import { startFirstBootLoads } from '@/core/session/session-start'
-import { stateMeantFor, withState } from './navigation-state'
+import { stateOfRefused, withState } from './navigation-state'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -64,7 +64,7 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
   if (module && !useModulesStore().getModulesAccessByName(module)) {
     return withState(
       { name: 'dummy', params: { module } },
-      { to: { fullPath: to.fullPath, module, state: stateMeantFor(to.fullPath) } },
+      { to: { fullPath: to.fullPath, module, state: stateOfRefused(to.fullPath) } },
     )
   }
   return true

@@ -4,7 +4,13 @@ import { toArray } from '@/core/portal/answer'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, markRead, type Page } from '@/patterns/lists/paged'
 import * as api from './api'
-import { STATUS, surveyCacheKey, type Assessment, type EvaluationItem } from './assessment'
+import {
+  personSummary,
+  STATUS,
+  surveyCacheKey,
+  type Assessment,
+  type EvaluationItem,
+} from './assessment'
 import type { EvaluatorsForm, EvaluatorsQuery } from './evaluators'
 import type { ManageListItem, ManageStatistics, ManageUserRow } from './manage'
 import type { AssessmentResult } from './results'
@@ -15,6 +21,15 @@ import type { SurveyIds } from './survey'
 export interface Keyed<Record> {
   id: string
   record: Record
+}
+
+/** For the page with a survey's instructions. */
+interface SurveyToStart {
+  assessmentId: Id
+  /** HTML. */
+  instructions: string
+  /** Missing when the user evaluates themselves. */
+  user?: ReturnType<typeof personSummary>
 }
 
 interface AssessmentTab {
@@ -71,6 +86,7 @@ export const useFeedback360AssessmentStore = defineStore('feedback360Assessment'
   state: () => ({
     cache: emptyList<EvaluationItem>(),
     assessmentResult: null as Keyed<AssessmentResult> | null,
+    surveyToStart: null as SurveyToStart | null,
   }),
   actions: {
     getAssessments: async () => wholeList(await api.fetchAssessments()),

@@ -1,28 +1,12 @@
 import { ref } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import { openAddress } from '@/core/router/current'
-import { openWithState } from '@/core/router/navigation-state'
 import { useIsMounted } from '@/core/router/is-mounted'
 import { useAuthStore } from '@/core/session/auth'
 import type { Id } from '@/core/store/entities'
 import { personSummary, surveyCacheKey, type AssessmentPerson } from './assessment'
 import { ROUTES_NAME } from './routes'
 import { useFeedback360AssessmentStore } from './store'
-
-/** Passed to the page with the survey's instructions. */
-interface SurveyToStart {
-  assessmentId: Id
-  /** HTML. */
-  instructions: string
-  /** Undefined when the user evaluates themselves. */
-  user?: ReturnType<typeof personSummary>
-}
-
-declare module '@/core/router/navigation-state' {
-  interface NavigationState {
-    surveyToStart?: SurveyToStart
-  }
-}
 
 export const surveyRoute = (assessmentId: Id, userId?: Id) =>
   userId === undefined
@@ -45,17 +29,12 @@ export function useOpenSurvey() {
     opening.value = ''
     if (!isMounted()) return
     if (survey?.startPageText && !survey.started) {
-      openWithState(
-        { name: ROUTES_NAME.ASSESSMENT_INFO },
-        {
-          surveyToStart: {
-            assessmentId,
-            instructions: survey.startPageText,
-            user: user && personSummary(user),
-          },
-        },
-        { lasts: true },
-      )
+      store.surveyToStart = {
+        assessmentId,
+        instructions: survey.startPageText,
+        user: user && personSummary(user),
+      }
+      openAddress({ name: ROUTES_NAME.ASSESSMENT_INFO })
     } else openAddress(surveyRoute(assessmentId, user?.id))
   }
 

@@ -6,8 +6,6 @@ declare module '@/core/router/navigation-state' {
   interface NavigationState {
     /** The badges of the person whose page led to theirs. */
     badges?: readonly UserBadge[]
-    /** What the support page is opened for. */
-    supportTitle?: string
   }
 }
 
