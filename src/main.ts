@@ -35,13 +35,13 @@ import { defineElements, defineLateElements } from '@/ui/elements'
 import '@/ui/tokens.css'
 import '@/ui/base.css'
 
-/** The page's head asks for the app at once; on a bad network its body or the styles may come later. */
-async function pageIsRead(): Promise<void> {
-  const comes = (target: EventTarget, event: string) =>
-    new Promise((go) => target.addEventListener(event, go, { once: true }))
-  if (document.readyState === 'loading') await comes(document, 'DOMContentLoaded')
+/** Waits for the document and its styles: on a bad network this script may run before they have loaded. */
+async function documentLoaded(): Promise<void> {
+  const eventOf = (target: EventTarget, event: string) =>
+    new Promise((resolve) => target.addEventListener(event, resolve, { once: true }))
+  if (document.readyState === 'loading') await eventOf(document, 'DOMContentLoaded')
   const styles = document.querySelectorAll('link[data-is-late]')
-  await Promise.all(Array.from(styles, (link) => comes(link, 'load')))
+  await Promise.all(Array.from(styles, (link) => eventOf(link, 'load')))
 }
 
 /** Loads more for a page at the same time as its code. The page waits for both. */
@@ -61,7 +61,7 @@ const isDrawnWithoutPortal = () =>
   location.pathname === '/' || (location.pathname === '/login' && !useAuthStore().isSignedIn)
 
 async function start() {
-  await pageIsRead()
+  await documentLoaded()
   const app = createApp(App).use(pinia)
   showUncaughtErrors(app)
   setAppModules(modules)
@@ -90,17 +90,17 @@ async function start() {
   keepLateTaps()
   app.use(router)
   const firstPage = router.isReady().catch(() => {})
-  // Mounting without a page would cost a slow phone a frame. After 800 ms messages have to show, though.
-  await Promise.race([firstPage, new Promise((go) => setTimeout(go, 800))])
+  // Mounts with the first page, or after 800 ms without it, so that messages can show.
+  await Promise.race([firstPage, new Promise((resolve) => setTimeout(resolve, 800))])
   app.mount('#app')
   void firstPage.then(finishFirstRender)
   void afterFirstRender().then(loadModuleTexts)
   void afterFirstRender().then(defineLateElements)
   void afterFirstRender().then(dropOldDrafts)
-  // Last, so that the link or the tap that started the app leads on from its first page.
+  // The link or push that started the app opens after the first page, so that "back" leads there.
   openAppLinks()
   void registerPushListeners()
 }
 
-// In a frame of somebody's text it would act for the reader: "/logout" signs out.
+// Not in a frame: a text of the portal could open "/logout" in one and sign the reader out.
 if (window.parent === window) void start()

@@ -1,6 +1,6 @@
 import { isClosedLink } from './interceptor'
 
-/** HTML whose links into modules that the portal has closed are mere words. Reactive. */
+/** Replaces links into closed modules by their text. Reactive. */
 export function withoutClosedLinks(html: string): string {
   if (!html.includes('<a')) return html
   const { body } = new DOMParser().parseFromString(html, 'text/html')

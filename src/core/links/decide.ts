@@ -4,27 +4,26 @@ import { isPortalUrl } from '@/core/portal/address'
 import { findInterceptorRule, ruleTarget, type InterceptorRule } from './rules'
 
 export interface LinkOptions {
-  /** Look for a page of the app; without it a portal address opens the portal's own page. */
+  /** Opens the app's own page for a portal address where there is one, not the portal's. */
   useRedirect?: boolean
-  /** Open web addresses outside the app, as they are. */
+  /** Opens web addresses outside the app. */
   isTargetBlank?: boolean
-  /** The link came from outside: it may lead to a page of the app and nowhere else. */
+  /** The link came from outside the app: it may open pages of the app only. */
   isDeepLink?: boolean
-  /** It tells of a change: whoever is there already gets the page anew. */
+  /** The link announces a change: its page is rebuilt if it is open. */
   isNews?: boolean
 }
 
-/** What a decision stands on besides the link itself. */
-interface LinkSurroundings {
+interface LinkContext {
   portal: { name: string; baseUrl: string }
-  /** Where the app's own pages are served from: the browser's `location`. */
+  /** The browser's `location`. */
   page: { protocol: string; host: string }
   rules: readonly InterceptorRule[]
 }
 
 export type LinkDecision =
   | { way: 'page'; to: RouteLocationRaw; rule?: InterceptorRule }
-  /** A page of the portal that the app has none for; the user is signed in there. */
+  /** A page that only the portal has. It opens with the user signed in. */
   | { way: 'portal'; url: string }
   | { way: 'outside'; url: string }
   | { way: 'nowhere' }
@@ -32,21 +31,21 @@ export type LinkDecision =
 const nowhere: LinkDecision = { way: 'nowhere' }
 const appScheme = `${build.urlScheme.toLowerCase()}://`
 
-/** Mail and telephone: the system's business. */
+/** Mail and telephone links, which the system opens. */
 export const isSystemLink = (link: string) => /^(mailto|tel):/i.test(link)
 
 /** Links of the app's own scheme lead to its pages: com.quorvane.veltrano:///lesson/5. */
 export const isAppLink = (link: string) => link.toLowerCase().startsWith(appScheme)
 
-/** "portal.ru/news?page=2": an address although it has no scheme. */
+/** An address without a scheme: "portal.ru/news?page=2". */
 const bareAddress = new RegExp(
   String.raw`^(?:(?:[a-z\d](?:[a-z\d-]*[a-z\d])?\.)+[a-z]{2,}|(?:\d{1,3}\.){3}\d{1,3}|localhost)` +
     String.raw`(?::\d+)?(?:/[\w%.~+-]*)*(?:\?[\w;&%.~+=-]*)?(?:#[\w-]*)?$`,
   'i',
 )
 
-/** The link as an address of the web. Whatever names no host is a page of the portal. */
-function resolveLink(link: string, { portal, page }: LinkSurroundings): URL | undefined {
+/** Completes a link to a web address. A link without a host is on the portal. */
+function resolveLink(link: string, { portal, page }: LinkContext): URL | undefined {
   const withoutSlashes = link.replace(/^\/\//, '')
   let address = `${portal.baseUrl}/${link.replace(/^\/+/, '')}`
   if (/^https?:\/\//i.test(link)) address = link
@@ -57,7 +56,7 @@ function resolveLink(link: string, { portal, page }: LinkSurroundings): URL | un
 
   try {
     const url = new URL(address)
-    // A link that the browser has read as one of the app's own pages means the portal's.
+    // The browser has completed a relative link with the app's own host: it means the portal's.
     if (url.host !== page.host) return url
     return new URL(portal.baseUrl + url.pathname + url.search + url.hash)
   } catch {
@@ -65,32 +64,32 @@ function resolveLink(link: string, { portal, page }: LinkSurroundings): URL | un
   }
 }
 
-/** Steps up and down are taken at once: the browser would, after the router has found another page. */
-function readPath(text: string): string {
+/** Resolves ".." in a path, or the router would match another page than the browser shows. */
+function normalizePath(text: string): string {
   const { pathname, search, hash } = new URL(`https://app/${text}`)
   return pathname.replace(/^\/+/, '/') + search + hash
 }
 
-/** Where a link leads. Opening it is another matter. */
+/** Decides where a link leads, without opening it. */
 export function decideLink(
   text: string,
   { useRedirect = true, isTargetBlank = false, isDeepLink = false }: LinkOptions,
-  surroundings: LinkSurroundings,
+  context: LinkContext,
 ): LinkDecision {
   const link = text.trim()
   if (isAppLink(link)) {
     const path = link.slice(appScheme.length)
-    return path ? { way: 'page', to: readPath(path) } : nowhere
+    return path ? { way: 'page', to: normalizePath(path) } : nowhere
   }
   if (isSystemLink(link)) return isDeepLink ? nowhere : { way: 'outside', url: link }
 
-  const url = resolveLink(link, surroundings)
+  const url = resolveLink(link, context)
   if (!url) return nowhere
   if (isTargetBlank && !isDeepLink) return { way: 'outside', url: url.href }
 
-  const isPortal = isPortalUrl(url, surroundings.portal)
+  const isPortal = isPortalUrl(url, context.portal)
   if (isPortal && useRedirect) {
-    const rule = findInterceptorRule(surroundings.rules, url)
+    const rule = findInterceptorRule(context.rules, url)
     const to = rule && ruleTarget(rule, url)
     if (to) return { way: 'page', to, rule }
   }

@@ -10,14 +10,13 @@ import { decideLink, isAppLink, isSystemLink, type LinkDecision, type LinkOption
 import { openPortalLink } from './portal-link'
 import type { InterceptorRule } from './rules'
 
-/** The rules of all modules, in the order in which they are tried. */
 const getInterceptorRules = (): InterceptorRule[] =>
   appModules().flatMap(({ interceptor = [] }) => interceptor)
 
-/** What the portal names as an address, and may leave out. */
+/** The portal may leave an address out. */
 type Link = string | null | undefined
 
-/** Tells where a link leads without going there. */
+/** Tells where a link leads, without opening it. */
 export function whereLinkLeads(link: Link, options: LinkOptions = {}): LinkDecision {
   const portal = usePlatformStore()
   return decideLink(link ?? '', options, { portal, page: location, rules: getInterceptorRules() })
@@ -29,38 +28,38 @@ export function isClosedLink(link: Link): boolean {
   return decision.way === 'page' && isClosedPage(decision.to)
 }
 
-/** What a link opens in a new tab: the app's own page where it has one. */
+/** The address for opening a link in a new tab: the app's own page where it has one. */
 export function tabAddress(link: string): string {
   const decision = whereLinkLeads(link)
   return decision.way === 'page' ? currentRouter().resolve(forLinks(decision.to)).href : link
 }
 
-/** The portal's address as other apps need it: the portal often leaves its own name out. */
+/** Adds the portal's host to an address without one, for use outside the app. */
 export function completeAddress(link: string): string {
   const decision = whereLinkLeads(link, { isTargetBlank: true })
   return decision.way === 'outside' ? decision.url : link
 }
 
-/** The only way out for links. `openClickedLink` takes it for those in a block. */
+/** Opens any link. For clicks on links in portal HTML use `openClickedLink`. */
 export function linksInterceptor(link: string, options: LinkOptions = {}): void {
   if (!link) return
   const decision = whereLinkLeads(link, options)
   if (decision.way === 'portal') openPortalLink(decision.url)
   else if (decision.way === 'outside') openOutside(decision.url)
   else if (decision.way === 'page') {
-    // Such links come from pages that lie over the app: a sign-in elsewhere, a mail.
+    // Such a link may come from a page in the in-app browser, as after a sign-in by OAuth.
     if (isAppLink(link) || options.isDeepLink) closeInAppBrowser()
     closeWindows()
     const to = forLinks(decision.to)
     if (options.isNews) openChanged(to)
-    // Opened once more, the present page would call off the next one: the portal's sign-in sends some back twice.
+    // Opening the current page again would cancel a navigation under way: some portals send the link back twice.
     else if (currentRouter().resolve(to).fullPath !== currentPage().fullPath) openAddress(to)
   }
 }
 
 /**
- * A click somewhere in a block: follows the link that it met and says whether there was one. Mail and
- * telephone take the browser's way; nothing lying under the link hears of the click.
+ * Handles a click in a block of HTML: opens the link that was clicked, if any, and returns whether there was one.
+ * The browser itself opens mail and telephone links.
  */
 export function openClickedLink(event: Event): boolean {
   const { target, currentTarget: block } = event

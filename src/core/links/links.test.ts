@@ -45,14 +45,14 @@ const rules: InterceptorRule[] = [
   },
 ]
 
-const surroundings = {
+const context = {
   portal: { name: 'School.Bereg.ru', baseUrl: 'https://school.bereg.ru' },
   page: { protocol: 'capacitor:', host: 'localhost' },
   rules,
 }
 
 function lead(link: string, options: LinkOptions = {}) {
-  const decision = decideLink(link, options, surroundings)
+  const decision = decideLink(link, options, context)
   return decision.way === 'page'
     ? decision.to
     : `${decision.way} ${'url' in decision ? decision.url : ''}`.trim()
@@ -80,7 +80,7 @@ test.each([
     '/study/quest/stage/7?old=1',
     { name: 'old-stage', params: { id: '7' }, query: { from: 'link', old: '1' }, hash: '' },
   ],
-  // Read by the browser as a page of the app itself: query and fragment stay.
+  // Completed by the browser with the app's own host.
   ['capacitor://localhost/study/quest/stage/1400?questId=489', stage('489')],
   ['https://localhost/news/5?a=1#b', 'portal https://school.bereg.ru/news/5?a=1#b'],
   // Pages that only the portal has.
@@ -106,7 +106,7 @@ test.each([
   ['com.quorvane.veltrano:///x/..//evil.example', '/evil.example'],
   ['com.quorvane.veltrano:///', '/'],
   ['com.quorvane.veltrano://', 'nowhere'],
-  // Nothing else is ever opened.
+  // Other schemes.
   ['javascript:alert(1)', 'nowhere'],
   [' JavaScript:alert(1)', 'nowhere'],
   ['data:text/html,<script>alert(1)</script>', 'nowhere'],
@@ -118,13 +118,13 @@ test.each([
   expect(lead(link)).toEqual(expected)
 })
 
-test('a portal keeps its links that answers under another host than the typed one', () => {
+test('links of the portal are recognised by the typed host and by the one it names itself', () => {
   const portal = { name: 'bereg.ru', baseUrl: 'https://school.bereg.ru' }
   const ways = [
     '/study/lessons/abc',
     'https://bereg.ru/study/lessons/abc',
     'https://www.bereg.ru',
-  ].map((link) => decideLink(link, {}, { ...surroundings, portal }).way)
+  ].map((link) => decideLink(link, {}, { ...context, portal }).way)
   expect(ways).toEqual(['page', 'page', 'outside'])
 })
 

@@ -3,14 +3,14 @@ import { isPortalUrl } from '@/core/portal/address'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 
-/** The portal's sign-in address: it takes the token and shows the page. Never log it. */
+/** Opens a portal page with the user signed in. It holds the token: never log it. */
 function portalLinkUrl(address: string): string {
   const { baseUrl } = usePlatformStore()
   const { token } = useAuthStore()
   return `${baseUrl}/enter?token=${token}&returnUrl=${encodeURIComponent(address)}`
 }
 
-/** An address without a host is the portal's. */
+/** Completes an address without a host with the portal's. */
 function parseUrl(address: string): URL | undefined {
   try {
     return new URL(address, usePlatformStore().baseUrl)
@@ -24,10 +24,7 @@ export function isOnPortal(address: string): boolean {
   return url !== undefined && isPortalUrl(url, usePlatformStore())
 }
 
-/**
- * Opens a page of the portal that the app has no page for, with the user signed in. What stands on another
- * host opens as it is: the token is the portal's only.
- */
+/** Opens a page of the portal with the user signed in. Other hosts get no token. */
 export function openPortalLink(address: string, isTargetBlank = false): void {
   const url = isOnPortal(address) ? portalLinkUrl(address) : parseUrl(address)?.href
   if (!url || !/^https?:/.test(url)) return

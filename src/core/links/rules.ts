@@ -1,30 +1,30 @@
 import type { LocationQueryRaw, RouteLocationRaw, RouteParamsRaw } from 'vue-router'
 
 /**
- * Which page of the app stands for an address of the portal. `regex` is tested against the path;
- * the page is a path with $1, $2 … or a named route whose values may be taken from the address:
- * "regex.$1" a group of `regex`, "query.name" a parameter, anything else as it stands.
+ * Maps an address of the portal to a page of the app. `regex` is tested against the path. The page is a `path`
+ * with $1, $2 … or a named `route`, whose values may come from the address: "regex.$1" is a group of `regex`,
+ * "query.name" a parameter, anything else is taken literally.
  */
 export interface InterceptorRule {
   title: string
-  /** A path that the rule is for; a test follows it to its page. */
+  /** A path that matches; a test opens it. */
   example: string
   regex: RegExp
   path?: string
-  /** With `path`: the address keeps its own query. */
+  /** With `path`: adds the address's query. */
   saveQuery?: boolean
   route?: {
     name: string
     params?: RouteParamsRaw
     query?: LocationQueryRaw
-    /** Without one of these there is no page, and the portal's own is opened. */
+    /** If one of these is missing, the portal's own page opens. */
     requiredParams?: RouteParamsRaw
   }
-  /** Parameter to condition: "*" it is there, null it is absent or empty, else its value. */
+  /** Conditions for query parameters: "*" is any value, null is absent or empty. */
   useOnlyIfSearchParamsContains?: Record<string, string | number | null>
 }
 
-/** A path as the rules know it: without the slash at its end. */
+/** Rules match paths without a slash at the end. */
 function match({ regex }: InterceptorRule, { pathname }: URL): RegExpMatchArray | null {
   return pathname.replace(/\/$/, '').match(regex)
 }
@@ -34,7 +34,7 @@ function isMet(value: string | null, condition: string | number | null): boolean
   return condition === null ? !value : value === String(condition)
 }
 
-/** The first rule that is for this address; their order is that of the modules. */
+/** The first rule that matches. */
 export function findInterceptorRule(
   rules: readonly InterceptorRule[],
   url: URL,
@@ -48,7 +48,7 @@ export function findInterceptorRule(
   )
 }
 
-/** The page that the rule names for this address; none when a required value is missing. */
+/** The rule's page for an address; undefined if a required value is missing. */
 export function ruleTarget(rule: InterceptorRule, url: URL): RouteLocationRaw | undefined {
   const groups = match(rule, url) ?? []
   if (!rule.route) {

@@ -6,10 +6,10 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { setCurrentRouter } from '@/core/router/current'
 import { vUniversalLink, type UniversalLink } from './universal-link'
 
-test('a link in a template opens the page it names, or the portal page of its text', async () => {
+test('a route opens a page of the app, a string a page of the portal', async () => {
   const open = vi.fn()
   vi.stubGlobal('open', open)
-  // As <b id="androidBridge"> in somebody's text does in a browser.
+  // In a browser <b id="androidBridge"> in a text creates this global variable.
   vi.stubGlobal('androidBridge', document.createElement('b'))
   usePlatformStore().$patch({ baseUrl: 'https://bereg.ru' })
   const router = createRouter({
@@ -30,12 +30,12 @@ test('a link in a template opens the page it names, or the portal page of its te
   await link.trigger('click')
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/user/5'))
   await link.trigger('click')
-  expect(push, 'not to where one is').toHaveBeenCalledOnce()
+  expect(push, 'the open page isn’t opened again').toHaveBeenCalledOnce()
 
   await link.setProps({ href: '/user/7' })
   await link.trigger('click')
   await vi.waitFor(() => expect(open).toHaveBeenCalledOnce())
   const [address, , features] = open.mock.calls[0]!
   expect(address).toBe('https://bereg.ru/enter?token=&returnUrl=%2Fuser%2F7')
-  expect(features, 'the page opened has no hold on the app').toContain('noopener')
+  expect(features, 'the opened page has no access to the app').toContain('noopener')
 })

@@ -5,7 +5,7 @@ import { closeWindows } from '@/core/windows/close'
 import { openPortalLink } from './portal-link'
 
 export interface UniversalLink {
-  /** A route is a page of the app; a text is a page of the portal, whatever it looks like. */
+  /** A route object is a page of the app, a string always a page of the portal. */
   href?: RouteLocationRaw
   replace?: boolean
   isTargetBlank?: boolean
@@ -13,7 +13,7 @@ export interface UniversalLink {
 
 const links = new WeakMap<Element, UniversalLink>()
 
-function show(element: HTMLElement, link: UniversalLink): void {
+function update(element: HTMLElement, link: UniversalLink): void {
   links.set(element, link)
   const { href, isTargetBlank } = link
   if (!href) return
@@ -35,13 +35,13 @@ function openLink(event: Event): void {
   }
 }
 
-/** A link whose target is known when the template is written: `v-universal-link="{ href }"`. */
+/** `v-universal-link="{ href }"` makes any element a link. */
 export const vUniversalLink: ObjectDirective<HTMLElement, UniversalLink> = {
   mounted(element, { value }) {
     element.setAttribute('js-universal-link', '')
     element.addEventListener('click', openLink)
-    show(element, value)
+    update(element, value)
   },
-  updated: (element, { value }) => show(element, value),
+  updated: (element, { value }) => update(element, value),
   beforeUnmount: (element) => element.removeEventListener('click', openLink),
 }

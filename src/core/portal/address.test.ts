@@ -7,6 +7,6 @@ test.each([
   ['http://localhost.evil.ru', 'https://localhost.evil.ru'],
   ['http://localhost@evil.ru', 'https://localhost@evil.ru'],
   ['http://localhost:8200/', 'http://localhost:8200'],
-])('a portal that names itself %s is called at %s', (named, called) => {
-  expect(namedAddress(named)).toBe(called)
+])('a portal that gives its address as %s is requested at %s', (address, requested) => {
+  expect(namedAddress(address)).toBe(requested)
 })

@@ -1,21 +1,21 @@
 const loopback = /^(localhost|[\w-]+\.localhost|127(\.\d{1,3}){3}|\[::1\])(:\d+)?$/i
 
-/** A mock portal on this machine. */
+/** Whether a host is this machine, with a mock portal. */
 export const isLoopback = (host: string) => loopback.test(host)
 
-/** By http a token would travel in the clear, and browsers hold back what the app wants to show. */
+/** Uses https: over http the token could be read, and browsers block mixed content. */
 function safeAddress(address: string): string {
   const host = /^http:\/\/([^/]+)/i.exec(address)?.[1]
   return host && !isLoopback(host) ? address.replace(/^http:/i, 'https:') : address
 }
 
-/** As a portal names itself: behind a proxy it may believe that it is called by http. */
+/** The address that a portal gives for itself. Behind a proxy it may wrongly say http. */
 export const namedAddress = (address: string) => safeAddress(address.replace(/\/+$/, ''))
 
-/** Of a picture, a player or a document that the app shows; "//host/x" would take the app's own scheme. */
+/** The address of a picture, player or document. "//host/x" would get the app's own scheme. */
 export const mediaAddress = (address: string) => safeAddress(address.replace(/^\/\//, 'https://'))
 
-/** The portal's address by its host: https, but http for a mock portal on this machine. */
+/** The address of a portal by its host. */
 export function portalAddress(host: string): string {
   return `${isLoopback(host) ? 'http' : 'https'}://${host}`
 }

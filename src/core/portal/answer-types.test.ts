@@ -11,7 +11,7 @@ const program = ts.createProgram(
 const checker = program.getTypeChecker()
 const isOurs = (file?: ts.SourceFile) => file?.fileName.includes('/src/')
 
-/** What the calls to the portal in some code expect as their answers. */
+/** The answer types of all requests in some code. */
 function* answersIn(code: ts.Node): Iterable<ts.Type> {
   const isCall =
     ts.isCallExpression(code) && /^(portalHttpClient\.|uploadForm$)/.test(code.expression.getText())
@@ -21,7 +21,7 @@ function* answersIn(code: ts.Node): Iterable<ts.Type> {
 
 const partsOf = (type: ts.Type) => (type.isUnion() ? type.types : [type])
 
-/** The fields of an answer, however deep. */
+/** All fields of an answer, nested ones too. */
 function* fieldsOf(type: ts.Type, seen: Set<ts.Type>): Iterable<[name: string, type: ts.Type]> {
   if (seen.has(type)) return
   seen.add(type)
@@ -38,15 +38,15 @@ function* fieldsOf(type: ts.Type, seen: Set<ts.Type>): Iterable<[name: string, t
 }
 
 const examples: Record<string, unknown> = { list: [], number: 1, string: '1.5' }
-const formOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
-const formsOf = (type: ts.Type) =>
+const typeName = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
+const typeNames = (type: ts.Type) =>
   partsOf(type).map((part) =>
     checker.isArrayType(part)
       ? 'list'
       : checker.typeToString(checker.getBaseTypeOfLiteralType(part)),
   )
 
-test('no answer declares a field as something else than what its name makes of it', () => {
+test('answer types declare each field with the type that normalizeAnswer gives it', () => {
   const seen = new Set<ts.Type>()
   const answers = program
     .getSourceFiles()
@@ -55,12 +55,12 @@ test('no answer declares a field as something else than what its name makes of i
   const wrong = answers
     .flatMap((answer) => [...fieldsOf(answer, seen)])
     .flatMap(([name, type]) => {
-      const declared = formsOf(type)
+      const declared = typeNames(type)
       return declared
-        .filter((form) => form in examples)
-        .map((form) => formOf(normalizeAnswer({ [name]: examples[form] })[name]))
-        .filter((form) => !declared.includes(form))
-        .map((form) => `${name}, declared as ${declared.join(' | ')}, comes as ${form}`)
+        .filter((expected) => expected in examples)
+        .map((expected) => typeName(normalizeAnswer({ [name]: examples[expected] })[name]))
+        .filter((actual) => !declared.includes(actual))
+        .map((actual) => `${name}, declared as ${declared.join(' | ')}, comes as ${actual}`)
     })
   expect(wrong).toEqual([])
 })

@@ -7,20 +7,24 @@ test.each([
     { items: { 0: { id: 1 }, 2: { id: 3 } } },
     { items: [{ id: 1 }, { id: 3 }] },
   ],
-  ['no list', { tags: null, links: {}, childrens: '' }, { tags: [], links: [], childrens: [] }],
-  ['rows that are nothing', { members: [null, [], { id: 1 }] }, { members: [{ id: 1 }] }],
+  [
+    'an empty list',
+    { tags: null, links: {}, childrens: '' },
+    { tags: [], links: [], childrens: [] },
+  ],
+  ['empty rows', { members: [null, [], { id: 1 }] }, { members: [{ id: 1 }] }],
   [
     'a record or a number under the name of a list',
     { users: { items: null }, materials: 5 },
     { users: { items: [] }, materials: 5 },
   ],
   [
-    'a name for lists and records that tells of neither',
+    'null where a list or a record is possible',
     { history: null, comments: null },
     { history: null, comments: null },
   ],
   [
-    'no record',
+    'an empty record',
     { quiz: [], rulesFile: [], scorm: { id: 5 } },
     { quiz: null, rulesFile: null, scorm: { id: 5 } },
   ],
@@ -34,13 +38,9 @@ test.each([
     { count: '20', membersCount: null, stageNumber: '' },
     { count: 20, membersCount: 0, stageNumber: 0 },
   ],
+  ['a flag under the name of a number', { new: 'false', inRisk: '0' }, { new: false, inRisk: 0 }],
   [
-    'a yes or no under the name of a figure',
-    { new: 'false', inRisk: '0' },
-    { new: false, inRisk: 0 },
-  ],
-  [
-    'what isn’t known stays unknown',
+    'unknown numbers',
     { score: null, gameLimit: null, percent: '85%' },
     { score: null, gameLimit: null, percent: '85%' },
   ],
@@ -50,7 +50,7 @@ test.each([
     { id: 12, userId: 7, tag_ids: [5, 6], answers: [3], contextId: '007', uuid: '8' },
   ],
   [
-    'yes and no',
+    'flags by name',
     {
       disabled: '0',
       selected: 1,
@@ -71,22 +71,22 @@ test.each([
     },
   ],
   [
-    'what is no yes or no under the name of one',
+    'other values under the name of a flag',
     { result: 'win', answered: [1], draft: { id: 1 }, selected: 5 },
     { result: 'win', answered: [1], draft: { id: 1 }, selected: 5 },
   ],
   [
-    'answers by the ids of their questions',
+    'answers by question id',
     { answers: { 12: ['a'], 13: null } },
     { answers: { 12: ['a'], 13: null } },
   ],
   [
-    'answers to choose from',
+    'answers as options',
     { answers: { 0: { id: 5 }, 1: null, 2: { id: 7 } } },
     { answers: [{ id: 5 }, { id: 7 }] },
   ],
   [
-    'a yes or no',
+    'more flags',
     { deleted: '0', editable: 0, isNew: '1', canEdit: '', active: 1, messenger: null },
     { deleted: false, editable: false, isNew: true, canEdit: false, active: true, messenger: null },
   ],
@@ -95,9 +95,9 @@ test.each([
     { blocks: { 1: { questions: { 4: { score: '3' } } } } },
     { blocks: [{ questions: [{ score: 3 }] }] },
   ],
-])('%s', (_what, sent, read) => expect(normalizeAnswer(sent)).toEqual(read))
+])('normalizes %s', (_, sent, expected) => expect(normalizeAnswer(sent)).toEqual(expected))
 
-test('a record takes the form of its example', () => {
+test('a record gets the types of its example', () => {
   const example = {
     title: '',
     price: 0,
@@ -117,7 +117,7 @@ test('a record takes the form of its example', () => {
     votes: { count: '3' },
     status: [],
   }
-  const read = {
+  const expected = {
     title: '5',
     price: 30,
     isNew: false,
@@ -127,7 +127,7 @@ test('a record takes the form of its example', () => {
     votes: { count: 3, vote: 0 },
     status: null,
   }
-  expect(coerceTo<unknown>(example, sent)).toEqual(read)
+  expect(coerceTo<unknown>(example, sent)).toEqual(expected)
   expect(coerceTo<unknown>(example, { title: null, price: null, votes: 5, extra: 1 })).toEqual({
     ...example,
     extra: 1,
@@ -138,7 +138,7 @@ test('a record takes the form of its example', () => {
   ])
 })
 
-test('a record keeps its own id and takes the asked one without it; no record is a failure', () => {
+test('a record without an id gets the requested one; a missing record throws', () => {
   expect([withId({ id: 5, title: 'A' }, 'zx1'), withId({ id: null, title: 'A' }, 'zx1')]).toEqual([
     { id: 5, title: 'A' },
     { id: 'zx1', title: 'A' },

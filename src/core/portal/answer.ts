@@ -1,7 +1,7 @@
 import { Failure } from '@/core/failure'
 
-/** What the portal's fields are wherever they stand; names that mean several things aren't here. */
-const names = {
+/** The types of the portal's fields. A name that has different types in different answers isn't listed. */
+const fieldsByType = {
   list: `
     items categories childrens tags questions links filters tabs members teams materials idle
     sessions scoreTypes hints markers options images videos files gallery contentList
@@ -9,33 +9,34 @@ const names = {
     rating permissions requiredQuests rounds slides students starHistories periodList keyResults actual users
     answerOptions widgets banners polls discuss news mentors responsibles
     questionProgresses inspectors templates badges smiles`,
-  /** No list says something else than an empty one; some of these may be a record, too. */
-  arrayOrRecord: 'history comments subZones ratingModes starNominations postCategories subscribeCategories',
-  /** To choose from; what was answered has the same name and may stand by the ids of the questions. */
+  /** Some answers have a record here. Null stays null: it isn't the same as an empty list. */
+  arrayOrRecord:
+    'history comments subZones ratingModes starNominations postCategories subscribeCategories',
+  /** A list of options. The user's answers have the same name and may be a record by question id, which stays one. */
   options: 'answers',
   texts: 'texts',
-  /** What only some have. */
+  /** Null if it is missing. */
   record: `
     quiz scorm lesson prev next session meeting materialReviewProgress head file rulesFile userStatus
     opponentStatus currentUserRating`,
   text: `
     title name text summary firstName lastName label message description post type model link url`,
-  /** Null isn't an empty one: a portal that says nothing of its bot keeps it. */
+  /** Null stays null: the app keeps the value that it knows. */
   nullableString: 'telegram whatsapp',
-  /** An empty one is 0. */
+  /** 0 if it is missing. */
   count: `
     count karma membersCount childsTeamCount questionsAnswered questionsTotal questionsCompleted questionNumber
     stageNumber materialNumber inProgress notStarted countAwardedPlaces photoCount totalCount
     inWorkAmount inModificationAmount
     currentPage totalPages totalRecords`,
-  /** Without one it isn't known or isn't limited, which 0 wouldn't tell. */
+  /** Null stays null: it means unknown or unlimited. */
   nullableNumber: `
     score scoreFull scoreTotal scoreInTime scoreThreshold percent timer limit gameLimit price totalPrice
     quantity cartQuantity gender timeAvailableFrom timeAvailableTo secondsLeft secondsTotal remains points
     maxPoint maxPoints scaleQuestionMinValue scaleQuestionMaxValue free attempt attempts attemptsTotal
     questionsCorrect questionsError gameLimitTotal dayScoreLimit todayScoredSessionsLeft awardedScore
     maxEvaluators totalValue progress total changed completed max vote new inRisk`,
-  /** Beside `isOpen`, `hasRules` and `canEdit`; null: it isn't known, or not offered. */
+  /** As are names with "is", "has" and "can". Null stays null: it means unknown or not offered. */
   flag: `
     accepted active agreement anonymous anonymously answered attention available backToLogin blackout
     cartAvailable checked commented complained completionIsAvailable congratulate containsNewMaterial
@@ -46,65 +47,66 @@ const names = {
     showInMenu showPasswordModal started submitted subscribed valid withComment withIssues withSurvey
     writable`,
 }
-type Kind = keyof typeof names
-const kinds = new Map(
-  Object.entries(names).flatMap(([kind, list]) =>
-    list
+type FieldType = keyof typeof fieldsByType
+const listedTypes = new Map(
+  Object.entries(fieldsByType).flatMap(([type, names]) =>
+    names
       .trim()
       .split(/\s+/)
-      .map((name) => [name, kind as Kind]),
+      .map((name) => [name, type as FieldType]),
   ),
 )
 
-const asksYesOrNo = /^(is|has|can)[A-Z]/
-const namesRecord = /^ids?$|[a-z]Ids?$|_ids?$/
-function kindOf(name: string): Kind | 'id' | undefined {
-  const kind = kinds.get(name)
-  if (kind) return kind
-  return namesRecord.test(name) ? 'id' : asksYesOrNo.test(name) ? 'flag' : undefined
+const idName = /^ids?$|[a-z]Ids?$|_ids?$/
+const flagName = /^(is|has|can)[A-Z]/
+
+function typeOf(name: string): FieldType | 'id' | undefined {
+  const listed = listedTypes.get(name)
+  if (listed) return listed
+  if (idName.test(name)) return 'id'
+  return flagName.test(name) ? 'flag' : undefined
 }
 
-/** An empty record is written as an empty list. */
-const isNothing = (value: unknown) => value === null || (Array.isArray(value) && value.length === 0)
+/** The portal may write an empty record as an empty list. */
+const isEmpty = (value: unknown) => value === null || (Array.isArray(value) && value.length === 0)
 
-/** Whatever isn't told by digits alone, as "85%", stays what it is. */
+/** A text that isn't a plain number, as "85%", stays text. */
 const readNumber = (value: unknown) =>
   typeof value === 'string' && /^-?\d+(\.\d+)?$/.test(value) ? Number(value) : value
 
-/** A list with gaps is written as a record whose keys are numbers. */
+/** The portal writes a list with gaps as a record with numbers as keys. */
 function readList(value: unknown): unknown {
   if (value === null || value === '') return []
   if (Array.isArray(value)) {
-    const ofLists = value.some((row) => Array.isArray(row) && row.length > 0)
-    return value.filter((row) => (ofLists ? row !== null : !isNothing(row)))
+    const hasLists = value.some((row) => Array.isArray(row) && row.length > 0)
+    return value.filter((row) => (hasLists ? row !== null : !isEmpty(row)))
   }
   if (typeof value !== 'object') return value
   const isNumbered = Object.keys(value).every((key) => /^\d+$/.test(key))
   return isNumbered ? readList(Object.values(value)) : value
 }
 
-/** Yes and no may come as numbers or texts, of which "0" would read as yes. */
+/** Flags may come as numbers or texts. */
 const flags = new Map<unknown, boolean>([
   ...[1, '1', 'true'].map((yes) => [yes, true] as const),
   ...[0, '0', 'false', ''].map((no) => [no, false] as const),
 ])
 const readFlag = (value: unknown) => flags.get(value) ?? value
 
-/** The same record may have a number in one answer and a text in the next. */
+/** An id may be a number in one answer and text in the next. */
 export const readId = <Value>(value: Value): Value | number =>
   typeof value === 'string' && /^(0|[1-9]\d{0,14})$/.test(value) ? Number(value) : value
-/** One or several. */
 const readIds = (value: unknown) => (Array.isArray(value) ? value.map(readId) : readId(value))
 
 const readText = (value: unknown) => (typeof value === 'number' ? String(value) : value)
 
-/** Some records count what others only say yes or no to, as `new`. */
+/** Some of these fields are a flag in other answers, as `new`. */
 const readNullableNumber = (value: unknown) =>
   value === 'true' || value === 'false' ? readFlag(value) : readNumber(value)
 
 const hasId = (value: unknown) => typeof value === 'object' && value !== null && 'id' in value
 
-const read: Record<Kind | 'id', (value: unknown) => unknown> = {
+const readers: Record<FieldType | 'id', (value: unknown) => unknown> = {
   id: readIds,
   list: readList,
   arrayOrRecord: (value) => value && readList(value),
@@ -112,25 +114,25 @@ const read: Record<Kind | 'id', (value: unknown) => unknown> = {
     Array.isArray(value) || Object.values(value ?? {}).some(hasId)
       ? readIds(readList(value))
       : value,
-  texts: (value) => toArray(value as unknown[]).map(read.text),
-  record: (value) => (isNothing(value) ? null : value),
-  text: (value) => (isNothing(value) ? '' : readText(value)),
+  texts: (value) => toArray(value as unknown[]).map(readers.text),
+  record: (value) => (isEmpty(value) ? null : value),
+  text: (value) => (isEmpty(value) ? '' : readText(value)),
   nullableString: readText,
-  count: (value) => (isNothing(value) || value === '' ? 0 : readNumber(value)),
+  count: (value) => (isEmpty(value) || value === '' ? 0 : readNumber(value)),
   nullableNumber: readNullableNumber,
   flag: readFlag,
 }
 
 /**
- * Portals of other versions leave out what is empty, number their lists and write numbers and ids as text.
- * Here, where every answer comes in, a field becomes what its name promises.
+ * Converts the fields of every answer to the types in `fieldsByType`. Portals of different versions send lists as
+ * records, numbers as text and null for empty values.
  */
 export function normalizeAnswer<Answer>(answer: Answer): Answer {
   if (typeof answer !== 'object' || answer === null) return answer
   const record = answer as Record<string, unknown>
   for (const name in record) {
-    const kind = kindOf(name)
-    if (kind) record[name] = read[kind](record[name])
+    const type = typeOf(name)
+    if (type) record[name] = readers[type](record[name])
     normalizeAnswer(record[name])
   }
   return answer
@@ -139,16 +141,15 @@ export function normalizeAnswer<Answer>(answer: Answer): Answer {
 type Example<Sent> = Sent extends object ? { [Name in keyof Sent]?: Example<Sent[Name]> } : Sent
 
 /**
- * What the portal sent, in the form of an example: a list, record, text or number where that has one.
- * An example of null takes whatever isn't empty. A yes that the portal leaves out stays one, with null it is
- * a no.
+ * Converts a value to the types of an example and fills in its missing fields. Where the example has null, any value
+ * stays as it is. A flag is false if the portal sends null.
  */
 export function coerceTo<Sent>(example: Example<Sent>, value: Sent): Sent
 export function coerceTo(example: unknown, value: unknown): unknown {
-  if (example === null || example === undefined) return isNothing(value ?? null) ? example : value
+  if (example === null || example === undefined) return isEmpty(value ?? null) ? example : value
   if (value === undefined) return example
-  if (typeof example === 'boolean') return !isNothing(value) && Boolean(readFlag(value))
-  if (isNothing(value)) return example
+  if (typeof example === 'boolean') return !isEmpty(value) && Boolean(readFlag(value))
+  if (isEmpty(value)) return example
   if (Array.isArray(example)) return readList(value)
   if (typeof example === 'string') return readText(value)
   if (typeof example === 'number') return readNumber(value)
@@ -158,13 +159,14 @@ export function coerceTo(example: unknown, value: unknown): unknown {
 
 const coerceFields = (example: object, value: object | null) =>
   Object.fromEntries(
-    Object.entries(example).map(([name, one]) => {
+    Object.entries(example).map(([name, exampleField]) => {
       const field = (value as Record<string, unknown>)[name]
-      return [name, kindOf(name) === 'id' ? (readIds(field) ?? one) : coerceTo(one, field)]
+      const isId = typeOf(name) === 'id'
+      return [name, isId ? (readIds(field) ?? exampleField) : coerceTo(exampleField, field)]
     }),
   )
 
-/** A list whatever came in its place, its rows in the form of an example. */
+/** Converts any value to a list, and its rows to the types of an example. */
 export function toArray<Item>(
   sent: readonly Item[] | null | undefined,
   example?: Example<Item>,
@@ -174,27 +176,24 @@ export function toArray<Item>(
   return example ? rows.map((row) => coerceTo(example, row)) : rows
 }
 
-/**
- * The record that a write is answered with; a portal may have taken the write and send none. Under the
- * name of a text, as `post` or `message`, none is an empty one.
- */
+/** The record in an answer, undefined if it is empty. An empty `post` or `message` comes as an empty text. */
 export const recordIn = <Sent>(sent: Sent | null | undefined): Sent | undefined =>
-  isNothing(sent ?? null) || sent === '' ? undefined : sent!
+  isEmpty(sent ?? null) || sent === '' ? undefined : sent!
 
-/** The same for whoever can't do without it. */
+/** Throws if the answer has no record. */
 export function assertRecord<Sent>(sent: Sent | null | undefined): Sent {
   const record = recordIn(sent)
   if (record === undefined) throw new Failure('An answer without its record')
   return record
 }
 
-/** Some calls wrap their record in a field `data`, others answer with the record itself. */
+/** Some answers have their record in a field `data`. */
 export function unwrap<T>(body: { data?: T } | T): T {
   const { data } = body as { data?: T }
   return data ?? (body as T)
 }
 
-/** A record that was asked for by its id may lack its own; without any record the call has failed. */
+/** Adds the requested id to a record without one. Throws if there is no record. */
 export function withId<Sent extends { id?: string | number | null }>(
   record: Sent,
   requestedId: string | number,

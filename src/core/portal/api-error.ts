@@ -14,7 +14,7 @@ interface ApiError {
   showErrorPage: boolean
 }
 
-const calm = (): ApiError => ({
+const noError = (): ApiError => ({
   isActive: false,
   error: null,
   message: '',
@@ -24,20 +24,17 @@ const calm = (): ApiError => ({
   showErrorPage: false,
 })
 
-/** What went wrong on the page that is open. Error pages follow it; every page entry clears it. */
-export const apiError = reactive(calm())
+/** The error of the open page, which error pages show. Every navigation clears it. */
+export const apiError = reactive(noError())
 
 export function setApiError(record: Partial<ApiError> | null): void {
-  Object.assign(apiError, record ? { ...record, isActive: true } : calm())
+  Object.assign(apiError, record ? { ...record, isActive: true } : noError())
 }
 
-/**
- * Turns the page into an error page. Its first error holds; to tell a failure use `showError`, which
- * decides whether it comes to that.
- */
+/** Turns the page into an error page, for its first error. Called by `showLoadError`. */
 export function reportApiError(error: unknown): void {
   if (typeof error !== 'object' || error === null || apiError.showErrorPage) return
-  // The page's header tells that there is no network.
+  // The page's header shows that there is no network.
   if (error instanceof OfflineError) return
   const { response, message } = error as RequestError
   setApiError({
@@ -50,10 +47,10 @@ export function reportApiError(error: unknown): void {
   })
 }
 
-/** Why the portal refuses, in its own words. Of its own faults it has none that help. */
+/** The portal's message for a refusal. Its messages for 5xx errors don't help the user. */
 export function portalReason(response: PortalResponse | null | undefined): string {
   const reason = (response?.data as { message?: unknown } | undefined)?.message
   if (response && response.status < 500 && typeof reason === 'string' && reason) return reason
-  // What stands before the portal refuses large files without a word.
+  // A proxy before the portal refuses large files without a message.
   return response?.status === 413 ? t('editor.upload_too_large') : ''
 }

@@ -20,7 +20,7 @@ beforeEach(() => {
   useAuthStore().token = 'secret'
 })
 
-test('the token goes to the portal and to nobody else', async () => {
+test('only requests to the portal carry the token', async () => {
   const asked = answerWith({ 'GET /api/v1/news': {}, 'GET /info': {} })
   await portalHttpClient.get('/api/v1/news/')
   await portalHttpClient.get('https://portal.example/info')
@@ -32,7 +32,7 @@ test('the token goes to the portal and to nobody else', async () => {
   expect(asked[0]!.headers.Locale).toBe('ru')
 })
 
-test('without a portal a relative call goes nowhere', async () => {
+test('without a portal relative requests aren’t sent', async () => {
   usePlatformStore().baseUrl = ''
   const asked = answerWith({})
   const [, error] = await toTuple(portalHttpClient.get('/api/v1/news'))
@@ -42,15 +42,15 @@ test('without a portal a relative call goes nowhere', async () => {
 
 test.each([
   ['the page of a public network', '<!DOCTYPE html><title>Free Wi-Fi</title>'],
-  ['what broke off on its way', '{"items":[{"id":1,"ti'],
-  ['a blank page', ''],
-])('%s is no answer of the portal', async (_, sent) => {
+  ['incomplete JSON', '{"items":[{"id":1,"ti'],
+  ['an empty text', ''],
+])('%s isn’t taken for an answer of the portal', async (_, sent) => {
   answerWith({ 'GET /api/v1/news': { data: sent } })
   const [data, error] = await toTuple(portalHttpClient.get('/api/v1/news'))
   expect([data, error?.response]).toEqual([null, undefined])
 })
 
-test('an answer to an earlier session reaches nobody', async () => {
+test('an answer that arrives after the end of its session is dropped', async () => {
   let answer: (answer: { data: string }) => void = () => {}
   answerWith({ 'GET /api/v1/news': () => new Promise((resolve) => (answer = resolve)) })
   const call = toTuple(portalHttpClient.get('/api/v1/news'))
@@ -62,12 +62,12 @@ test('an answer to an earlier session reaches nobody', async () => {
   expect(isCancel(error)).toBe(true)
 })
 
-test('what the former network has taken with it is read over the next one; a write isn’t sent again', async () => {
+test('a read that fails while the phone changes networks is repeated, a write isn’t', async () => {
   const network = useNetworkStore()
   let isSwitched = false
   const failOnce = async () => {
     if (isSwitched) return { data: 'new' }
-    // The phone tells of the next network before the calls of the former one end.
+    // The phone reports the new network before requests over the old one fail.
     network.setStatus(false)
     network.setStatus((isSwitched = true))
     throw new RequestError('Network Error')
@@ -84,7 +84,7 @@ test('what the former network has taken with it is read over the next one; a wri
   }
 })
 
-test('a portal that answers after it was left changes nothing, and can be entered again', async () => {
+test('an answer of a portal that the user has left changes nothing', async () => {
   const platform = usePlatformStore()
   platform.setHardcoredPortalName('fixed.example')
   let answer: (answer: { data: object }) => void = () => {}
@@ -97,7 +97,7 @@ test('a portal that answers after it was left changes nothing, and can be entere
   answerWith({ 'GET /api/v1/quorvane/info': {} })
   for (const host of ['slow.example', 'next.example']) {
     await platform.checkPlatform({ host })
-    // Neither tells its address.
+    // Without an address in the answer the portal keeps the host that was typed.
     expect([platform.name, platform.baseUrl]).toEqual([host, `https://${host}`])
   }
   answer({ data: {} })
@@ -105,7 +105,7 @@ test('a portal that answers after it was left changes nothing, and can be entere
   expect(platform.name).toBe('next.example')
 })
 
-test('a portal can be entered that numbers its languages and leaves out the rest', async () => {
+test('a portal can be chosen that sends its languages as a record and leaves out other fields', async () => {
   const data = {
     locales: { langs: { 0: 'ru', 2: 'uz' }, locale: 'ru' },
     customization: { passwordChange: null, colors: { blue: null, red: 'rgba(1,2,3,1)' } },
@@ -122,11 +122,11 @@ test('a portal can be entered that numbers its languages and leaves out the rest
   expect(useThemingStore().cssVars).toBe(':root {\n--red:rgba(1,2,3,1);\n}')
 })
 
-test('ids stay within their place in a path', () => {
+test('portalPath encodes ids', () => {
   expect(portalPath`/api/v1/lesson/${'a/../b?c'}/x`).toBe('/api/v1/lesson/a%2F..%2Fb%3Fc/x')
 })
 
-test('forms name nested values the way the portal reads them', () => {
+test('toFormData gives nested values the names that the portal reads', () => {
   const file = new File(['x'], 'a.txt')
   const data = { a: { b: [1, 2] }, x: null, y: false, z: 0, empty: [], file, none: undefined }
   const entries = (form: FormData) =>
@@ -143,7 +143,7 @@ test('forms name nested values the way the portal reads them', () => {
   ).toEqual([['data[a]', '1']])
 })
 
-test('pictures are asked for with the token first, then the options', () => {
+test('the address of a picture holds the token and the options', () => {
   const image = { id: 7, name: 'лицо.png' }
   expect(getImageUrl(image, { keepRatio: true, format: 'webp', width: 300 })).toBe(
     'https://portal.example/api/v1/image/7/%D0%BB%D0%B8%D1%86%D0%BE.png?token=secret&contain=1&convert=webp&width=300',

@@ -20,7 +20,7 @@ import { trackRequest } from './in-flight'
 import { usePlatformStore } from './platform'
 import { refuseToken } from './refused-token'
 
-/** Joins the portal client to the chosen portal, the session and the language. */
+/** Connects the portal client with the chosen portal, the session and the language. */
 export function connectPortalClient(): void {
   setPortalZone(() => usePlatformStore().timezone.server)
   transport.pass = async (request, next) => {
@@ -28,23 +28,23 @@ export function connectPortalClient(): void {
     addressRequest(request)
     const session = currentSession()
     const end = trackRequest()
-    // What an earlier person asked for must not reach the screens of the next one.
+    // An answer for the last user must not reach the next one.
     const assertSameSession = () => {
       if (session !== currentSession()) throw new CanceledError('The session is over')
     }
     const network = useNetworkStore()
     const { returns } = network
-    // A read that was cut off as the phone changed networks goes out again over the new one.
-    const readAgain = (error: unknown) => {
+    // Repeats a read that failed because the phone changed networks.
+    const repeatRead = (error: unknown) => {
       const isRead = request.method === 'GET' && !request.isWrite && !request.ifUnanswered
       if (!isRead || !isUnanswered(error) || network.returns === returns) throw error
       assertSameSession()
       return next(request)
     }
     try {
-      const response = await next(request).catch(readAgain).finally(end)
+      const response = await next(request).catch(repeatRead).finally(end)
       assertSameSession()
-      assertPortal(response)
+      assertComplete(response)
       assertTaken(response)
       return response
     } catch (error) {
@@ -52,32 +52,32 @@ export function connectPortalClient(): void {
       if (isHttpError(error) && error.response?.status === 401) {
         refuseToken(request.headers.Authorization)
       }
-      if (isUnanswered(error)) askForAddress().catch(() => {})
+      if (isUnanswered(error)) updateAddress().catch(() => {})
       throw error
     }
   }
 }
 
-let asked = { at: -Infinity, returns: 0 }
+let lastUpdate = { at: -Infinity, returns: 0 }
 
 /**
- * A portal that doesn't answer may have moved: the host by which it was chosen tells its present address. It
- * is asked once a minute at most, and again when the network is back, which may have cut off the last call.
+ * A portal that doesn't answer may have moved: asks the host that the user chose for its new address. At most once a
+ * minute, and again when the network has returned.
  */
-async function askForAddress(): Promise<void> {
+async function updateAddress(): Promise<void> {
   const platform = usePlatformStore()
   const { name, isPasswordVerificationRequired } = platform
   const { isOffline, returns } = useNetworkStore()
-  const isAsked = returns === asked.returns && performance.now() - asked.at < 60_000
-  if (!name || isOffline || isAsked) return
-  asked = { at: performance.now(), returns }
+  const isRecent = returns === lastUpdate.returns && performance.now() - lastUpdate.at < 60_000
+  if (!name || isOffline || isRecent) return
+  lastUpdate = { at: performance.now(), returns }
   const { data } = await portalHttpClient.get<PortalInfo>(portalAddress(name) + infoPath)
   if (name === platform.name) platform.applyInfo({ ...data, isPasswordVerificationRequired })
 }
 
 function addressRequest(request: PortalRequest): void {
   const { baseUrl } = usePlatformStore()
-  // "//host/path" leads to another host, too.
+  // "//host/path" is another host, too.
   const isAbsolute = /^([a-z][a-z\d+.-]*:)?\/\//i.test(request.url)
   if (!baseUrl && !isAbsolute) throw new SilentFailure('No portal is chosen')
 
@@ -105,10 +105,10 @@ function assertTaken(response: PortalResponse): void {
 }
 
 /**
- * Refuses what is no whole answer of the portal, or it would pass for an empty record: the page on which a
- * public network asks people to sign in, a JSON text that broke off on its way, an answer without any text.
+ * Refuses answers that would pass for an empty record: the sign-in page of a public network, incomplete JSON, an
+ * empty text.
  */
-function assertPortal({ data, status, config }: PortalResponse): void {
+function assertComplete({ data, status, config }: PortalResponse): void {
   const isBlank = data === '' && status !== 204 && config.method === 'GET' && !config.isWrite
   if (isBlank || (typeof data === 'string' && /^\s*(<(!doctype|html)\b|[{[])/i.test(data))) {
     throw new RequestError('No whole answer of the portal', config)

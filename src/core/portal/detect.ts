@@ -1,7 +1,7 @@
 import { build } from '@/core/build'
 import { usePlatformStore } from './platform'
 
-/** A web build may serve several portals: the page's own host tells which. */
+/** A web build may serve several portals: chooses one by the page's host. */
 export function detectPortalByHost(host: string): void {
   const portal = build.customerPortals.find(({ domains }) => domains.includes(host))
   if (!portal) return

@@ -1,14 +1,11 @@
 interface FormOptions {
-  /** Segments that stand before every name: ['data'] makes "a" into "data[a]". */
+  /** Goes before every name: ['data'] makes "a" into "data[a]". */
   prefix?: string[]
   /** Leaves out false, 0 and empty texts. */
   removeFalsyData?: boolean
 }
 
-/**
- * The form that the portal reads: nested records and lists become names like a[b][0]. Absent values
- * and empty lists add nothing.
- */
+/** Nested values become names like a[b][0]. Missing values and empty lists are left out. */
 export function toFormData(data: object, { prefix = [], removeFalsyData }: FormOptions = {}) {
   const form = new FormData()
 
@@ -23,7 +20,6 @@ export function toFormData(data: object, { prefix = [], removeFalsyData }: FormO
     } else if (value instanceof Date) {
       form.append(name, String(value))
     } else if (typeof value === 'object') {
-      // A list, a plain record or the files of an input: its members, one level deeper.
       const members = value instanceof FileList ? Array.from(value) : value
       for (const [key, member] of Object.entries(members)) add([...path, key], member)
     } else if (value || !removeFalsyData) {
@@ -35,7 +31,7 @@ export function toFormData(data: object, { prefix = [], removeFalsyData }: FormO
   return form
 }
 
-/** The same entries, URL-encoded. */
+/** The same, URL-encoded. */
 export function toUrlEncoded(data: object, options?: FormOptions): URLSearchParams {
   const entries = [...toFormData(data, options)].filter(([, value]) => typeof value === 'string')
   return new URLSearchParams(entries as [string, string][])

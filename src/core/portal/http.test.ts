@@ -4,15 +4,18 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { isCancel, portalHttpClient, toTuple } from './http'
 
 const lost = new Set(['/once', '/once/vote'])
-let hasLateCome = false
-/** Answers with what it was asked; /lost ends the line, /once the first time, /late never answers, /403 refuses. */
+let isLateRequested = false
+/**
+ * Answers with the request itself. /lost always closes the connection, /once only the first time; /late never
+ * answers, /403 answers with that status.
+ */
 const server = createServer(async (request, response) => {
   const { method, url = '', headers } = request
   response.setHeader('Access-Control-Allow-Origin', '*')
   response.setHeader('Access-Control-Allow-Headers', '*')
   if (method === 'OPTIONS') return response.end()
   if (url === '/lost' || lost.delete(url)) return request.socket.destroy()
-  if (url === '/late') return void (hasLateCome = true)
+  if (url === '/late') return void (isLateRequested = true)
   let body = ''
   for await (const part of request) body += part
   response.statusCode = Number(url.slice(1)) || 200
@@ -24,10 +27,10 @@ const server = createServer(async (request, response) => {
 const at = (path: string) => `http://localhost:${(server.address() as AddressInfo).port}${path}`
 afterAll(() => void server.close())
 
-/** The test's browser writes there of every call that fails, as they are meant to. */
+/** The test's browser logs every failed request there. */
 beforeEach(() => void vi.spyOn(process.stderr, 'write').mockReturnValue(true))
 
-test('a call brings its query and its body the way the portal reads them', async () => {
+test('query and body are encoded as the portal reads them', async () => {
   const params = { page: 2, empty: undefined, none: null, tag: [1, 2], a: { b: 'в и' }, no: false }
   const { data } = await portalHttpClient.get<{ url: string }>(at('/x?y=1'), { params })
   expect(data.url).toBe('/x?y=1&page=2&tag[]=1&tag[]=2&a[b]=в+и&no=false')
@@ -39,7 +42,7 @@ test('a call brings its query and its body the way the portal reads them', async
   expect((await portalHttpClient.get(at('/text'))).data).toBe('a page')
 })
 
-test('a call that fails tells whether it was answered, and ends when nobody waits', async () => {
+test('errors tell refused, unanswered and cancelled requests apart; idempotent ones are repeated', async () => {
   const [, refused] = await toTuple(portalHttpClient.get(at('/403')))
   expect(refused?.response?.status).toBe(403)
   expect((await portalHttpClient.get(at('/400'), { accepts: 400 })).status).toBe(400)
@@ -53,7 +56,7 @@ test('a call that fails tells whether it was answered, and ends when nobody wait
 
   const stop = new AbortController()
   const call = toTuple(portalHttpClient.get(at('/late'), { signal: stop.signal }))
-  await vi.waitFor(() => expect(hasLateCome).toBe(true))
+  await vi.waitFor(() => expect(isLateRequested).toBe(true))
   stop.abort()
   expect(isCancel((await call)[1])).toBe(true)
 })

@@ -2,12 +2,11 @@ import { Failure, SilentFailure } from '@/core/failure'
 import { normalizeAnswer } from './answer'
 
 interface RequestOptions<Answer = unknown> {
-  /** The query: lists are written as a[]=1, records as a[b]=1, what is absent not at all. */
+  /** The query: lists become a[]=1, records a[b]=1. Missing values are left out. */
   params?: object
   headers?: Record<string, string>
-  /** Takes the call back. */
   signal?: AbortSignal
-  /** In milliseconds; 0 waits for as long as it takes. */
+  /** In milliseconds; 0 is none. */
   timeout?: number
   onUploadProgress?: (progress: { loaded: number; total: number }) => void
   /** An error status that the caller accepts as an answer. */
@@ -17,16 +16,16 @@ interface RequestOptions<Answer = unknown> {
    * 'required': without `result: true` the write has failed, too.
    */
   result?: 'unchecked' | 'required'
-  /** A GET that writes: it is never repeated by itself, and its answer may hold nothing. */
+  /** A GET that writes: it is never repeated automatically, and its answer may be empty. */
   isWrite?: boolean
   /**
-   * Without an answer nobody knows whether the portal has taken a write. Where twice is the same as once, it
-   * goes out 'again'; else it is looked for (`checkSaved`, `checkSavedInList`), or its writer decides (`askUser`).
+   * What to do when a write gets no answer, so that the portal may have saved it or not. 'again' repeats it, for
+   * idempotent writes; `checkSaved` and `checkSavedInList` ask the portal first, `askUser` leaves it to the user.
    */
   ifUnanswered?: 'again' | IfUnanswered<Answer>
 }
 
-/** Sends a write and finds out what has become of it. */
+/** Sends a write and handles a missing answer. */
 export type IfUnanswered<Answer> = (
   send: () => Promise<PortalResponse>,
   request: PortalRequest,
@@ -36,7 +35,7 @@ export interface PortalRequest extends RequestOptions {
   method: 'GET' | 'POST' | 'PATCH' | 'DELETE'
   url: string
   headers: Record<string, string>
-  /** As it is sent: a form, or a record written as JSON. */
+  /** A form, or JSON as text. */
   data?: FormData | URLSearchParams | string
 }
 
@@ -46,7 +45,7 @@ export interface PortalResponse<T = unknown> {
   config: PortalRequest
 }
 
-/** A call that got no answer, or with `response` one that refuses. */
+/** A request without an answer, or with an error status in `response`. */
 export class RequestError extends Failure {
   constructor(
     message: string,
@@ -57,13 +56,12 @@ export class RequestError extends Failure {
   }
 }
 
-/** Nobody waits for this call any more. */
+/** The caller no longer needs the answer. */
 export class CanceledError extends SilentFailure {}
 
 export const isHttpError = (error: unknown): error is RequestError => error instanceof RequestError
-/** The portal doesn't know, or no longer knows, what the request was about. */
 export const isNotFound = (error: unknown) => isHttpError(error) && error.response?.status === 404
-/** For what a list doesn't hold any more: the same as its own call would say. */
+/** For a record that is missing in a list: the error that its own request would give. */
 export const goneError = () =>
   new RequestError('Gone', undefined, {
     status: 404,
@@ -71,12 +69,11 @@ export const goneError = () =>
     config: { method: 'GET', url: '', headers: {} },
   })
 export const isCancel = (error: unknown): boolean => error instanceof CanceledError
-/** Nobody knows whether it has reached the portal. */
+/** The request got no answer: the portal may have received it or not. */
 export const isUnanswered = (error: unknown) => isHttpError(error) && !error.response
 
 type Send = (request: PortalRequest) => Promise<PortalResponse>
 
-/** Sends a request as it stands. */
 const send: Send = (request) =>
   new Promise((resolve, reject) => {
     const {
@@ -94,7 +91,7 @@ const send: Send = (request) =>
     call.open(method, query ? url + (url.includes('?') ? '&' : '?') + query : url)
     call.timeout = timeout
     for (const [name, value] of Object.entries(headers)) call.setRequestHeader(name, value)
-    // Whoever listens makes the browser ask the portal for leave first.
+    // With this listener the browser sends a preflight request: add it only if it is needed.
     if (onUploadProgress) call.upload.addEventListener('progress', onUploadProgress)
 
     const cancel = () => call.abort()
@@ -133,7 +130,7 @@ function* queryOf(value: unknown, name = ''): Iterable<[string, string]> {
   }
 }
 
-/** Not every answer is a record: a page of some other server comes as its text. */
+/** An answer that is no JSON stays text. */
 function readBody(text: string): unknown {
   try {
     return normalizeAnswer(JSON.parse(text))
@@ -142,10 +139,7 @@ function readBody(text: string): unknown {
   }
 }
 
-/**
- * What stands between the callers and the network: `pass` is put in at start-up
- * (`connectPortalClient`), unit tests put a portal of their own in place of `send`.
- */
+/** `connectPortalClient` sets `pass` at the start; unit tests replace `send`. */
 export const transport = {
   send,
   pass: (request: PortalRequest, next: Send) => next(request),
@@ -158,7 +152,7 @@ async function call<T>(
   body?: object | string,
 ): Promise<PortalResponse<T>> {
   const request: PortalRequest = { ...options, method, url, headers: { ...headers } }
-  // What isn't there any more is deleted: the answer to an earlier try may have got lost.
+  // A 404 means that it is deleted already: the answer to an earlier try may have been lost.
   if (method === 'DELETE' || url.includes('/delete')) {
     request.accepts ??= 404
     request.ifUnanswered ??= 'again'
@@ -177,10 +171,7 @@ async function call<T>(
   return { data: await ifUnanswered(pass, request), status: 200, config: request }
 }
 
-/**
- * The one way to the portal. Relative addresses go to the chosen portal; token, language and the
- * treatment of failures are added by `connectPortalClient`.
- */
+/** Sends all requests to the portal. `connectPortalClient` adds its address, the token and the language. */
 export const portalHttpClient = {
   get: <T>(url: string, options?: RequestOptions<T>) => call<T>('GET', url, options),
   delete: <T>(url: string, options?: RequestOptions<T>) => call<T>('DELETE', url, options),
@@ -190,14 +181,14 @@ export const portalHttpClient = {
     call<T>('PATCH', url, options, body),
 }
 
-/** Body, failure and settings of a request; one of the first two is null. */
+/** One of the first two is null. */
 export type RequestResult<T = unknown> = [
   data: T | null,
   error: RequestError | null,
   request: PortalRequest | undefined,
 ]
 
-/** Waits for a request and never throws, so that no call can fail into a screen. */
+/** Waits for a request and never throws. */
 export async function toTuple<T>(request: Promise<PortalResponse<T>>): Promise<RequestResult<T>> {
   try {
     const response = await request
@@ -207,9 +198,9 @@ export async function toTuple<T>(request: Promise<PortalResponse<T>>): Promise<R
   }
 }
 
-/** A path whose ids may hold any character: portalPath`/api/v1/lesson/${id}`. */
+/** Encodes the ids in a path: portalPath`/api/v1/lesson/${id}`. */
 export function portalPath(texts: TemplateStringsArray, ...ids: (string | number)[]): string {
-  // Browsers read them as steps up, encoded or not: the call would be another one.
+  // Browsers resolve "..", encoded or not: it would be another request.
   if (ids.some((id) => /^\.\.?$/.test(String(id)))) throw new RequestError('No such id')
   return texts.reduce((path, text, i) => path + encodeURIComponent(ids[i - 1] ?? '') + text)
 }

@@ -2,13 +2,13 @@ import { useAuthStore } from '@/core/session/auth'
 import { usePlatformStore } from './platform'
 
 interface ImageOptions {
-  /** The whole picture within the asked size instead of a cut-out. */
+  /** The whole picture within the given size; else it is cropped. */
   keepRatio?: boolean
   format?: string
   [parameter: string]: string | number | boolean | undefined
 }
 
-/** What a picture tells those who can't see it: often it is only named as its file, "IMG_2031.jpg". */
+/** The `alt` text of a picture; empty where its name is only a file's, as "IMG_2031.jpg". */
 export function imageWords(image: { name: string } | null | undefined): string {
   const name = image?.name ?? ''
   return /\.[a-z]\w{2,3}$/i.test(name) ? '' : name

@@ -1,14 +1,13 @@
 /**
- * Which requests are on their way, by their number. Whoever has changed something on the phone can
- * tell answers that may still show the former state: those asked for before the change.
+ * Numbers requests. An answer requested before a local change may be stale and must not overwrite it.
  */
 const inFlight = new Set<number>()
 let count = 0
 
-/** An answer is often read some time after it came: a finger may have to be lifted first. */
+/** An answer may be used a moment after it came, once no finger is on the screen. */
 const grace = 1000
 
-/** Begins a request; the function returned ends it. */
+/** Call when a request starts; call the returned function when it ends. */
 export function trackRequest(): () => void {
   count += 1
   const number = count
@@ -23,7 +22,7 @@ export function trackRequest(): () => void {
 let running = 0
 export const isAnyRunning = () => running > 0
 
-/** Gives the question whether an answer asked for before now may still come. */
+/** The returned function tells whether an answer requested before now may still come. */
 export function olderAnswers(): () => boolean {
   const last = count
   return () => [...inFlight].some((number) => number <= last)

@@ -6,7 +6,7 @@ import { portalAddress } from './address'
 import { portalHttpClient } from './http'
 import type { ColorTable } from './palette'
 
-/** What a portal tells about itself before anyone signs in. */
+/** Public information about a portal, known before the sign-in. */
 export interface PortalInfo {
   result?: boolean
   OAuthProvider?: OauthProvider
@@ -21,7 +21,7 @@ export interface PortalInfo {
   serverTimeZone?: string
   serverTimeZoneHours?: number
   locales?: PortalLocales
-  /** Not the portal's own field: added from its password settings call. */
+  /** Added from another request. */
   isPasswordVerificationRequired?: boolean
 }
 
@@ -41,11 +41,11 @@ export interface PortalCustomization {
 export interface OauthProvider {
   key: string
   name?: string
-  /** Signing in is possible only through the provider. */
+  /** There is no sign-in by password. */
   required?: boolean
 }
 
-/** Each a number; 0 or nothing switches the rule off. */
+/** 0 or a missing number switches a rule off. */
 export interface PasswordSettings {
   minLength?: number
   requireDigits?: number
@@ -70,13 +70,13 @@ export const infoPath = '/api/v1/quorvane/info'
 let cache: { url: string; time: number; info: PortalInfo } | undefined
 const running = new Map<string, Promise<PortalInfo>>()
 
-/** The portal's information, asked for once by however many ask at the same time, kept 5 minutes. */
+/** Cached for 5 minutes; calls at the same time share one request. */
 export function fetchPortalInfo({
   host,
   clearCache = false,
 }: InfoRequest = {}): Promise<PortalInfo> {
   const url = host ? portalAddress(host) + infoPath : infoPath
-  // The portal greets in the language of the request.
+  // Some texts depend on the language of the request.
   const key = `${language.value} ${url}`
   const current = running.get(key)
   if (current) return current
@@ -91,17 +91,16 @@ async function requestPortalInfo(url: string, clearCache: boolean): Promise<Port
 
   const [{ data }, isPasswordVerificationRequired] = await Promise.all([
     portalHttpClient.get<PortalInfo>(url),
-    asksForCurrentPassword(),
+    needsCurrentPassword(),
   ])
-  // A page instead of a record: some other server answers at this address.
   if (typeof data !== 'object' || data === null) throw new Failure('This address is no portal')
   const info = { ...data, isPasswordVerificationRequired }
   cache = { url, time: Date.now(), info }
   return info
 }
 
-/** Whether a new password needs the present one; only a signed-in person can ask. */
-async function asksForCurrentPassword(): Promise<boolean> {
+/** Whether changing the password needs the current one. */
+async function needsCurrentPassword(): Promise<boolean> {
   if (!useAuthStore().isSignedIn) return false
   const response = await portalHttpClient
     .get<{ passwordVerificationRequired?: boolean }>('/api/v1/user/password_verification')
@@ -109,7 +108,6 @@ async function asksForCurrentPassword(): Promise<boolean> {
   return response?.data.passwordVerificationRequired ?? false
 }
 
-/** What is still on its way belongs to the session that is over. */
 export function forgetPortalInfo(): void {
   cache = undefined
   running.clear()

@@ -1,11 +1,11 @@
-/** Colours by name. Each becomes the page's variable "--" + name. */
+/** Colours by name, each for the CSS variable "--" + name. */
 export type ColorTable = Record<string, string>
 
 type Channels = [red: number, green: number, blue: number, alpha?: number]
 
 const rgba = (rgb: string, alpha = 1) => `rgba(${rgb},${alpha})`
 
-/** The shades that the portal's pages derive from a colour, in their order. */
+/** The same shades of a colour as on the portal's own pages. */
 function shades(name: string, color: Channels): ColorTable {
   const [red, green, blue] = color
   const rgb = `${red},${green},${blue}`
@@ -103,7 +103,7 @@ export const darkColors = () =>
       auth_background4: [69, 56, 52],
     },
     {
-      // Only the strength of this one changes.
+      // Its shades differ in opacity only.
       m_item_mouseover: {
         m_item_mouseover_medium: 'rgba(198,189,182,0.5)',
         m_item_mouseover_hover: 'rgba(198,189,182,0.22999999999999998)',
@@ -119,7 +119,7 @@ export const darkColors = () =>
     },
   )
 
-/** The colours as a style sheet. A value that is none or would leave its declaration is left out. */
+/** The colours as a style sheet, without values that could break out of their declaration. */
 export function cssVariables(colors: ColorTable): string {
   const lines = Object.entries(colors)
     .filter(([name, color]) => /^[\w-]+$/.test(name) && color && !/[;{}<>]/.test(color))

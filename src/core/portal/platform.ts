@@ -22,14 +22,14 @@ interface CheckPlatform {
   clearCache?: boolean
 }
 
-/** The portal that the app talks to, as it described itself. */
+/** The chosen portal and its settings. */
 export const usePlatformStore = defineStore('platform', {
   persist: true,
   scope: 'device',
   state: () => ({
     name: '',
     oauthProvider: null as OauthProvider | null,
-    /** Host fixed by the build, or found for the web address that serves the app. */
+    /** The only host that this build may use: set by the build, or by the web address of the app. */
     hardcoredPortalName: '',
     baseUrl: '',
     telegram: null as string | null,
@@ -45,7 +45,7 @@ export const usePlatformStore = defineStore('platform', {
   }),
   getters: {
     isPdfDownloadAvailable: (state) => state.pdfDownloadAvailable,
-    /** The portal's page for signing in elsewhere, which then leads back to the app. */
+    /** The portal's page for signing in by OAuth, which leads back to the app. */
     oauthUrl({ oauthProvider, baseUrl }): string {
       if (!oauthProvider) return ''
       const app = isNative() ? `${build.urlScheme}://` : location.origin
@@ -64,7 +64,7 @@ export const usePlatformStore = defineStore('platform', {
       this.customScripts = scripts || null
     },
 
-    /** Takes the portal that the build fixes, when none is chosen yet. */
+    /** Chooses the build's fixed portal, if there is one and none is chosen yet. */
     takeFixedPortal(): boolean {
       if (!this.hardcoredPortalName || this.baseUrl) return false
       this.name = this.hardcoredPortalName
@@ -72,32 +72,30 @@ export const usePlatformStore = defineStore('platform', {
       return true
     },
 
-    /** A portal that the build fixes is taken again at the next page. */
     forgetPortal() {
       const { hardcoredPortalName } = this
       this.$reset()
       this.hardcoredPortalName = hardcoredPortalName
     },
 
-    /** Asks a portal who it is and takes over what it says. */
+    /** Loads a portal's information and chooses it. */
     async checkPlatform({ host, clearCache = false }: CheckPlatform) {
       const info = await fetchPortalInfo({ host, clearCache }).catch((error: unknown) => {
-        // The typed host is no portal; the stored one stays when it merely didn't answer.
+        // A new host that doesn't answer isn't kept; the chosen portal is.
         if (host !== this.name && !isCancel(error)) this.forgetPortal()
         throw error
       })
-      // A portal that doesn't tell its address is where it was found.
+      // For portals that don't send their address.
       if (host !== this.name || !this.baseUrl) this.baseUrl = portalAddress(host)
       this.name = host
       this.applyInfo(info)
-      applyLook(info.customization ?? {})
+      applyTheme(info.customization ?? {})
       const locale = useLocaleStore()
       if (info.locales) await locale.setPortalLocales(info.locales)
-      // Texts from the portal come when they come; offline there are none to fetch.
       locale.updateTranslations({ withDelay: !clearCache, clearCache }).catch(() => {})
       return info
     },
-    /** The chosen portal may have changed its colours, its languages or its rules. */
+    /** Reloads the chosen portal's information. */
     updateCorpTheme({ clearCache = false }: { clearCache?: boolean } = {}) {
       return this.checkPlatform({ host: this.name, clearCache })
     },
@@ -148,7 +146,7 @@ export const usePlatformStore = defineStore('platform', {
   },
 })
 
-function applyLook(look: PortalCustomization): void {
+function applyTheme(look: PortalCustomization): void {
   const theming = useThemingStore()
   for (const field of ['logo', 'authLogo', 'wallpaper', 'authText'] as const) {
     const value = look[field]

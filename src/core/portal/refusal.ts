@@ -1,13 +1,13 @@
 import { Failure } from '@/core/failure'
 import type { ToastOptions } from '@/core/windows/toast'
 
-/** Why something couldn't be done, in words for the person: the portal itself has told no reason. */
+/** An error whose message is a text for the user. */
 export class Refusal extends Failure {
   override name = 'Refusal'
 
   constructor(
     message: string,
-    /** Its toast leaves free what has to be looked at now. */
+    /** Where its toast hides nothing that the user needs now. */
     readonly position?: ToastOptions['position'],
   ) {
     super(message)

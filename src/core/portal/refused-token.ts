@@ -6,10 +6,10 @@ import { showNotice } from '@/core/windows/alert'
 
 let isAsking = false
 
-/** An answer 401 ends the session; every other failure is told by whoever asked (`showError`). */
+/** The portal has answered with 401: ends the session. */
 export function refuseToken(token: unknown): void {
   const auth = useAuthStore()
-  // A late answer to an older token, or to a call without one, says nothing about the present session.
+  // Ignore late answers to an older token and to requests without one.
   if (!auth.token || token !== auth.token) return
   auth.setToken('')
   if (isAsking || currentPage().meta.layout === 'auth-layout') return

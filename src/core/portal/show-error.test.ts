@@ -15,26 +15,26 @@ beforeEach(() => toasts.splice(0))
 
 test.each([
   [
-    'the portal’s reason',
+    'the portal’s message',
     refused(403, { message: 'Только <b>отдел</b>' }),
     ['Только &lt;b&gt;отдел&lt;/b&gt;'],
   ],
-  ['our words without one', refused(404, '<html>'), ['Не вышло']],
-  ['our words for a portal that is down', refused(502, { message: 'bad gateway' }), ['Не вышло']],
-  ['our words without an answer', new RequestError('Network Error'), ['Не вышло']],
-  ['that there is no network', new OfflineError('Нет сети', false), ['Нет сети']],
-  ['nothing of what was cancelled', new CanceledError(''), []],
+  ['a refusal without a message', refused(404, '<html>'), ['Не вышло']],
+  ['a portal that is down', refused(502, { message: 'bad gateway' }), ['Не вышло']],
+  ['a missing answer', new RequestError('Network Error'), ['Не вышло']],
+  ['a missing network', new OfflineError('Нет сети', false), ['Нет сети']],
+  ['nothing for a cancelled request', new CanceledError(''), []],
   [
-    'how to get code that went with an older app',
+    'a reload for code of an older release',
     new ChunkLoadError(),
     [expect.stringContaining('Обновите приложение')],
   ],
-])('a failure tells %s', (_, error, told) => {
+])('showError shows %s', (_, error, messages) => {
   showError(error, 'Не вышло')
-  expect(toasts.map(({ message }) => message)).toEqual(told)
+  expect(toasts.map(({ message }) => message)).toEqual(messages)
 })
 
-test('what the portal refuses, and its own fault, wait for an answer', () => {
+test('400 and 500 are shown in a window', () => {
   showError(refused(400, { message: 'Так нельзя' }))
   showError(refused(500, {}))
   expect(toasts).toEqual([])
@@ -44,7 +44,7 @@ test('what the portal refuses, and its own fault, wait for an answer', () => {
   ])
 })
 
-test('what shows by itself that it wasn’t sent is followed by the portal’s reason alone', () => {
+test('showReason shows the portal’s message and nothing without one', () => {
   for (const [status, data] of [
     [500, { message: 'fault' }],
     [403, {}],
@@ -56,7 +56,7 @@ test('what shows by itself that it wasn’t sent is followed by the portal’s r
   expect(toasts.map(({ message }) => message)).toEqual(['Чат закрыт'])
 })
 
-test('a fault in a store shows in the console, once, though its caller needs no answer', async () => {
+test('a bug in a store is reported to the console once, even if its caller ignores errors', async () => {
   const report = vi.fn()
   vi.stubGlobal('reportError', report)
   const fault = new TypeError()

@@ -18,15 +18,12 @@ import { showToast, type Toast } from '@/core/windows/toast'
 export function showError(error: unknown, text = t('auth.oauth.undefinedError'), about = ''): void {
   if (isSilent(error) || isShownElsewhere(error)) return
   const status = statusOf(error)
-  const begin = about && `${escapeHtml(about)}: `
-  if (status === 400 || status === 500) void alertOf(status, reasonOf(error) || text, begin)
-  else show(begin + (reasonOf(error) || (status === 403 ? noAccess(error) : text)), error)
+  const prefix = about && `${escapeHtml(about)}: `
+  if (status === 400 || status === 500) void showAlert(status, reasonOf(error) || text, prefix)
+  else show(prefix + (reasonOf(error) || (status === 403 ? noAccess(error) : text)), error)
 }
 
-/**
- * Shows that a page couldn't load its data: as an error page when it has nothing to show, else in a toast
- * over what it has.
- */
+/** Shows that a page couldn't load its data: in a toast, or with `errorPage` in place of the page. */
 export function showLoadError(error: unknown, { errorPage = false } = {}): void {
   if (isSilent(error)) return
   if (errorPage) return reportApiError(error)
@@ -38,7 +35,7 @@ export function showLoadError(error: unknown, { errorPage = false } = {}): void 
 
 const statusOf = (error: unknown) => (isHttpError(error) ? error.response?.status : undefined)
 
-/** Reports a fault of the app itself. Tells whether the user needn't hear of the error. */
+/** Whether the user needn't see the error. Reports bugs of the app to the console. */
 function isSilent(error: unknown): boolean {
   reportFault(error)
   if (error instanceof ChunkLoadError) offerReload()
@@ -46,20 +43,20 @@ function isSilent(error: unknown): boolean {
   return error instanceof ChunkLoadError || isKnown || isQueued(error)
 }
 
-/** An error page, the failed part itself or, for the end of a session, its own notice. */
+/** Shown by an error page, by the failed part itself or, for a 401, by `refuseToken`. */
 const isShownElsewhere = (error: unknown) => isShownAlready(error) || statusOf(error) === 401
 
-/** Shows only the portal's reason: the unsent text itself shows that sending failed. */
+/** Shows only the portal's reason, where the unsent text itself shows that sending failed. */
 export function showReason(error: unknown): void {
   const reason = isHttpError(error) && !isShownAlready(error) ? reasonOf(error) : ''
   if (reason) show(reason, error)
 }
 
-/** A refusal or a fault of the portal: for a fault it names the support's address. */
-async function alertOf(status: 400 | 500, reason: string, begin: string): Promise<void> {
+/** Shows a refusal with its reason, an error of the portal with the support's address. */
+async function showAlert(status: 400 | 500, reason: string, prefix: string): Promise<void> {
   const support = t('services.catchServerErrors.alertPopUp_500_message')
-  const message = begin + (status === 500 ? support + useThemingStore().supportEmail : reason)
-  // Several photos can fail at once.
+  const message = prefix + (status === 500 ? support + useThemingStore().supportEmail : reason)
+  // Several uploads can fail at once.
   if (open.has(message)) return
   open.add(message)
   await showNotice({ header: t('services.catchServerErrors.alertPopUp_header'), message })
@@ -77,11 +74,11 @@ const noAccess = (error: unknown) =>
 
 let lastToast: Toast | undefined
 
-function show(message: string, failed: unknown, id = message): void {
-  const goesWhen = () => isShownAlready(failed)
-  const position = failed instanceof Refusal ? failed.position : undefined
-  void showToast({ id, message, position, goesWhen }).then((toast) => (lastToast = toast))
+function show(message: string, error: unknown, id = message): void {
+  const dismissWhen = () => isShownAlready(error)
+  const position = error instanceof Refusal ? error.position : undefined
+  void showToast({ id, message, position, dismissWhen }).then((toast) => (lastToast = toast))
 }
 
-/** A new attempt takes away the message of the last one. */
+/** Call it before a new attempt. */
 export const dismissErrorToast = () => lastToast?.dismiss()

@@ -34,8 +34,8 @@ const load = (path: string, errorPage: boolean) =>
   portalHttpClient.get(path).catch((error) => showLoadError(error, { errorPage }))
 const act = (path: string) => portalHttpClient.post(path).catch((error) => showError(error))
 
-/** What the user reads beside the page itself. */
-async function told(): Promise<number> {
+/** How many toasts and windows the user sees. */
+async function countNotices(): Promise<number> {
   await vi.advanceTimersByTimeAsync(500)
   await nextTick()
   const isOpen = ({ props }: ModalStackItem) => props.open
@@ -44,22 +44,22 @@ async function told(): Promise<number> {
 }
 
 test.each(['/down', '/refused'])(
-  'an error page speaks for every load of its page: %s',
+  'an error page replaces the notices of other failed reads: %s',
   async (path) => {
     await load(path, false)
-    expect(await told(), 'a page that stays readable').toBe(1)
+    expect(await countNotices(), 'without an error page').toBe(1)
     await load(path, true)
-    expect(await told(), 'what was told before goes').toBe(0)
+    expect(await countNotices(), 'the error page dismisses the toast').toBe(0)
     await load(path, false)
-    expect(await told()).toBe(0)
+    expect(await countNotices()).toBe(0)
     await act(path)
-    expect(await told(), 'what somebody does over it').toBe(1)
+    expect(await countNotices(), 'a failed write').toBe(1)
   },
 )
 
-test('that a record is gone is said once: by its page, after the like that has found out', async () => {
+test('the error page of a deleted record dismisses the notice of a like for it', async () => {
   await act('/gone')
-  expect(await told()).toBe(1)
+  expect(await countNotices()).toBe(1)
   await load('/gone', true)
-  expect(await told()).toBe(0)
+  expect(await countNotices()).toBe(0)
 })

@@ -2,26 +2,21 @@ import { onScopeDispose, shallowReactive, watch } from 'vue'
 import { apiError } from './api-error'
 import { isNotFound, type RequestError } from './http'
 
-/** Parts of what is open that show in their own place that they couldn't load. */
+/** Mounted components that show their own load error. */
 const failedParts = shallowReactive(new Set<symbol>())
 
-/** For a part that shows its failures itself. */
+/** Call it in a component that shows its own load errors: no toast repeats them. */
 export function showsOwnErrors(hasFailed: () => boolean): void {
   const part = Symbol('part')
-  watch(
-    hasFailed,
-    (isShownAlready) => void (isShownAlready ? failedParts.add(part) : failedParts.delete(part)),
-    {
-      flush: 'sync',
-    },
-  )
+  watch(hasFailed, (failed) => void (failed ? failedParts.add(part) : failedParts.delete(part)), {
+    flush: 'sync',
+  })
   onScopeDispose(() => failedParts.delete(part))
 }
 
 /**
- * One failure, one telling: an error page, or a part that shows its failure in its own place, speaks
- * for whatever else couldn't be read. What somebody writes meanwhile is told all the same, unless it was
- * meant for what is gone, as the page says.
+ * An error page, or a component that shows its own load error, stands for all other failed reads. Failed writes are
+ * shown all the same, unless both have failed because the record is gone.
  */
 export function isShownAlready(error: unknown): boolean {
   const isRead = (error as RequestError | undefined)?.config?.method === 'GET'

@@ -8,7 +8,7 @@ interface Theme {
   colors: ColorTable
 }
 
-/** How the portal dresses the app: colours, logos, greeting, support address. */
+/** The portal's colours, logos and texts for the app. */
 export const useThemingStore = defineStore('theming', {
   persist: true,
   scope: 'device',
@@ -22,7 +22,7 @@ export const useThemingStore = defineStore('theming', {
     ymCounter: '' as string | number,
     cssVars: '',
     activeThemeName: 'corp',
-    /** The portal's own, in place of the first theme's. */
+    /** Replace the colours of the first theme. */
     corpColors: null as ColorTable | null,
   }),
   getters: {

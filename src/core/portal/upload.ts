@@ -3,11 +3,11 @@ import { portalHttpClient, type IfUnanswered } from './http'
 
 export interface UploadOptions {
   signal?: AbortSignal
-  /** Percent, in whole numbers. */
+  /** In whole percent. */
   onProgress?: (percent: number) => void
 }
 
-/** Posts a form with a file, `{ file }` mostly, and resolves with the portal's answer. */
+/** Posts a form with a file and returns the answer. */
 export async function uploadForm<Answer>(
   address: string,
   form: { file: File } & Record<string, unknown>,
@@ -20,7 +20,7 @@ export async function uploadForm<Answer>(
   const { data } = await portalHttpClient.post<Answer>(address, toFormData(form), {
     signal,
     ifUnanswered,
-    // A video takes as long as it takes.
+    // A large file may take longer than any limit.
     timeout: 0,
     onUploadProgress: ({ loaded, total }) => {
       if (total) onProgress?.(Math.round((loaded / total) * 100))

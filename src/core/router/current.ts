@@ -1,13 +1,10 @@
 import type { RouteLocationNormalizedLoaded, RouteLocationRaw, Router } from 'vue-router'
 
-/**
- * The router, for code that is no component and that the router itself stands on. Pages and
- * composables use `useRouter`.
- */
+/** The router for code outside of components. Components use `useRouter`. */
 let router: Router | undefined
 
-export function setCurrentRouter(used: Router): void {
-  router = used
+export function setCurrentRouter(appRouter: Router): void {
+  router = appRouter
 }
 
 export function currentRouter(): Router {
@@ -19,18 +16,18 @@ export function currentPage(): RouteLocationNormalizedLoaded {
   return currentRouter().currentRoute.value
 }
 
-let departures = 0
-/** A link or a push leads to another page, whose code may be long in coming. */
-export const markNavigation = (): void => void (departures += 1)
+let navigations = 0
+/** A link or push begins to open another page, whose code may still have to load. */
+export const markNavigation = (): void => void (navigations += 1)
 
-/** Call it before an `await`: the returned function tells whether the user is still on this page. */
+/** Call before an `await`; the returned function tells whether the user is still on this page. */
 export function trackPage(): () => boolean {
-  const place = () => `${(history.state as { position?: number } | null)?.position} ${departures}`
+  const place = () => `${(history.state as { position?: number } | null)?.position} ${navigations}`
   const start = place()
   return () => place() === start
 }
 
-/** Opens a page; a refused or overtaken navigation is no error to whoever asked for it. */
+/** Opens a page. A refused or cancelled navigation is no error. */
 export function openAddress(to: RouteLocationRaw, { replace = false } = {}): void {
   const router = currentRouter()
   void (replace ? router.replace(to) : router.push(to)).catch(() => {})

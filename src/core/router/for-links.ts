@@ -4,24 +4,24 @@ import { currentRouter } from './current'
 declare module 'vue-router' {
   interface RouteMeta {
     /**
-     * For a page that acts on being opened, as one where a test begins: the page where one decides about
-     * it. Links lead there; only the app itself opens the other.
+     * For a page that does something when it opens, as starting a test: the name of the page that links open
+     * instead, where the user decides.
      */
     forLinks?: (to: RouteLocation) => string | undefined
   }
 }
 
-/** Where a link leads, whoever has written it. */
+/** Replaces a page that links may not open (`meta.forLinks`). */
 export function forLinks(to: RouteLocationRaw): RouteLocationRaw {
   const page = currentRouter().resolve(to)
   const name = page.meta.forLinks?.(page)
   return name ? { name, params: page.params, query: page.query } : to
 }
 
-/** A link has opened the app in a new tab. After a reload the tab has its history. */
+/** A link has opened the app in a new tab. After a reload the tab has a history. */
 const isNewTab = history.state === null
 
-/** The address with which the app starts is a link, too. */
+/** Treats the address with which the app starts as a link. */
 export function redirectFirstPage(router: Router): void {
   router.beforeEach((to, from) => {
     if (!isNewTab || from.matched.length > 0 || !to.meta.forLinks?.(to)) return true

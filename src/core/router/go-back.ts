@@ -2,22 +2,22 @@ import type { RouteLocationRaw, Router } from 'vue-router'
 import { backButtonQueue, overPage } from '@/core/phone/back-button'
 import { currentRouter, openAddress } from './current'
 
-/** Whether the app itself has a page behind the present one. */
+/** Whether "back" leads to a page of the app. */
 export function canGoBack(): boolean {
   return Boolean(history.state?.back)
 }
 
-/** The app itself goes back, whatever lies over the page. */
-let isOurs = false
+/** The app called "back", not the user: open windows don't stop it. */
+let isFromApp = false
 
-/** One page back; on the first page home, or whatever the page does there instead. */
+/** Goes back one page; from the first page home, unless `atFirstPage` does something else. */
 export function goBack(atFirstPage: () => unknown = () => openAddress('/')): void {
   if (!canGoBack()) return void atFirstPage()
-  isOurs = true
+  isFromApp = true
   currentRouter().back()
 }
 
-/** Leads to a page in place of this one, or back to it where it stands before this one. */
+/** Replaces this page by another one, or goes back if that is the previous page. */
 export function returnTo(to: RouteLocationRaw): void {
   const router = currentRouter()
   const before = String(history.state?.back ?? '')
@@ -25,24 +25,21 @@ export function returnTo(to: RouteLocationRaw): void {
   else openAddress(to, { replace: true })
 }
 
-/** The browser's "back" is first for what lies over the page, as the phone's is. */
+/** Like the phone's button, the browser's "back" closes an open window before it leaves the page. */
 export function closeWindowOnBrowserBack(router: Router): void {
-  let isBrowsers = false
+  let isFromBrowser = false
   router.options.history.listen((_to, _from, { delta }) => {
-    isBrowsers = delta !== 0 && !isOurs
-    isOurs = false
+    isFromBrowser = delta !== 0 && !isFromApp
+    isFromApp = false
   })
   router.beforeEach(async () => {
-    if (!isBrowsers) return true
-    isBrowsers = false
+    if (!isFromBrowser) return true
+    isFromBrowser = false
     return !(await backButtonQueue.use(overPage))
   })
 }
 
-/**
- * The first page after a sign-in or a sign-out has none behind it: the guard would keep it closed, or
- * it was the last person's.
- */
+/** The first page after a sign-in or sign-out has no "back": the pages before it are closed now. */
 export function clearBackAfterSignIn(router: Router): void {
   router.afterEach((to, from, failure) => {
     const isFirst = from.matched.length > 0 && !to.meta.forAnon !== !from.meta.forAnon

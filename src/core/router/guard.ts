@@ -9,36 +9,33 @@ import { stateOfRefused, withState } from './navigation-state'
 
 declare module 'vue-router' {
   interface RouteMeta {
-    /** The module whose availability decides about the page. */
+    /** The page is open only while the portal has this module open. */
     module?: string
     /** 'mobile-layout' when absent. */
     layout?: 'mobile-layout' | 'desktop-layout' | 'auth-layout' | 'pdf-layout' | 'tilda-layout'
-    /** The parameter that only chooses a tab: the page stays when it changes. */
+    /** The parameter that only chooses a tab: the page isn't rebuilt when it changes. */
     tab?: string
-    /** A page for people who aren't signed in … */
+    /** Only for users who aren't signed in. */
     forAnon?: boolean
-    /** … once a portal is chosen. */
+    /** With `forAnon`: a portal must be chosen. */
     platformRequired?: boolean
-    /** The page uses words of the modules, whose texts otherwise follow behind the first screen. */
+    /** A sign-in page that shows texts of modules. */
     needsModuleTexts?: boolean
-    /** Open to everybody: the page that tells that there is no such page. */
+    /** Open to everyone, signed in or not. */
     unguarded?: boolean
     /** The back button doesn't leave the page. */
     DISABLE_BACKBUTTON?: boolean
   }
 }
 
-/**
- * Who may see which page. It decides at once from what the stores hold; the loads that it starts at
- * the first page of a session come later.
- */
+/** Decides from the stores whether a page may open, without waiting for the portal. */
 export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
   const { forAnon, platformRequired, module, unguarded } = to.meta
   if (unguarded) return true
 
   const platform = usePlatformStore()
   const { name: chosen, hardcoredPortalName: fixed } = platform
-  // An update of the app has brought another one; nothing of the former portal goes there.
+  // An update of the app has changed the fixed portal: drop the data of the old one.
   if (fixed && chosen && chosen !== fixed) exitPlatform()
   if (platform.takeFixedPortal()) {
     platform.checkPlatform({ host: platform.name }).catch(() => {})
@@ -51,7 +48,7 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
 
   const auth = useAuthStore()
   if (!auth.isSignedIn) {
-    // The portal has refused the token: what the last person left goes before anyone else comes.
+    // The portal has refused the token: clear the user's data before the next sign-in.
     if (auth.userId !== '') {
       endSession(forAnon ? to.fullPath : undefined)
       return false

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 
-/** Tells after an `await` whether the component is still there, before it opens another page. */
+/** Tells after an `await` whether the component is still mounted. */
 export function useIsMounted(): () => boolean {
   let isMounted = true
   onScopeDispose(() => (isMounted = false))

@@ -10,8 +10,8 @@ import { openWithState, useNavigationState } from './navigation-state'
 import { useSettingsStore } from './settings'
 
 /**
- * What the address names; an empty text for what it leaves out. A page reads it once: an address that
- * names something else builds the page anew.
+ * The parameters of the page's address; a missing one is an empty string. They don't change: an address with other
+ * parameters rebuilds the page.
  */
 export function usePageParams<Name extends string>(...names: Name[]): Record<Name, string> {
   const { params } = useRoute()
@@ -21,44 +21,44 @@ export function usePageParams<Name extends string>(...names: Name[]): Record<Nam
   >
 }
 
-/** What an address names beside its tab. The router may put an empty text for what it leaves out. */
+/** The parameters of a route except its tab and empty ones. */
 export const namedParams = ({ params, meta: { tab } }: RouteLocationNormalized) =>
   Object.entries(params).filter(([param, value]) => value && param !== tab)
 
-/** Pages that differ in nothing but their tab are the same page. */
+/** Equal for pages that differ only in their tab. */
 const identity = (route: RouteLocationNormalized) =>
   JSON.stringify([route.meta.tab ? '' : route.name, namedParams(route)])
 
-/** The router keeps a component whose parameters change; here the next record gets a page of its own. */
+/** Rebuilds the page for another record: the router alone would reuse the component. */
 export function remountForNewRecord(router: Router): void {
-  const shown = ({ matched }: RouteLocationNormalized) => matched.at(-1)?.components?.default
+  const componentOf = ({ matched }: RouteLocationNormalized) => matched.at(-1)?.components?.default
   router.afterEach((to, from, failure) => {
     const { isSameRecord, hasChanged } = useNavigationState().value
-    if (failure || shown(to) !== shown(from) || isSameRecord) return
+    if (failure || componentOf(to) !== componentOf(from) || isSameRecord) return
     if (hasChanged || identity(to) !== identity(from)) useSettingsStore().reloadRouterView()
   })
 }
 
-/** Opens a page on which something has changed: whoever is there already gets it anew. */
+/** Opens a page whose data has changed; rebuilds it if it is open. */
 export function openChanged(to: RouteLocationRaw): void {
   const page = currentPage()
   const { path, query, hash } = currentRouter().resolve(to)
   if (path !== page.path) return openAddress(to)
-  // What the page belongs to, as the plan that it was opened from, holds.
+  // Keep the query: it may name the plan from which the page was opened.
   const same = { path, query: { ...page.query, ...query }, hash, force: true }
   openWithState(same, { hasChanged: true }, { replace: true })
 }
 
 /**
- * Links may name a record by another id than its own. Called with that one, the address follows and
- * keeps all else that it holds, unless the user has gone on.
+ * A link may name a record by another id than its own. The returned function puts the record's own id into the
+ * address, unless the user has left the page.
  */
-export function useOwnIdInAddress(param: string): (own: Id) => void {
+export function useOwnIdInAddress(param: string): (ownId: Id) => void {
   const { name: page, params: opened } = currentPage()
   const state = useNavigationState()
-  return (own) => {
+  return (ownId) => {
     const { name, params, query, hash } = currentPage()
-    const id = String(own)
+    const id = String(ownId)
     if (name !== page || params[param] !== opened[param] || params[param] === id) return
     openWithState(
       { params: { [param]: id }, query, hash },

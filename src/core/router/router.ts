@@ -11,7 +11,7 @@ import { remountForNewRecord } from './page-params'
 import { addLateRoutes } from './late-routes'
 import { rememberScroll } from './scroll'
 
-/** `late` are the routes of each module that needn't be known at once. */
+/** `late` holds the routes of each module that are added on demand. */
 export function createAppRouter(
   routes: RouteRecordRaw[],
   history: RouterHistory,
@@ -32,10 +32,9 @@ export function createAppRouter(
   closeWindowOnBrowserBack(router)
   redirectFirstPage(router)
   router.beforeEach(coreGuard)
-  // A page starts without the errors of the one before.
   router.beforeResolve(() => setApiError(null))
   reloadForPages(router)
-  // The code of a page may not come over a bad network: the tap has to be made again.
+  // The page's code didn't load.
   router.onError((error) => showError(error))
   return router
 }

@@ -3,11 +3,11 @@ import { build } from '@/core/build'
 
 export const useSettingsStore = defineStore('settings', {
   persist: true,
-  // A new key at the end of a session would run the sign-out page twice.
+  // Resetting the key at the end of a session would rebuild the sign-out page.
   scope: 'device',
   state: () => ({
     reloadRouterCounter: 0,
-    /** Key of the page view: a new one builds the present page anew. */
+    /** A new key rebuilds the open page. */
     reloadRouterViewKey: 'view',
     developmentMode: build.developmentMode as boolean,
   }),

@@ -2,9 +2,8 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from './auth'
 
 /**
- * Whose the things are that outlive a session on the phone, drafts and waiting writes: a person on one
- * portal. That is the host which was chosen: the address where it says to live may change while they wait.
- * An empty text while nobody is known.
+ * The owner of drafts and queued writes, which stay on the phone after the session: a user on a portal. The portal is
+ * the host that was chosen, as its address may change. Empty without a user.
  */
 export function accountKey(): string {
   const { userId } = useAuthStore()

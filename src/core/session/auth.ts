@@ -1,15 +1,15 @@
 import { defineStore } from 'pinia'
 
-/** A sign-in that waits for the code sent by e-mail. */
+/** A sign-in that needs the code sent by e-mail. */
 interface PendingVerification {
   uuid: string | null
   email: string | null
-  /** From when on another e-mail may be asked for, in milliseconds. */
+  /** When another e-mail may be requested, in milliseconds. */
   nextEmailAt: number
   emailResendAttempts: number
 }
 
-/** The session. Whoever holds the token is signed in; it is never logged and goes to the portal only. */
+/** The session. Never log the token or send it to another host than the portal's. */
 export const useAuthStore = defineStore('auth', {
   persist: true,
   scope: 'session',
@@ -22,9 +22,9 @@ export const useAuthStore = defineStore('auth', {
       nextEmailAt: 0,
       emailResendAttempts: 0,
     } as PendingVerification,
-    /** When the portal's own sign-in page was opened, in milliseconds: only then a session may come back. */
+    /** When the OAuth page was opened, in milliseconds. Without it a link with a token signs nobody in. */
     signOnBegan: 0,
-    /** From when until when the portal takes no password, in milliseconds. A restart doesn't shorten it. */
+    /** The time during which the portal refuses passwords, in milliseconds. */
     lockedAt: 0,
     lockedUntil: 0,
   }),
@@ -50,12 +50,11 @@ export const useAuthStore = defineStore('auth', {
 
 declare global {
   interface Window {
-    /** A page of the portal that embeds the app may name the person. */
+    /** Set by a page of the portal that embeds the app. */
     CURRENT_USER?: { id: string | number }
   }
 }
 
-/** For whom the app shows what is their own. */
 export function currentUserId(): string | number {
   return window.CURRENT_USER?.id ?? useAuthStore().userId
 }

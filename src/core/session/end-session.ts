@@ -9,19 +9,17 @@ import { restartAt } from './restart'
 
 let session = 0
 
-/** Answers to the requests of an older session are dropped. */
+/** Changes with every session: answers to requests of an older one are dropped. */
 export function currentSession(): number {
   return session
 }
 
 /**
- * The one end of every session: signing out, a token that the portal no longer takes, another
- * portal. Portal, colours and language stay on the phone, and what the person has written and the
- * portal doesn't have yet, for when they are back. Whatever they had begun ends with a new start of the
- * app, at `next`.
+ * Ends the session: at sign-out, when the portal refuses the token, before another portal. The portal's settings, the
+ * language, drafts and queued writes stay on the phone. The app reloads at `next`, which ends everything that runs.
  */
 export function endSession(next = '/login'): void {
-  const wasSomebody = useAuthStore().userId !== ''
+  const hadUser = useAuthStore().userId !== ''
   session += 1
   saveDrafts()
   emptyStores('session')
@@ -29,5 +27,5 @@ export function endSession(next = '/login'): void {
   usePlatformStore().setCustomScripts(null)
   notifyModules('onSessionEnd')
   if (canReceivePushes()) void forgetPushes().catch(() => {})
-  if (wasSomebody) restartAt(next)
+  if (hadUser) restartAt(next)
 }

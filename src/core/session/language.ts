@@ -9,31 +9,25 @@ import { useLocaleStore } from '@/core/texts/locale'
 import { useAuthStore } from './auth'
 import { useUsersStore } from './users'
 
-/** What the portal sent is still in the former language. */
+/** The data in the stores is still in the former language. */
 let isStale = false
-/** The person has chosen the language, on a page that follows by itself. */
-let isChosen = false
+/** `changeLanguage` runs: it reloads the data itself. */
+let isChanging = false
 
-/**
- * Texts and dates change at once. What the portal sent in the former language is emptied and asked
- * for anew, without a network when it returns.
- */
+/** Changes texts and dates at once, and reloads the portal's data, without a network once it returns. */
 export async function changeLanguage(code: Language): Promise<void> {
-  isChosen = true
+  isChanging = true
   await useLocaleStore()
     .setLocale(code)
-    .finally(() => (isChosen = false))
+    .finally(() => (isChanging = false))
   isStale = useNetworkStore().isOffline
   if (!isStale) reload()
 }
 
-/** Something was typed or chosen since the page was opened. */
+/** The user has tapped or typed on the open page. */
 let isInUse = false
 
-/**
- * The open page asks anew, too, once there is a network. One that is in use stays as it is, with all that
- * was typed: then it is the next one.
- */
+/** Reloads stale data and rebuilds the page. A page in use isn't rebuilt: the next navigation catches up. */
 export function catchUpWithLanguage(): void {
   if (!isStale || isInUse || useNetworkStore().isOffline) return
   isStale = false
@@ -41,12 +35,12 @@ export function catchUpWithLanguage(): void {
   useSettingsStore().reloadRouterView()
 }
 
-/** Also of a portal without the language of the last run, which speaks its own. */
+/** The language may also change without `changeLanguage`: the portal may not support the user's. */
 export function watchLanguage(): void {
   watch(
     language,
     () => {
-      if (isChosen || !useAuthStore().isSignedIn) return
+      if (isChanging || !useAuthStore().isSignedIn) return
       isStale = true
       catchUpWithLanguage()
     },

@@ -23,19 +23,19 @@ export interface OnboardingPresentation {
 
 interface GetPresentations {
   type?: string
-  /** Only when the last fetch is five minutes old. */
+  /** Does nothing if the last fetch is less than five minutes old. */
   lazy?: boolean
 }
 
-/** Slideshows that the portal wants a person to see. The app root shows the first of them. */
+/** Slideshows that the portal shows the user. The app root opens the first. */
 export const useOnboardingStore = defineStore('onboarding', {
   persist: ['presentations', 'actionTimer'],
   state: () => ({
     presentations: [] as OnboardingPresentation[],
-    /** When the last fetch was started. */
+    /** Time of the last fetch. */
     actionTimer: null as number | null,
     isOnboardingOpen: false,
-    /** Seen to the end: an older answer may still hold them. */
+    /** An answer requested earlier may still hold these. */
     completed: [] as Id[],
   }),
   actions: {
@@ -47,7 +47,7 @@ export const useOnboardingStore = defineStore('onboarding', {
           portalPath`/api/v1/onboarding/${type}`,
         )
         await whenNotTyping()
-        // One that was finished offline is news to the portal.
+        // The portal doesn't know yet which were finished offline.
         const finished = new Set([...this.completed, ...waitingWrites(this.sendCompleteSlide)])
         this.presentations = toArray(data.presentations).filter(
           ({ id, slides }) => slides?.length > 0 && !finished.has(id),
@@ -75,5 +75,5 @@ export const useOnboardingStore = defineStore('onboarding', {
   },
 })
 
-// A completion may wait for the network, also while the app is closed.
+// For `sendCompleteSlide`, which may be queued.
 provideStores({ onboarding: async () => useOnboardingStore })

@@ -1,18 +1,18 @@
 import { isNative } from '@/core/phone/app'
 import { openAddress } from '@/core/router/current'
 
-let isUnderWay = false
+let isReloading = false
 
-/** The page is about to reload: what the phone tells now is left to the next start. */
-export const isRestarting = () => isUnderWay
+/** The page is about to reload: leave events of the phone to the next start. */
+export const isRestarting = () => isReloading
 
 /**
- * Reloads the app, which ends all timers and calls of the last person. A browser without a network couldn't
- * load it: there only the page changes, and the reload waits for the network.
+ * Reloads the app, which ends all timers and requests of the last user. In a browser without a network the reload would
+ * fail: only the page changes, and the reload follows with the network.
  */
 export function restartAt(address: string): void {
   const restart = () => {
-    isUnderWay = true
+    isReloading = true
     location.replace(address)
   }
   if (isNative() || navigator.onLine) return restart()

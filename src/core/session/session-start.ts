@@ -14,19 +14,19 @@ import { useUsersStore } from './users'
 
 type Load = () => unknown
 
-/** Which loads of a session are still to come. They start anew with every start of the app. */
+/** Which loads of the session haven't started yet. */
 export const useFirstbootStore = defineStore('firstboot', {
   scope: 'session',
   state: () => ({
     local: true,
     server: true,
     push: true,
-    /** On a bad line some answers get lost: the next page asks for them again. */
+    /** Loads without an answer: the next page repeats them. */
     missed: [] as Load[],
   }),
 })
 
-/** Nobody waits for these loads: screens show what the stores hold and follow them. */
+/** Runs loads in the background: pages follow the stores. */
 function start(...loads: Load[]): void {
   for (const load of loads) void askUntilAnswered(load)
 }
@@ -50,8 +50,8 @@ async function resumeFiles(resumes: AppModule['resumes'] = {}): Promise<void> {
 }
 
 /**
- * What a session needs once: at its first page after each start of the app and after each sign-in.
- * What needs the network waits for the first page opened with one.
+ * Loads what a session needs once, at the first page after a start or sign-in. Requests wait for the first page that is
+ * opened with a network.
  */
 export function startFirstBootLoads(): void {
   if (areRequestsHeld()) {

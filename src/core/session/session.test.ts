@@ -75,13 +75,13 @@ test.each([
   expect((await open(address)).name).toBe(name)
 })
 
-test('a closed module is told to the page that stands for it', async () => {
+test('the page for closed modules gets the address that was refused', async () => {
   signIn()
   await open('/news/5?tab=2')
   expect(useNavigationState().value.to).toEqual({ fullPath: '/news/5?tab=2', module: 'news' })
 })
 
-test('the fixed portal is taken at the first page, by http on this machine', async () => {
+test('the first page chooses the fixed portal, over http on this machine', async () => {
   usePlatformStore().setHardcoredPortalName('localhost:8200')
   expect((await open('/')).name).toBe('login')
   expect(usePlatformStore()).toMatchObject({
@@ -90,7 +90,7 @@ test('the fixed portal is taken at the first page, by http on this machine', asy
   })
 })
 
-test('the first loads run once; what got lost is asked for again by the next page', async () => {
+test('the first loads run once; the next page repeats those without an answer', async () => {
   signIn()
   useNetworkStore().setStatus(false)
   const answers = [{ status: 502 }, { data: { items: [] } }]
@@ -107,7 +107,7 @@ test('the first loads run once; what got lost is asked for again by the next pag
   await open('/')
   await vi.waitFor(async () => {
     await open('/')
-    // Whoever starts without a network, or on a bad line, has to change an old password, too.
+    // The password notice comes after a start without a network, too.
     expect(useUsersStore().openModal).toBe(true)
     expect(answers).toEqual([])
   })
@@ -116,7 +116,7 @@ test('the first loads run once; what got lost is asked for again by the next pag
   expect(paths().filter((path) => path?.includes('onboarding'))).toHaveLength(1)
 })
 
-test('a refused token leaves nothing of the person, and asks once', async () => {
+test('a refused token deletes the user’s data and shows one notice', async () => {
   signIn()
   useThemingStore().logo = '/logo.png'
   await open('/')
@@ -124,7 +124,7 @@ test('a refused token leaves nothing of the person, and asks once', async () => 
   await Promise.all([1, 2, 3].map(() => toTuple(portalHttpClient.get('/api/v1/news'))))
   expect(notices).toHaveBeenCalledTimes(1)
 
-  // The app may be closed instead of answering.
+  // The user closes the app without answering the notice.
   await Promise.resolve()
   restartApp()
   const restart = vi.spyOn(location, 'replace').mockReturnValue()
@@ -137,7 +137,7 @@ test('a refused token leaves nothing of the person, and asks once', async () => 
   expect([usePlatformStore().name, useThemingStore().logo]).toEqual(['portal.example', '/logo.png'])
 })
 
-test('a late refusal of an older token leaves the present session alone', async () => {
+test('a late refusal of an older token doesn’t end the session', async () => {
   signIn()
   await open('/')
   answerWith({
@@ -151,7 +151,7 @@ test('a late refusal of an older token leaves the present session alone', async 
 })
 
 test.each([undefined, { data: { result: false } }])(
-  'a first sign-in that ends late, with %j, leaves the second one alone',
+  'a late answer to the first sign-in, %j, doesn’t undo the second',
   async (answer) => {
     usePlatformStore().baseUrl = 'https://portal.example'
     answerWith({

@@ -5,7 +5,7 @@ import { useAuthStore } from './auth'
 
 const days = 300
 
-/** Tests of the portal's web pages go on with the app's session, where the build allows it. */
+/** Shares the session with tests of the portal's web pages by cookies, if the build allows it. */
 export function shareWithWebTests(): void {
   const { isOn, portalCookie, tokenCookie } = build.webTestSharing
   if (!isOn) return

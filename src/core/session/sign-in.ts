@@ -11,10 +11,11 @@ export interface SignInAnswer {
   result?: boolean
   token?: string
   user?: Partial<User> & { id: Id }
-  /** Attempts left, and seconds until the next one is allowed. */
+  /** Attempts left. */
   attempts?: number
+  /** Seconds until the next attempt is allowed. */
   newAttemptTime?: number
-  /** A code was sent by e-mail; the sign-in goes on with it. */
+  /** The portal has sent a code by e-mail, which the sign-in needs. */
   uuid?: string
   email?: string
   secondsToEmail?: number
@@ -25,15 +26,12 @@ interface CodeAnswer {
   token?: string
   user?: Partial<User> & { id: Id }
   errors?: { message: string }[]
-  /** The code is void: back to the sign-in page, with the errors and the time of the lock. */
+  /** The code is no longer valid: back to the sign-in page. */
   backToLogin?: boolean
   lockTime?: number
 }
 
-/**
- * An answer signs in only when it says so and carries a token. Any other changes nothing: it may be a
- * late one, and a later try has let the person in.
- */
+/** Changes nothing without a token: a late answer may follow a successful second try. */
 function signIn({ result, token, user }: SignInAnswer | CodeAnswer): void {
   if (result !== true || !token || !user) return
   useAuthStore().setToken(token)
@@ -46,9 +44,9 @@ function updateUser(user: Partial<User> & { id: Id }): void {
   useUsersStore().setMe(user)
 }
 
-/** Keyboards put a blank behind a word that they complete. */
 export async function login({ email, password }: { email: string; password: string }) {
   const auth = useAuthStore()
+  // `trim`: keyboards add a blank after a word that they complete.
   const { data: answer } = await portalHttpClient.post<SignInAnswer>(
     '/api/v1/login?allowTwofactor=true',
     toFormData(
@@ -69,14 +67,14 @@ export async function login({ email, password }: { email: string; password: stri
   return answer
 }
 
-/** The second step of a sign-in: the code from the e-mail. */
+/** Signs in with the code from the e-mail. */
 export async function loginWithVerification({ uuid, code }: { uuid: string; code: string }) {
   const { data } = await portalHttpClient.get<CodeAnswer>(
     portalPath`/api/v1/login/verification/${uuid}/code/${code}`,
     // Each try counts, and a code works once.
     { isWrite: true },
   )
-  // The token answers the right code; not every portal says so besides.
+  // Some portals send the token without `result`.
   const answer = { result: true, ...data }
   signIn(answer)
   if (answer.lockTime) useAuthStore().lockFor(answer.lockTime)
@@ -90,7 +88,7 @@ export async function resendVerificationEmail(uuid: string) {
       toFormData({ uuid }),
     ),
   )
-  // A try that failed counts as well.
+  // Failed requests count, too.
   const auth = useAuthStore()
   auth.setVerificationData({
     emailResendAttempts: auth.verification.emailResendAttempts + 1,
@@ -98,10 +96,7 @@ export async function resendVerificationEmail(uuid: string) {
   })
 }
 
-/**
- * Signs in with the token that the portal's single sign-on handed back. It is kept only with its
- * person: an app that is closed meanwhile would start signed in as nobody.
- */
+/** Signs in with the token from the OAuth page. Stores it only with its user, in case the app ends meanwhile. */
 export async function loginWithOauth(token: string) {
   const { data } = await portalHttpClient.get<{ data?: Partial<User> & { id: Id } }>(
     '/api/v1/user/me',
@@ -112,7 +107,7 @@ export async function loginWithOauth(token: string) {
   updateUser(data.data)
 }
 
-/** Asks for an e-mail with a link to a new password. */
+/** Requests an e-mail with a link for a new password. */
 export async function passwordRecovery(username: string) {
   const { data } = await portalHttpClient.post<{
     result?: boolean
@@ -124,7 +119,7 @@ export async function passwordRecovery(username: string) {
   return data
 }
 
-/** Whether such a link still holds; 422 says that it doesn't. */
+/** Throws with status 422 if the link has expired. */
 export async function passwordRestoreRelevance(id: string) {
   await portalHttpClient.get(portalPath`/api/v1/login/password_update/${id}`, { isWrite: true })
 }

@@ -10,28 +10,28 @@ import { useLocaleStore } from '@/core/texts/locale'
 import { useAuthStore } from './auth'
 import { endSession } from './end-session'
 
-/** Ends the session on the portal, then here. When the portal doesn't answer, nothing is cleared. */
+/** Ends the session on the portal, then here. Without an answer the user stays signed in. */
 export async function backendLogout(): Promise<void> {
   if (!useAuthStore().isSignedIn) throw new Error('Nobody is signed in')
   forgetTap()
-  await finishWhatRuns()
+  await finishWrites()
   await portalHttpClient.get('/api/v1/logout', { isWrite: true })
   endSession('/login?platformChecked=1')
 }
 
 const pause = (time: number) => new Promise((go) => setTimeout(go, time))
 
-/** Closes the offers to undo, so that their changes go out, and gives all writes three seconds to arrive. */
-async function finishWhatRuns(): Promise<void> {
+/** Dismisses toasts with "undo", which sends their changes, and waits up to three seconds for all writes. */
+async function finishWrites(): Promise<void> {
   const until = Date.now() + 3000
   for (const toast of toasts.slice()) toast.dismiss()
   await pause(50)
-  // What doesn't get away stays on the phone until its person is back.
+  // Queued writes that aren't sent by then stay on the phone until the user signs in again.
   await Promise.race([replayStoredRequests().catch(() => {}), pause(3000)])
   while (isAnyRunning() && Date.now() < until) await pause(50)
 }
 
-/** Leaves the portal: the next one starts with its own colours and a clean app. */
+/** Leaves the portal and deletes its settings. */
 export function exitPlatform(): void {
   endSession('/platform')
   forgetPortalInfo()

@@ -1,6 +1,6 @@
 import { entityTable, type Id } from '@/core/store/entities'
 
-/** A picture address, or the portal's record of a picture, initials and colour. */
+/** An address, or a record with a picture or with initials and a colour. */
 export type UserAvatar =
   | string
   | { image?: string; text?: string; color?: string; online?: boolean }
@@ -28,14 +28,14 @@ export interface UserBadge {
   color?: string
 }
 
-/** A kind of posts that a person has published. */
+/** A kind of posts that the user has published. */
 export interface PostCategory {
   /** "pulse", "blogs", "news" or "community". */
   name: string
   title: string
 }
 
-/** A kind of posts that can be followed; the one named "all" stands for every other. */
+/** A kind of posts that can be followed; "all" means every kind. */
 export interface SubscribeCategory extends PostCategory {
   subscribed: boolean
 }
@@ -44,7 +44,7 @@ interface Titled {
   title: string
 }
 
-/** What a company tells of its people besides the usual; `name` is the field's key. */
+/** A profile field that the company has added. */
 export type UserProfileField = { name: string; label: string } & (
   | { type: 'text' | 'string'; value?: string | null }
   /** UTC, as "2021-03-05 00:00:00". */
@@ -54,7 +54,7 @@ export type UserProfileField = { name: string; label: string } & (
   | { type: 'user'; value?: { firstName: string; lastName: string } | null }
 )
 
-/** A person as the portal knows them. Further fields of the portal's record are kept as they come. */
+/** A user of the portal. Other fields of the portal's record are kept unchanged. */
 export interface User {
   id: Id | null
   permissions: string[]
@@ -78,14 +78,14 @@ export interface User {
   subscribersCount: number
   postCategories: PostCategory[] | null
   subscribeCategories: SubscribeCategory[] | null
-  /** Null: no messenger button; false: a disabled one. */
+  /** Null hides the messenger button, false disables it. */
   messenger: boolean | null
   status: UserStatus | null
   profileStatusField: boolean
   [field: string]: unknown
 }
 
-/** Everybody whom the app has seen. */
+/** All users that the app has loaded. */
 export const users = entityTable<User>(
   'users',
   () => ({

@@ -37,7 +37,7 @@ interface PasswordAnswer {
   error?: PasswordErrors | null
 }
 
-/** What the portal has against the new password, the current one and the change itself. */
+/** Errors of the new password, the current one and the change itself. */
 type PasswordErrors = Partial<
   Record<'password' | 'current_password' | 'user_change_password', string[] | null>
 >
@@ -48,12 +48,12 @@ interface StatusAnswer {
   profileField?: boolean
 }
 
-/** Pictures of statuses come as paths on the portal. */
-function onPortal(status: UserStatus): UserStatus {
+/** Completes the address of a status's picture. */
+function withEmojiAddress(status: UserStatus): UserStatus {
   return { ...status, emoji: usePlatformStore().baseUrl + status.emoji }
 }
 
-/** The signed-in person, and what only they have: the password notice, avatars to choose, statuses. */
+/** The signed-in user, with the password notice, their avatars and the statuses to choose from. */
 export const useUsersStore = defineStore('users', {
   // Not the notice about the password: the portal tells at every start whether it still wants a new one.
   persist: [
@@ -66,7 +66,7 @@ export const useUsersStore = defineStore('users', {
     'copyUserAvatars',
     'statusesList',
   ],
-  // Its reload after a change of language replaces it; until then the person keeps their name.
+  // Not emptied when the language changes: the user's name would disappear until the reload.
   scope: 'session',
   state: () => ({
     me: {} as Partial<User>,
@@ -111,35 +111,35 @@ export const useUsersStore = defineStore('users', {
 
     async getUserDataById(id: Id) {
       const [[status, failure], { data: info }] = await Promise.all([
-        // A person is a person without a status, too.
+        // The profile shows without a status, too.
         toTuple(portalHttpClient.get<StatusAnswer>(portalPath`/api/v1/user/${id}/status`)),
         portalHttpClient.get<{ data: Partial<User> }>(portalPath`/api/v1/user/${id}/info`),
       ])
-      const isToCome = failure !== null && isPortalDown(failure)
-      const known = isToCome ? users.get(id) : undefined
-      const shown = recordIn(status?.status)
+      const isStatusMissing = failure !== null && isPortalDown(failure)
+      const known = isStatusMissing ? users.get(id) : undefined
+      const current = recordIn(status?.status)
       const user: Partial<User> = {
         ...withId(info.data, id),
-        status: shown
-          ? onPortal({ ...shown, isRequired: status?.isRequired })
+        status: current
+          ? withEmojiAddress({ ...current, isRequired: status?.isRequired })
           : (known?.status ?? null),
         profileStatusField: status?.profileField ?? known?.profileStatusField,
       }
       if (sameId(user.id, useAuthStore().userId)) this.setMe(user)
       else this.setUser(user)
-      // All but the status is there; whoever has asked asks again.
-      if (isToCome) throw failure
+      // The caller repeats the request for the status.
+      if (isStatusMissing) throw failure
     },
 
     async getUserStatusList() {
       const { data } = await portalHttpClient.get<{ statuses: UserStatus[] }>(
         '/api/v1/user/status/list',
       )
-      this.statusesList = toArray(data.statuses).map(onPortal)
+      this.statusesList = toArray(data.statuses).map(withEmojiAddress)
     },
 
     async setUserStatus({ userId, statusId }: { userId: Id; statusId?: Id }) {
-      // Few sessions need it: it comes with its first use, as for the photos below.
+      // Loaded on demand: few sessions need it.
       const { checkSaved } = await import('@/core/offline/if-unanswered')
       const find = async () => {
         const path = portalPath`/api/v1/user/${userId}/status`
@@ -153,12 +153,12 @@ export const useUsersStore = defineStore('users', {
       )
       const isRequired = this.me.status?.isRequired ?? false
       const chosen = recordIn(data.status)
-      const status = chosen ? onPortal({ ...chosen, isRequired }) : null
+      const status = chosen ? withEmojiAddress({ ...chosen, isRequired }) : null
       users.put({ id: userId, status })
       this.me.status = status
     },
 
-    /** Whether the portal wants a new password, and in which words. It asks: no answer refuses it. */
+    /** Loads whether the portal demands a new password, and the texts for the notice. */
     async getPasswordVerification() {
       const { data } = await portalHttpClient
         .post<{
@@ -179,7 +179,7 @@ export const useUsersStore = defineStore('users', {
       this.openModal = this.textMassage !== ''
     },
 
-    /** A change from the settings page; the portal may want the current password too. */
+    /** From the settings page. The portal may need the current password, too. */
     sendPasswordVerification(change: PasswordChange) {
       const withCurrent =
         change.changePasswordFromProfile && usePlatformStore().isPasswordVerificationRequired
@@ -188,7 +188,7 @@ export const useUsersStore = defineStore('users', {
         password: passwordTwice(change),
       })
     },
-    /** The change that the portal demands after a sign-in. */
+    /** The change that the portal demands. */
     sendPasswordUpdate(change: PasswordChange) {
       return this.changePassword('/api/v1/user/password_update', {
         password: passwordTwice(change),
@@ -198,7 +198,6 @@ export const useUsersStore = defineStore('users', {
       const [data, error] = await toTuple(
         portalHttpClient.post<PasswordAnswer>(address, toFormData(form), { result: 'unchecked' }),
       )
-      // Only a password that the portal has taken ends a forced change.
       if (data?.result) this.needChangePassword = false
       const message = (error?.response?.data as { message?: string } | undefined)?.message
       if (!data && !message) return undefined
@@ -245,7 +244,7 @@ export const useUsersStore = defineStore('users', {
       const { checkSavedInList } = await import('@/core/offline/check-saved-in-list')
       return this.takeAvatars(
         portalHttpClient.post('/api/v1/user/avatar/upload', toFormData({ file }), {
-          // A photo takes as long as it takes.
+          // A large photo may take longer than any limit.
           timeout: 0,
           onUploadProgress: ({ loaded, total }) => {
             if (total) this.progress = Math.round((100 * loaded) / total)
@@ -263,7 +262,7 @@ export const useUsersStore = defineStore('users', {
       const { result, currentAvatar, ...sent } = (await request).data
       if (result) {
         const avatars = toArray(sent.avatars)
-        // As the gallery writes it: one of them may be a number and the other text.
+        // The portal may send one of the two ids as text: use the gallery's.
         const used = avatars.find(({ id }) => sameId(id, currentAvatar))?.id ?? null
         this.$patch({
           userAvatars: avatars,
@@ -276,13 +275,13 @@ export const useUsersStore = defineStore('users', {
       return result
     },
 
-    /** The person wears the avatar in use. */
+    /** Gives the user the current avatar. */
     setCurrentUser() {
       const used = this.userAvatars.find(({ id }) => id === this.currentAvatarId)
       this.me.avatar = used?.preview ?? null
       if (this.me.id !== undefined) users.put({ id: this.me.id, avatar: this.me.avatar })
     },
-    /** Takes an avatar out of the gallery before the portal knows; the copies allow to undo it. */
+    /** Removes an avatar before the portal has deleted it. `undoDeletion` restores it from the copies. */
     primaryRemoteImage(id: Id) {
       this.userAvatars = this.userAvatars.filter((avatar) => avatar.id !== id)
       if (this.currentAvatarId === id) this.currentAvatarId = null
@@ -300,7 +299,7 @@ function passwordTwice({ newPassword, confirmPassword }: PasswordChange) {
   return { password: newPassword, password_confirm: confirmPassword }
 }
 
-/** Whether the signed-in person holds a right of the portal. */
+/** Whether the signed-in user has a permission of the portal. */
 export function isUserHasPermission(permission: string): boolean {
   return useUsersStore().userPermissions.includes(permission)
 }

@@ -20,7 +20,7 @@ export interface ToastOptions {
   /** Takes the place of the toast that came with the same one. */
   id?: string
   /** It goes early once this is true: something else tells the same. */
-  goesWhen?: () => boolean
+  dismissWhen?: () => boolean
 }
 
 export interface Toast {
@@ -50,7 +50,7 @@ export async function showToast({
   closeButtonText = '✕',
   buttons = [],
   id,
-  goesWhen = () => false,
+  dismissWhen = () => false,
 }: ToastOptions): Promise<Toast | undefined> {
   if (!message) return undefined
   const former = id ? toasts.find((toast) => toast.id === id) : undefined
@@ -78,7 +78,7 @@ export async function showToast({
     onDidDismiss: () => gone,
   }
   toasts.push(toast)
-  const stop = watch(goesWhen, (isShownAlready) => isShownAlready && toast.dismiss())
+  const stop = watch(dismissWhen, (isShownAlready) => isShownAlready && toast.dismiss())
   if (duration) timer = setTimeout(toast.dismiss, duration)
   return toast
 }

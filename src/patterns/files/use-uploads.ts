@@ -246,7 +246,7 @@ export function useUploads<Stored extends { id: Id }>({
     if (discards !== before) return false
     // Nor has it when its page was left meanwhile.
     if (allUploaded.value && !isGone) return true
-    void showToast({ message: t('editor.upload_open'), goesWhen: () => allUploaded.value })
+    void showToast({ message: t('editor.upload_open'), dismissWhen: () => allUploaded.value })
     return false
   }
 

@@ -19,7 +19,7 @@ export function registerInForm({ allUploaded, uploadPictures }: OpenText): void 
     async finish() {
       await uploadPictures()
       if (allUploaded()) return true
-      void showToast({ message: t('editor.upload_open'), goesWhen: allUploaded })
+      void showToast({ message: t('editor.upload_open'), dismissWhen: allUploaded })
       return false
     },
   })
