@@ -7,34 +7,34 @@ import {
   type MaybeRefOrGetter,
 } from 'vue'
 
-/** What a form goes out with beside its fields: files, the pictures that were pasted into a text. */
+/** Uploads that a form waits for: files or pictures pasted into a text. */
 export interface FormPart {
-  /** Nothing is missing. */
+  /** Whether all uploads are done. */
   readonly allUploaded: boolean
-  /** Waits for what is on its way; false when something has failed, which its writer is told. */
+  /** Waits for running uploads. Resolves with false after an error, which is shown to the user. */
   finish: () => Promise<boolean>
-  /** The form is thrown away. */
+  /** Called when the form is discarded. */
   discard?: () => void
 }
 
 interface FormAround {
-  /** The name of its draft. */
+  /** Name of the form's draft. */
   name: MaybeRefOrGetter<string>
   parts: Set<FormPart>
 }
 const around: InjectionKey<FormAround> = Symbol('form')
 
-/** For whatever stands in the component of a form, however deep. */
+/** Makes the form available to all components inside it. */
 export function provideForm(form: FormAround): void {
   if (getCurrentInstance()) provide(around, form)
 }
 
-/** The form around this component, which goes out with its parts. */
+/** The form around this component, which waits for its uploads. */
 export function useFormAround() {
   const form = inject(around, undefined)
   return {
     name: form?.name ?? '',
-    /** While this component is there. */
+    /** Adds uploads until the component is unmounted. */
     join(part: FormPart): void {
       form?.parts.add(part)
       onScopeDispose(() => form?.parts.delete(part))

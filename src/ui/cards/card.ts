@@ -1,6 +1,6 @@
 import type { TimeValue } from '@/core/texts'
 
-/** What a card shows of a material; a material's own record fits. */
+/** Fields of a material's record that a card shows. */
 export interface CardItem {
   id?: string | number | null
   title?: string

@@ -9,23 +9,23 @@ export function isAllowed(day: Dayjs, { min, max }: Bounds): boolean {
   return !(min && day.isBefore(min, 'day')) && !(max && day.isAfter(max, 'day'))
 }
 
-/** The allowed day that is nearest. */
+/** The nearest allowed day. */
 export function nearestAllowed(day: Dayjs, { min, max }: Bounds): Dayjs {
   if (min && day.isBefore(min, 'day')) return min
   return max && day.isAfter(max, 'day') ? max : day
 }
 
-/** The days of a month, and how many places the first week leaves empty; weeks begin on Monday. */
+/** The days of a month, and the number of blanks before the first day in a week from Monday. */
 export function monthDays(month: Dayjs): { days: Dayjs[]; blanks: number } {
   const first = month.startOf('month')
   const days = Array.from({ length: first.daysInMonth() }, (_, index) => first.add(index, 'day'))
   return { days, blanks: weekday(first) }
 }
 
-/** 0 is Monday, whatever the language says. */
+/** 0 is Monday in every language. */
 const weekday = (day: Dayjs) => (day.day() + 6) % 7
 
-/** One day of every weekday, for the names above the columns. */
+/** The days of one week, for the weekdays' names. */
 export function aWeek(): Dayjs[] {
   const monday = dayjs().subtract(weekday(dayjs()), 'day')
   return Array.from({ length: 7 }, (_, index) => monday.add(index, 'day'))
@@ -42,7 +42,7 @@ const steps: Record<string, (day: Dayjs) => Dayjs> = {
   PageDown: (day) => day.add(1, 'month'),
 }
 
-/** The day that a key leads to. */
+/** The day that an arrow key moves to. */
 export function stepByKey(key: string, from: Dayjs): Dayjs | undefined {
   return steps[key]?.(from)
 }
@@ -54,7 +54,7 @@ export interface Period {
 
 export type PeriodEdge = 'start' | 'end'
 
-/** What a chosen day makes of a period, and which edge the next day is for. */
+/** The period after a day was chosen, and the edge that the next day sets. */
 export function choosePeriodDay(
   { start, end }: Period,
   edge: PeriodEdge,
@@ -63,7 +63,7 @@ export function choosePeriodDay(
   if (edge === 'start') {
     return { period: { start: day, end: end?.isBefore(day, 'day') ? undefined : end }, next: 'end' }
   }
-  // An end before the start can only be meant as a new start.
+  // An end before the start is taken as a new start.
   if (start?.isAfter(day, 'day')) return { period: { start: day }, next: 'end' }
   return { period: { start, end: day }, next: 'start' }
 }

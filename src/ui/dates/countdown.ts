@@ -1,18 +1,18 @@
 import { onScopeDispose, readonly, ref, toValue, watch, type MaybeRefOrGetter, type Ref } from 'vue'
 
 interface Countdown {
-  /** In milliseconds, as `Date.now()` gives them. Without a moment nothing is counted. */
+  /** In milliseconds, as `Date.now()`. Undefined stops the countdown. */
   until: MaybeRefOrGetter<number | undefined>
-  /** Every new value, the last one included. */
+  /** Called for every new value, including the last. */
   onTick?: (seconds: number) => void
-  /** Once for each moment; at once for one that is over. */
+  /** Called once for each time, at once if that is over. */
   onEnd?: () => void
 }
 
 /**
- * The seconds left until a moment, by the wall clock: right again at once after the phone has slept or
- * the app was behind others. A new moment is followed. It runs as long as its component or scope. From
- * the portal's "seconds left" a store makes the moment when the answer comes.
+ * The seconds left until a time, by the wall clock, so that it is right after the phone has slept. `until` may
+ * change. Runs as long as its component or scope. If the portal sends "seconds left", the store computes the
+ * time when the answer arrives.
  */
 export function useCountdown({ until, onTick, onEnd }: Countdown): Readonly<Ref<number>> {
   const seconds = ref(0)
@@ -30,7 +30,7 @@ export function useCountdown({ until, onTick, onEnd }: Countdown): Readonly<Ref<
       seconds.value = now
       onTick?.(now)
     }
-    // To the next full second, so that no delay adds up.
+    // Waits for the next full second, so that delays don't add up.
     if (left > 0) timer = setTimeout(tick, left % 1000 || 1000)
     else end()
   }
@@ -70,8 +70,8 @@ const units: [letter: string, seconds: number][] = [
 ]
 
 /**
- * A length of time in hours (HH, H), minutes (mm, m) and seconds (ss, s). The greatest unit of the
- * format takes all that is left: 25 hours are 25:00:00, in "mm:ss" an hour is 60:00.
+ * Formats a duration by hours (HH, H), minutes (mm, m) and seconds (ss, s). The largest unit of the format may
+ * exceed its usual range: 25 hours are 25:00:00, in "mm:ss" an hour is 60:00.
  */
 export function formatSeconds(seconds: number, format: string): string {
   let rest = Math.max(0, Math.floor(seconds))

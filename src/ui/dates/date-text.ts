@@ -4,7 +4,7 @@ import type { Period } from './calendar'
 
 export type DateValue = Date | Dayjs | string | null | undefined
 
-/** How the chosen language writes a day, and a day with its time. */
+/** The date format of the chosen language. */
 export function shownFormat(withTime = false): string {
   return (language.value === 'en' ? 'MM.DD.YYYY' : 'DD.MM.YYYY') + (withTime ? ' HH:mm' : '')
 }
@@ -14,7 +14,7 @@ export function datePlaceholder(): string {
   return t('dateRangePicker.views.ModalDateRangePicker.dataRangePlaceholder').toLowerCase()
 }
 
-/** A date as the caller keeps it, or as somebody has typed it. */
+/** Parses a date value or a typed date. */
 export function readDate(value: DateValue, format?: string): Dayjs | undefined {
   if (!value) return undefined
   if (typeof value !== 'string') return dayjs(value)
@@ -34,7 +34,7 @@ export function periodText({ start, end }: Period): string {
   return end ? t(`${calendar}.to`, values) : ''
 }
 
-/** A period as two dates, or as the text that `periodText` made of it. */
+/** Parses a period: two dates, or a text made by `periodText`. */
 export function readPeriod(value: DateValue | readonly DateValue[], format?: string): Period {
   if (isPair(value)) return { start: readDate(value[0], format), end: readDate(value[1], format) }
   if (typeof value !== 'string') return { start: readDate(value) }

@@ -1,4 +1,4 @@
-/** Listeners for `v-on` that tell a swipe to the side: 1 to what comes next, -1 back. */
+/** Listeners for `v-on` that call `turn` after a horizontal swipe: 1 forward, -1 back. */
 export function swipeListeners(turn: (by: 1 | -1) => void) {
   let from: Touch | undefined
   return {

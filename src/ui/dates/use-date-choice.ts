@@ -4,9 +4,9 @@ import { choosePeriodDay, isAllowed, type Period, type PeriodEdge } from './cale
 import { isPair, periodText, readDate, readPeriod, shownFormat, type DateValue } from './date-text'
 
 export interface DateChange {
-  /** A period gives both edges, either of which may be missing. */
+  /** For a period start and end, each of which may be missing. */
   date: Date | undefined | [start: Date | undefined, end: Date | undefined]
-  /** As written in `returnFormat`, or as the field shows it; missing when the field was emptied. */
+  /** In `returnFormat`, by default as shown in the field. Missing when the field was cleared. */
   text?: string
   start?: string
   end?: string
@@ -20,7 +20,7 @@ interface Settings {
   max?: DateValue
 }
 
-/** What a date field holds, and what is being chosen in its open calendar. */
+/** The value of a date field and the choice in its open calendar. */
 export function useDateChoice(
   value: Ref<DateValue | readonly DateValue[]>,
   settings: () => Settings,
@@ -74,7 +74,7 @@ export function useDateChoice(
     }
   }
 
-  /** Takes a typed date over, if it is one and allowed. */
+  /** Takes over a typed date if it is valid and allowed. */
   function takeText(typed: string) {
     const withZeros = typed.replaceAll(/\b\d\b/g, '0$&')
     const start = readDate(withZeros, settings().returnFormat)

@@ -11,7 +11,7 @@ export interface TextEditorProps {
   /** The counter shows from this length on. */
   charLimitShowAt?: number
   hideCharCount?: boolean
-/** Doesn't emit a text over the limit. */
+  /** Doesn't emit a text over the limit. */
   restrictCharInput?: boolean
   /** Headings, highlighted paragraphs, quotes, spoilers and lines. */
   allowBlockStyling?: boolean

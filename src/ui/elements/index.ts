@@ -6,17 +6,17 @@ import { defineCustomElement as defineSplitPane } from '@ionic/core/components/i
 import { importWithRetry } from '@/core/lazy-component'
 
 /**
- * The framework's elements (`<ion-…>` in templates). Those that a page stands in are alive at once; the
- * menu, the pulling down and spinners come to life behind the first screen.
+ * Defines the framework's elements (`<ion-…>` in templates) that every page needs. The menu, refresher and
+ * spinners are defined after the first screen.
  */
 export function defineElements(): void {
   initialize({ mode: 'md', hardwareBackButton: false })
   defineApp()
   defineContent()
   defineSplitPane()
-  // The first tap asks it for its ring.
+  // Needed at the first tap.
   defineRipple()
 }
 
-/** Without them no menu opens. */
+/** Retried until they load: the menu needs them. */
 export const defineLateElements = () => importWithRetry(() => import('./late'))

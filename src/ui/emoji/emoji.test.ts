@@ -8,7 +8,7 @@ import EmojiPanel from './EmojiPanel.vue'
 const smiles = Array.from({ length: 250 }, (_, id) => ({ id, img: `/${id}.svg` }))
 const categories = [{ systemName: 'faces', name: 'Лица', smiles }]
 
-/** What the browser would tell about the cells: near the view, or gone from it. */
+/** Replaces the browser's `IntersectionObserver`. */
 function watchedCells() {
   const looks: ((isNear: boolean, cell: Element) => void)[] = []
   vi.stubGlobal(

@@ -11,11 +11,11 @@ interface EmojiCategory {
 
 let loading: Promise<void> | undefined
 
-/** The portal's own smileys, asked for once and shared by every editor. */
+/** The portal's emoji, loaded once for all editors. */
 export const useEmojisStore = defineStore('emojis', {
   state: () => ({ categories: [] as EmojiCategory[] }),
   actions: {
-    /** After a failure the next call tries again. */
+    /** After an error the next call loads again. */
     async load() {
       if (this.categories.length > 0) return
       loading ??= portalHttpClient

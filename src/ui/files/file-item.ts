@@ -1,20 +1,20 @@
 import { formatNumber, t } from '@/core/texts'
 
-/** A file as the portal describes it. */
+/** A file's record on the portal. */
 export interface FileItem {
   id: number | string
   /** With its extension. */
   name: string
-  /** What the PDF screen is headed with. */
+  /** Title of the PDF page. */
   title?: string
   link: string
   /** Without the dot; read from the link when it is missing. */
   ext?: string
   /** In bytes. */
   size: number
-  /** A small picture of it, if the portal has made one. */
+  /** A thumbnail, if the portal has made one. */
   preview_image?: string | null
-  /** The portal doesn't let it be downloaded. */
+  /** It can't be downloaded. */
   lockDownload?: boolean
 }
 
@@ -33,7 +33,7 @@ const icons: Record<string, readonly string[]> = {
 
 type Typed = Partial<Pick<FileItem, 'ext' | 'link'>>
 
-/** In lower case and without the dot; empty for a file that tells none. */
+/** In lower case, without the dot; may be empty. */
 export function fileExtension({ ext, link = '' }: Typed): string {
   if (ext) return ext.toLowerCase()
   const [path = ''] = link.split(/[?#]/)
@@ -45,7 +45,7 @@ export function fileIconName(file: Typed): string {
   return Object.keys(icons).find((icon) => icons[icon]!.includes(extension)) ?? 'file'
 }
 
-/** The name and its ending, such as ".docx", which stays whole where a long name breaks. */
+/** Splits a name before its extension, as ".docx". */
 export const nameParts = ({ name, title = '' }: Partial<Pick<FileItem, 'name' | 'title'>>) =>
   (name || title).split(/(?=\.[^.]+$)/)
 
@@ -53,14 +53,14 @@ export function isImageFile(file: Typed): boolean {
   return pictures.includes(fileExtension(file))
 }
 
-/** Pictures of other kinds can only be shown by their preview. */
+/** Other kinds of pictures need a preview. */
 export function isViewableImage(file: Typed & Pick<FileItem, 'preview_image'>): boolean {
   return viewable.includes(fileExtension(file)) || (isImageFile(file) && !!file.preview_image)
 }
 
-/** The size in the units that people know: 10,4 МБ. */
+/** The size as text, as "10,4 МБ". */
 export function fileSize({ size }: Pick<FileItem, 'size'>): string {
-  // Some portals don't tell it.
+  // Some portals send no size.
   if (!size) return ''
   const { count, isMega } = sizeParts(size)
   return `${count} ${t(`components.qv-file.${isMega ? 'megabytes' : 'kilobytes'}_postfix`)}`

@@ -147,7 +147,7 @@ test.for([
   [`${portal}.evil.example/a.pdf`, false],
   [`https://evil.example/?from=${portal}/a.pdf`, false],
   ['//evil.example/a.pdf', false],
-  // It goes out by https.
+  // Requested by https.
   ['http://portal.example/a.pdf', true],
 ] as const)('the token goes along with %s: %s', ([address, isPortal]) => {
   const { httpHeaders, withCredentials } = pdfSource(address)

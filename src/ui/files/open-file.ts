@@ -9,20 +9,20 @@ import { fileExtension, isViewableImage, type FileItem } from './file-item'
 interface OpenFileOptions {
   /** Pictures open in the picture viewer instead of on the portal. */
   isOpenGallery?: boolean
-  /** Asks before the app is left. */
+  /** Asks before it opens the browser. */
   isShowDownloadConfirm?: boolean
-  /** Files beside it: their pictures can be reached by swiping. */
+  /** Files beside it, whose pictures can be swiped to. */
   galleryItems?: readonly FileItem[]
 }
 
-/** Opens a file where it is seen best: in the picture viewer, on the PDF screen or on the portal. */
+/** Opens a file in the picture viewer, on the PDF page or on the portal. */
 export async function openFile(
   file: FileItem,
   { isOpenGallery = true, isShowDownloadConfirm = false, galleryItems = [] }: OpenFileOptions = {},
 ): Promise<void> {
   if (isOpenGallery && isViewableImage(file)) {
     const gallery = galleryItems.filter((item) => item.preview_image).map(({ link }) => link)
-    // The files beside it may come without the file itself.
+    // `galleryItems` may not include the file.
     openImageViewer(file.link, gallery.includes(file.link) ? gallery : [file.link, ...gallery])
   } else if (fileExtension(file) === 'pdf') {
     closeWindows()

@@ -3,18 +3,18 @@ import { t } from '@/core/texts'
 import { showActionSheet } from '@/ui/windows/show-action-sheet'
 
 interface PickOptions {
-  /** As for `validateFiles`: extensions and MIME types; none allows any. */
+  /** Extensions and MIME types, as for `validateFiles`. None allows any. */
   types: readonly string[]
   isMultiple: boolean
-  /** Offer the camera, too; by default where only pictures are wanted. */
+  /** Also offers the camera; by default if only pictures are allowed. */
   withCamera?: boolean
 }
 
 const isPictureType = (type: string) => /^image\/|^\.(jpe?g|png|gif|heif)$/.test(type)
 
 /**
- * Lets the user choose files of the phone; none when they change their mind. Call it in the tap's
- * handler. Android's own chooser has no camera, so there a sheet asks first.
+ * Lets the user choose files of the phone; returns none if they cancel. Call it in the tap's handler, as
+ * browsers require a tap. Android's chooser has no camera, so a sheet offers it first.
  */
 export function pickFiles({
   types,
@@ -28,7 +28,7 @@ export function pickFiles({
       title: t(title),
       icon,
       onClick(close: () => void) {
-        // Now, as the chooser opens only out of a tap.
+        // Not after closing: the chooser only opens in a tap's handler.
         resolve(pick())
         close()
       },
@@ -60,7 +60,7 @@ function openChooser(
     }
     input.addEventListener('change', end)
     input.addEventListener('cancel', end)
-    // Some web views forget a chooser whose field stands nowhere.
+    // Some web views need the input to be in the page.
     document.body.append(input)
     input.click()
   })

@@ -28,25 +28,25 @@ export const imageMimeTypes: readonly string[] = [
 const defaultSize = 10 * 1024 * 1024
 
 export interface FileValidationOptions {
-  /** The most bytes a file may have; 0 allows any. */
+  /** The largest size in bytes; 0 allows any. */
   size?: number
-  /** An alert with these words tells of a larger one, in place of the notice. */
+  /** Shown in an alert for too large files, instead of the toast. */
   sizeMessage?: string
-  /** The same for one of a wrong type. */
+  /** Shown in an alert for files of a wrong type. */
   typeMessage?: string
   /**
-   * Extensions (".pdf") and MIME types ("image/png", "image/*"), as a list or parted by commas. An
+   * Extensions (".pdf") and MIME types ("image/png", "image/*"), as a list or separated by commas. An
    * empty list allows any.
    */
   types?: readonly string[] | string
-  /** Extensions that are refused whatever `types` allows, without a point: "exe". */
+  /** Extensions that are always refused, without a dot: "exe". */
   blocked?: readonly string[]
   maxCount?: number
-  /** How many of `maxCount` there are already: only as many as still fit are accepted. */
+  /** Number of files that already count for `maxCount`. */
   taken?: number
-  /** Too many files: keep the first ones or none at all. */
+  /** If there are too many files, keeps the first ones or none. */
   maxCountProcess?: 'slice' | 'decline'
-  /** One wrong file spoils the whole choice. */
+  /** One wrong file refuses all. */
   declineOnAnyError?: boolean
 }
 
@@ -55,19 +55,19 @@ interface AcceptedFiles {
   files: File[]
 }
 
-/** Why nothing was accepted. */
+/** The reasons if no file was accepted. */
 interface FileValidationResult {
   withErrors: true
-  /** How many files are of a wrong type, if any. */
+  /** Number of files of a wrong type, if any. */
   types: number | false
-  /** How many are too large, if any. */
+  /** Number of too large files, if any. */
   size: number | false
   maxCount: boolean
 }
 
 /**
- * Picks out of the chosen files those that may be uploaded and tells the user what is wrong with the
- * others. False when none was chosen.
+ * Returns the files that may be uploaded and shows what is wrong with the others. False if none were
+ * chosen.
  */
 export function validateFiles(
   chosen: File | FileList | readonly File[] | null | undefined,
@@ -135,7 +135,7 @@ function isOfType(file: File, types: string[]): boolean {
   )
 }
 
-/** A name without a point is all extension. */
+/** A name without a dot counts as an extension. */
 const extensionOf = ({ name }: File) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()
 
 function message(kind: string, count: number, values?: Record<string, string>): string {
@@ -145,7 +145,7 @@ function message(kind: string, count: number, values?: Record<string, string>): 
   })
 }
 
-/** By a part of the type's name, which nobody knows. */
+/** Extensions by a part of the MIME type, which users don't know. */
 const officeEndings: [name: string, ending: string][] = [
   ['msword', '.doc'],
   ['wordprocessingml', '.docx'],
@@ -154,7 +154,7 @@ const officeEndings: [name: string, ending: string][] = [
   ['ms-powerpoint', '.ppt'],
   ['presentationml', '.pptx'],
 ]
-/** "image/svg+xml" is told as ".svg"; a whole kind, as "image/", has no such name. */
+/** The extension to show for a MIME type: ".svg" for "image/svg+xml". */
 const endingOf = (type: string) =>
   officeEndings.find(([name]) => type.includes(name))?.[1] ?? type.replace(/^.*\/([^+]*).*$/, '.$1')
 
@@ -165,7 +165,7 @@ function wrongFormat(count: number, types: string[]): string {
   return [message('invalid_format', count), fitting].filter(Boolean).join('. ')
 }
 
-/** Limits are whole binary megabytes, sizes of files are told in decimal ones. */
+/** Limits are binary megabytes, sizes of files are shown in decimal ones. */
 function sizeText(size: number): string {
   return size === defaultSize
     ? t('photoreports.upload_input.size_10mb')
@@ -174,13 +174,13 @@ function sizeText(size: number): string {
 
 const notice = 'files-validation-error'
 
-/** One notice for all of them, in place of the one about an earlier choice. */
+/** Shows all errors in one toast, which replaces the last one. */
 async function showErrors(messages: string[]): Promise<void> {
   await showToast({
     id: notice,
     message: messages.map((text) => `<p>${text}</p>`).join(''),
     duration: 30_000,
-    // What is sent or chosen next stands at the foot.
+    // The buttons are at the bottom.
     position: 'top',
     showCloseButton: true,
     closeButtonText: 'Ok',

@@ -1,7 +1,7 @@
 import type { ObjectDirective } from 'vue'
 import './long-press.css'
 
-/** In ms and px: less time is a tap, a longer way is scrolling. */
+/** The least duration in ms and the largest movement in px of a long press. */
 const least = 400
 const farthest = 10
 
@@ -15,7 +15,7 @@ function listen(element: HTMLElement): () => void {
   const { signal } = listening
   let timer: ReturnType<typeof setTimeout> | undefined
   let start: PointerEvent | undefined
-  /** Phones ask for the context menu too, a moment after the press has been told. */
+  /** Phones send a `contextmenu` event after a long press, which must not call the handler again. */
   let toldAt = -Infinity
 
   const end = () => clearTimeout(timer)
@@ -27,7 +27,7 @@ function listen(element: HTMLElement): () => void {
 
   function pressed(event: PointerEvent) {
     end()
-    // A mouse has its second button for it.
+    // With a mouse the right button is used.
     if (!event.isPrimary || event.pointerType === 'mouse' || !handlers.get(element)) return
     start = event
     timer = setTimeout(() => {
@@ -41,7 +41,7 @@ function listen(element: HTMLElement): () => void {
     if (start && Math.hypot(clientX - start.clientX, clientY - start.clientY) > farthest) end()
   }
 
-  /** The second button, the menu key, and assistive tools. */
+  /** Right click, menu key and assistive tools. */
   function menuAskedFor(event: Event) {
     if (!handlers.get(element)) return
     event.preventDefault()
@@ -61,7 +61,7 @@ function listen(element: HTMLElement): () => void {
   }
 }
 
-/** The finger still lies on the screen: lifting it is no tap on what lies there now. */
+/** Lifting the finger must not click what has opened under it. */
 function ignoreNextClick(): void {
   const ignored = new AbortController()
   const { signal } = ignored
@@ -74,8 +74,8 @@ function ignoreNextClick(): void {
 }
 
 /**
- * `v-long-press="openActions"`: a finger held still, a click with the second mouse button or the menu
- * key. Without a handler the phone's own behaviour stays.
+ * `v-long-press="openActions"`: called for a long press, a right click or the menu key. Without a handler the
+ * browser's own behaviour stays.
  */
 export const vLongPress: ObjectDirective<HTMLElement, LongPress> = {
   mounted(element, { value }) {

@@ -1,7 +1,7 @@
 import { openWindow } from '@/ui/windows/open-window'
 import PasswordWindow from './PasswordWindow.vue'
 
-/** Asks for the password of a document. Nothing: the user gave up. */
+/** Asks for a document's password. Undefined: the user cancelled. */
 export function askPassword(wasWrong: boolean): Promise<string | undefined> {
   return openWindow<string>(PasswordWindow, { wasWrong })
 }

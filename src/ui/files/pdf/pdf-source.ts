@@ -8,7 +8,7 @@ export interface PdfSource {
   withCredentials: boolean
 }
 
-/** How a document is fetched. Its address may come from anywhere: only the portal itself gets the token. */
+/** The request for a document. Only the portal gets the token, as the address may be any. */
 export function pdfSource(file: string): PdfSource {
   const { baseUrl } = usePlatformStore()
   const { token } = useAuthStore()

@@ -1,7 +1,7 @@
 import { getDocument, GlobalWorkerOptions } from 'pdfjs-dist/legacy/build/pdf.mjs'
 // oxlint-disable-next-line import/default -- the bundler gives its address
 import workerUrl from 'pdfjs-dist/legacy/build/pdf.worker.mjs?worker&url'
-// It takes its parts from the module above, which has to come first.
+// Needs the module above to be loaded first.
 import { EventBus, PDFLinkService, PDFViewer } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
 import 'pdfjs-dist/legacy/web/pdf_viewer.css'
 import { language, t } from '@/core/texts'
@@ -13,21 +13,21 @@ const assets = new URL(`${import.meta.env.BASE_URL}pdf/`, document.baseURI).href
 const maxZoom = 8
 
 export interface PdfView {
-  /** Makes the pages larger or smaller, around a point of the screen. */
+  /** Zooms around a point of the screen. */
   zoomBy: (factor: number, around?: [x: number, y: number]) => void
-  /** Back to the whole width; from there close to the point. */
+  /** Switches between the full width and a close view of the point. */
   toggleZoom: (around: [x: number, y: number]) => void
 }
 
 interface PdfEvents {
-  /** The page that is read now, from 1. */
+  /** The visible page, from 1. */
   onPage: (page: number) => void
   onPages: (count: number) => void
-  /** Nothing: the user gave up. */
+  /** Undefined: the user cancelled. */
   askPassword: (wasWrong: boolean) => Promise<string | undefined>
 }
 
-/** Draws a document into a scroll area that holds one empty box, until the signal ends it. */
+/** Draws a document into a scroll area with one empty element, until the signal aborts. */
 export async function showPdf(
   container: HTMLDivElement,
   source: PdfSource,
@@ -97,7 +97,7 @@ export async function showPdf(
   }
 }
 
-/** The viewer's own texts are English; the few that are heard are set above. */
+/** Turns off the viewer's English texts. The few that screen readers need are set above. */
 const silent = {
   getLanguage: () => language.value,
   getDirection: () => 'ltr',

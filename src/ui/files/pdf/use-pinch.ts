@@ -2,7 +2,7 @@ import { onMounted, onScopeDispose, type Ref } from 'vue'
 
 type Point = [x: number, y: number]
 
-/** Two fingers on an element, or the wheel with the control key: by how much it grows, around which point. */
+/** Calls `zoom` with a factor and a centre, for two fingers or Ctrl and the mouse wheel. */
 export function usePinch(
   element: Readonly<Ref<HTMLElement | null>>,
   zoom: (factor: number, around: Point) => void,
@@ -23,7 +23,7 @@ export function usePinch(
       (first.clientX + second.clientX) / 2,
       (first.clientY + second.clientY) / 2,
     ]
-    // Steps too small to be drawn add up until they count.
+    // Collects small steps, as each one redraws the pages.
     if (before && Math.abs(distance / before - 1) < 0.03) return
     if (before) zoom(distance / before, middle)
     before = distance
