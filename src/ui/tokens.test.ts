@@ -12,11 +12,11 @@ const tokens = new Set(
 )
 const colours = new Set([...tokens].map((name) => /^--qv-color-([a-z]+)-\d+$/.exec(name)?.[1]))
 
-/** A browser says nothing about a colour that doesn't exist: words turn white on white. */
+/** Browsers don't warn of an unknown variable: text could become white on white. */
 test('every colour, space and radius that is named exists, composed names too', () => {
   const missing = sources.flatMap(([file, source]) => {
     const plain = [...source.matchAll(/var\((--qv-[a-z\d-]+)[,)]/g)].map(([, name]) => name!)
-    // The colours that go into a composed name stand in the same file, as words.
+    // The colours of a composed name are strings in the same file.
     const composed = [...source.matchAll(/--qv-color-\$\{.*?\}(-\d+)/g)].flatMap(([, step]) =>
       [...source.matchAll(/'([a-z]+)'/g)]
         .filter(([, word]) => colours.has(word))

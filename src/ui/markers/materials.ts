@@ -1,4 +1,4 @@
-/** How the kinds of learning materials are named and coloured, wherever they are marked. */
+/** Names and colours of the kinds of learning materials. */
 export const materialKinds = {
   lesson: { text: 'common.materialTypes.lesson', color: 'var(--qv-color-blue-500)' },
   dialog: { text: 'common.materialTypes.dialog', color: 'var(--qv-color-purple-500)' },

@@ -7,11 +7,11 @@ import { addLayer, layers } from '@/core/windows/layers'
 import { putOutOfReach } from '../layout/leaving'
 
 /**
- * The open viewer is a window over everything, other windows included: what it covers can't be reached or
- * heard. Only a window that was opened from the viewer comes above it.
+ * Makes everything under the open viewer inert, including windows. Only a window that is opened from the viewer
+ * is above it.
  */
 export function coverApp(viewer: PhotoSwipe, element: HTMLElement): void {
-  /** While it opens it can't be closed yet. */
+  /** The viewer can't be closed while it opens. */
   const close = () => {
     if (viewer.opener.isOpen) viewer.close()
     else viewer.on('openingAnimationEnd', close)

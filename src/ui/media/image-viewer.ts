@@ -5,28 +5,28 @@ import type { Photos } from './photo-viewer'
 import type { GalleryImage } from './picture'
 
 export interface Ending {
-  /** Of the presentation. */
+  /** Title of the presentation. */
   title: string
-  /** What the button is called on the last picture, and on one before it. */
+  /** The button's label on the last picture, and on earlier ones. */
   atEnd: string
   onWayBack: string
 }
 
 export interface ImageViewerOptions {
-  /** After the last picture comes the first. */
+  /** The first picture follows the last. */
   loop?: boolean
   showDownload?: boolean
-  /** A button with three dots: what can be done with the picture in view. Windows open above it. */
+  /** Opens the actions of the visible picture by a three-dots button. */
   menu?: { title: string; open: (index: number, closeViewer: () => void) => void }
-  /** A presentation: once its last picture was seen, a button closes it. */
+  /** For a presentation, which a button closes once the last picture was shown. */
   ending?: Ending
-  /** Once, when the viewer has gone. */
+  /** Called when the viewer has closed. */
   onClosed?: () => void
 }
 
 /**
- * Shows pictures over the whole screen: the gallery from the given address on, or that one alone.
- * Without either nothing happens.
+ * Shows a gallery full screen, starting with the given address, or only that picture. Without pictures nothing
+ * happens.
  */
 export function openImageViewer(
   address?: string | null,
@@ -38,13 +38,13 @@ export function openImageViewer(
   void open({ addresses, index }, options)
 }
 
-/** The pictures of an article, from the one that was tapped on. */
+/** Shows an article's pictures, starting with the tapped one. */
 export function openImageGallery(images: readonly GalleryImage[], index = 0): void {
   const separator = t('gallery.views.ModalImageGallery.photo_count_separator')
   void open({ addresses: images.map(({ image }) => image), index, separator })
 }
 
-/** Pictures that are gone through one by one, counted as "2 / 5". */
+/** Shows pictures one by one, with a counter as "2 / 5". */
 export function openPresentation(
   addresses: readonly string[],
   options: ImageViewerOptions & { ending: Ending },
@@ -60,7 +60,7 @@ async function open(photos: Photos, options: ImageViewerOptions = {}): Promise<v
     if (isOnPage()) showPhotos(photos, options)
     else options.onClosed?.()
   } catch (error) {
-    // The viewer itself couldn't be loaded: whoever waits for its end must not wait for ever.
+    // The viewer's code couldn't be loaded: without this call the caller would wait forever.
     if (isOnPage()) showError(error)
     options.onClosed?.()
   }

@@ -12,11 +12,11 @@ let viewer: PhotoSwipe | undefined
 export interface Photos {
   addresses: readonly string[]
   index: number
-  /** Stands in "3 of 7". */
+  /** As " of " in "3 of 7". */
   separator?: string
 }
 
-/** There is one viewer at a time: what is asked for while it is open isn't shown. */
+/** Shows pictures. Does nothing while a viewer is open. */
 export function showPhotos(
   { addresses, index, separator = ' / ' }: Photos,
   { loop = true, showDownload = false, menu, ending, onClosed = () => {} }: ImageViewerOptions,
@@ -39,7 +39,7 @@ export function showPhotos(
   if (menu) addMenu(viewer, menu)
   if (ending) addEnding(viewer, ending)
   sizeOnceLoaded(viewer)
-  // The dialog is called after the picture that it shows.
+  // The visible picture's name is the dialog's name.
   viewer.on('change', () => {
     viewer?.element?.setAttribute('aria-label', viewer.currSlide?.data.alt ?? '')
   })
@@ -55,9 +55,9 @@ export function showPhotos(
 function behaviour(): PhotoSwipeOptions {
   return {
     mainClass: 'qv-photo-viewer',
-    // Beside windows and notices, so that each has its place above or below the other.
+    // The same parent as windows and toasts, so that their z-indexes compare.
     appendToEl: document.querySelector<HTMLElement>('ion-app') ?? document.body,
-    // `coverApp` sees to keys and focus.
+    // `coverApp` handles keys and focus.
     escKey: false,
     trapFocus: false,
     returnFocus: false,
@@ -83,8 +83,8 @@ function behaviour(): PhotoSwipeOptions {
 }
 
 /**
- * Nobody knows the size of a picture before it comes: until then it fills the screen as far as its
- * shape allows, and can be zoomed from then on.
+ * The viewer needs the size of a picture before it has loaded. Until then the picture fills the screen, and it
+ * can be zoomed afterwards.
  */
 function sizeOnceLoaded(viewer: PhotoSwipe): void {
   viewer.addFilter('useContentPlaceholder', () => false)
@@ -96,7 +96,7 @@ function sizeOnceLoaded(viewer: PhotoSwipe): void {
     }
     slide.resize()
   })
-  // What nobody will see needn't go on loading.
+  // Stops loading pictures that are no longer needed.
   viewer.on('contentDestroy', ({ content: { element } }) => {
     if (element instanceof HTMLImageElement && !element.complete) element.src = ''
   })
@@ -125,7 +125,7 @@ function addMenu(
 
 function addEnding(viewer: PhotoSwipe, { title, atEnd, onWayBack }: Ending): void {
   viewer.on('uiRegister', () => {
-    // Behind the counter.
+    // After the counter.
     viewer.ui?.registerElement({ name: 'title', order: 6, onInit: (name) => name.append(title) })
     viewer.ui?.registerElement({
       name: 'ending',

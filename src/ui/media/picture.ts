@@ -1,11 +1,11 @@
-/** A picture of a gallery; the small ones stand in for it until it is opened. */
+/** A picture of a gallery, with thumbnails. */
 export interface GalleryImage {
   image: string
   preview?: string
   preview_image?: string
 }
 
-/** What a tile can show: some records know nothing but their small picture. */
+/** A picture for a tile. Some records have a thumbnail only. */
 export type PreviewImage = Partial<GalleryImage>
 
 export function previewOf({ preview, preview_image, image }: PreviewImage): string | undefined {

@@ -1,7 +1,7 @@
 const youtubeId =
   /(?:youtu\.be\/|youtube\.com\/(?:embed\/|v\/|watch\?(?:[^#\s]*&)?v=))([^"&?/\s]{11})/i
 
-/** The still of a YouTube video by its link; other videos have none. */
+/** The preview of a YouTube video. Other videos have none. */
 export function videoPreview(link: string): string | undefined {
   const id = youtubeId.exec(link)?.[1]
   return id && `https://img.youtube.com/vi/${id}/0.jpg`
@@ -14,7 +14,7 @@ const players: [page: RegExp, player: string][] = [
   [/\/\/(?:www\.|player\.)?vimeo\.com\/(?:video\/)?([\w-]+)/i, 'https://player.vimeo.com/video/'],
 ]
 
-/** The player's address for the link of a YouTube or Vimeo video; undefined for any other link. */
+/** The player's address for a YouTube or Vimeo link; undefined for any other. */
 export function videoEmbedAddress(link: string): string | undefined {
   for (const [page, player] of players) {
     const id = page.exec(link)?.[1]
@@ -23,5 +23,5 @@ export function videoEmbedAddress(link: string): string | undefined {
   return undefined
 }
 
-/** A page would run any other kind of address. */
+/** Other addresses, as `javascript:`, are unsafe in a link. */
 export const isWebAddress = (address: string) => /^(https?:)?\/\//i.test(address)

@@ -4,7 +4,7 @@ import type { UserProfileField } from '@/core/session/user-record'
 import QvUserFields from './QvUserFields.vue'
 
 test('each kind of field is told in its own way, an empty one not at all', () => {
-  // West of Greenwich a birthday must not begin the evening before.
+  // West of Greenwich a birthday in UTC would be the day before.
   vi.stubEnv('TZ', 'America/New_York')
   const field = (type: string, value: unknown) =>
     ({ name: `${type} ${JSON.stringify(value)}`, label: type, type, value }) as UserProfileField

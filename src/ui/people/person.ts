@@ -2,7 +2,7 @@ import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 
-/** A person as lists and headers of the modules show them. */
+/** A person's fields in lists and headers. */
 export interface UserSummary {
   id: Id
   avatar?: UserAvatar
@@ -17,7 +17,7 @@ export interface UserSummary {
   email?: string
   phone?: string
   socials?: { telegram?: string; whatsapp?: string }
-  /** Can be written to in the messenger of the app. */
+  /** Has the app's messenger. */
   messenger?: boolean
 }
 

@@ -3,7 +3,7 @@ import type { UserProfileField } from '@/core/session/user-record'
 import { formatDate } from '@/core/texts'
 import { dayjs } from '@/core/texts/dayjs'
 
-/** What a person has filled in, with its words: portals send empty fields, too. */
+/** The fields with a value, and their text. Portals also send empty ones. */
 export const filledFields = (fields: readonly UserProfileField[]) =>
   fields.map((field) => ({ ...field, text: textOf(field) })).filter(({ text }) => text)
 
@@ -20,5 +20,5 @@ function textOf({ type, value }: UserProfileField): string {
   return ''
 }
 
-/** A birthday is the same day everywhere. */
+/** In UTC: a birthday is the same day in every time zone. */
 const day = (date: string) => formatDate(dayjs.utc(date), 'D MMMM YYYY')

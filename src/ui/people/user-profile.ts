@@ -1,7 +1,7 @@
 import type { LocationQueryRaw, RouteLocationRaw } from 'vue-router'
 import type { Id } from '@/core/store/entities'
 
-/** The page about a person; every link to one comes from here. */
+/** Address of a person's profile. */
 export function userProfile({
   id = '',
   query,

@@ -10,7 +10,7 @@ test('every picture has its box at once and its drawing as soon as that has come
   await vi.waitFor(() => {
     for (const picture of pictures) expect(picture.find('path').exists()).toBe(true)
   })
-  // Words would need four languages; ids clash when a picture stands on a page twice.
+  // Text would need four languages, and ids clash if a picture is on a page twice.
   for (const picture of pictures) expect(picture.html()).not.toMatch(/<text| id="|NaN|undefined/)
 })
 

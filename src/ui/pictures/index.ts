@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { afterFirstRender } from '@/core/first-render'
 
-/** Pictures that come in one chunk and share one box. */
+/** Pictures that are loaded together and have the same `viewBox`. */
 function group<Name extends string>(
   viewBox: string,
   names: readonly Name[],
@@ -10,10 +10,10 @@ function group<Name extends string>(
   return { viewBox, names, load, drawings: shallowRef<Partial<Record<string, string>>>() }
 }
 
-/** Closely around the round window and what looks out of it. */
+/** Around the round background. */
 const scene = '16 2 208 188'
 
-/** What any page may have to say: it failed, it is done, there is nothing. */
+/** States of any page: an error, success, an empty list. */
 const states = group(
   scene,
   [
@@ -130,19 +130,19 @@ async function load(group: (typeof groups)[number]) {
   if (loading.has(group)) return
   loading.add(group)
   try {
-    // It is asked for while a page is drawn; the first one doesn't wait for it.
+    // Not during the first screen.
     await afterFirstRender()
     group.drawings.value = await group.load()
   } catch {
-    // Without a connection the box stays empty; the next picture that is asked for tries again.
+    // The picture stays empty; the next call loads again.
     loading.delete(group)
   }
 }
 
-// Once the connection is gone it is too late to fetch the picture that says so.
+// Loaded early: one of them is shown when there is no network.
 globalThis.addEventListener?.('load', () => void load(states))
 
-/** A picture's size, at once, and what it shows, as soon as that has come. */
+/** A picture's size, and its drawing once that has loaded. */
 export function findPicture(name: string) {
   const found = groups.find(({ names }) => (names as readonly string[]).includes(name))
   if (!found) return undefined

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
 
 /**
- * Pictures that didn't come for want of a network come once there is one. Returns what hears of them:
+ * Loads failed pictures again when the network is back. Returns the listener for their errors:
  * `@error.capture="pictureLost"`.
  */
 export function useLostPictures(): (event: Event) => void {
@@ -13,10 +13,10 @@ export function useLostPictures(): (event: Event) => void {
     (isOffline) => {
       if (isOffline) return
       for (const picture of lost) {
-        // Hidden ones would never load.
+        // A hidden lazy picture would never load.
         if (picture.loading === 'lazy') picture.loading = 'eager'
         const address = picture.getAttribute('src') ?? ''
-        // iPhones don't ask again for the very address that an image has lost.
+        // iOS doesn't load a failed address again unless it is removed first.
         picture.removeAttribute('src')
         picture.setAttribute('src', address)
       }
@@ -26,7 +26,7 @@ export function useLostPictures(): (event: Event) => void {
   return ({ target }) => {
     if (!(target instanceof HTMLImageElement)) return
     lost.add(target)
-    // What somebody is writing would take the mark along.
+    // The attribute would get into an edited text.
     if (target.isContentEditable) return
     target.dataset.lost = ''
     target.addEventListener('load', () => delete target.dataset.lost, { once: true })

@@ -4,8 +4,8 @@ import { serialQueue } from '@/core/serial-queue'
 const afterOthers = serialQueue()
 
 /**
- * A small copy of a photo that the phone has just taken. Shown as it is, each takes some 30 MB of
- * memory, and a phone that runs out of it ends the app. One after the other, for the same reason.
+ * A thumbnail of a new photo. The photo itself would take some 30 MB of memory, and a phone without memory ends
+ * the app. For the same reason thumbnails are made one by one.
  */
 export const smallCopy = (photo: Blob, width = 360): Promise<Blob> =>
   afterOthers(() => draw(photo, width)).catch(() => photo)

@@ -20,8 +20,8 @@ function componentOf(load: ComponentLoader): Component {
 }
 
 /**
- * `<SharedComponent name="messenger-button" :user-id="5" />`: a part of another module, with its props.
- * Shows nothing while that module isn't built or is closed.
+ * `<SharedComponent name="messenger-button" :user-id="5" />` shows a component of another module with its props,
+ * or nothing while that module is closed or missing.
  */
 export function SharedComponent<Name extends SharedComponentName>(
   { name }: { name: Name } & SharedComponentProps<Name>,
@@ -33,13 +33,13 @@ export function SharedComponent<Name extends SharedComponentName>(
 SharedComponent.props = ['name']
 SharedComponent.inheritAttrs = false
 
-/** Asks for a part's code before it is shown, so that it is drawn with what is around it. */
+/** Loads a component's code before it is shown, so that it is drawn together with the page. */
 export async function preloadSharedComponent(name: SharedComponentName): Promise<void> {
   const load = findSharedComponent(name)
   if (load) await preloadComponent(componentOf(load))
 }
 
-/** Opens another module's window and waits for its answer; nothing when it isn't offered. */
+/** Opens another module's window and returns its answer; undefined if the window isn't available. */
 export async function openSharedWindow<Name extends SharedComponentName>(
   name: Name,
   props: SharedComponentProps<Name>,

@@ -8,7 +8,7 @@ export interface SearchTag {
 
 declare module '@/core/router/navigation-state' {
   interface NavigationState {
-    /** The search page opens with this tag chosen. */
+    /** The tag that the search page opens with. */
     tag?: SearchTag
   }
 }

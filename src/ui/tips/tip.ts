@@ -12,7 +12,7 @@ interface Tip {
 
 const tips = new WeakMap<Element, Tip>()
 
-/** A tap there does more than show the tip. */
+/** Whether a tap does more than show the tip. */
 const pressesSomething = (element: Element) =>
   element.closest('a, button, label, [role="button"]') && !element.closest(':disabled')
 
@@ -28,9 +28,9 @@ function addTip(element: HTMLElement): Tip {
 
   let leaving: ReturnType<typeof setTimeout> | undefined
   const stay = () => clearTimeout(leaving)
-  /** A finger leaves at once, while the words are still to be read; a tap elsewhere closes them. */
+  /** Only for a mouse. A finger leaves at once; then a tap elsewhere closes the tip. */
   function leave({ pointerType }: PointerEvent) {
-    // A mouse may be on its way to a link in the words.
+    // Leaves time to reach a link in the tip.
     if (pointerType === 'mouse') leaving = setTimeout(close, 100)
   }
 
@@ -42,10 +42,10 @@ function addTip(element: HTMLElement): Tip {
     words.popover = 'manual'
     words.addEventListener('pointerenter', stay)
     words.addEventListener('pointerleave', leave)
-    // The focus stays with the element, or the words would go before the click.
+    // Keeps the focus on the element: otherwise the tip would close before the click.
     words.addEventListener('mousedown', (event) => event.preventDefault())
     words.addEventListener('click', openClickedLink)
-    // Of the page, not of the element: that may be a picture, or drawn anew meanwhile.
+    // Not into the element, which may be a picture or be redrawn.
     document.body.append(words)
     card.value = words
     show()
@@ -57,7 +57,7 @@ function addTip(element: HTMLElement): Tip {
     card.value = null
   }
 
-  // The cleaner of marked up words may come while they are read.
+  // The code that cleans HTML may load while the tip is open.
   scope.run(() =>
     watchEffect(
       () => {
@@ -88,7 +88,7 @@ function addTip(element: HTMLElement): Tip {
   }
 }
 
-/** `v-tip="text"`: a few words (HTML) about an element, under a mouse, a finger or the focus. */
+/** `v-tip="text"`: a tooltip (HTML) for mouse, touch and keyboard focus. */
 export const vTip: ObjectDirective<HTMLElement, string | undefined> = {
   mounted(element, { value = '' }) {
     const tip = addTip(element)

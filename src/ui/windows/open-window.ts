@@ -7,9 +7,9 @@ type Loader = () => Promise<{ default: Component }>
 const isLoader = (window: Component | Loader): window is Loader => typeof window === 'function'
 
 /**
-* Opens a window and waits for its answer, undefined if the user left it without one. The window is a component
+ * Opens a window and waits for its answer, undefined if the user left it without one. The window is a component
 import('./ModalComments.vue')` loads it =>  * with a `QvModal` as its root, or `() => import('./ModalComments.vue')`. While its code loads, a second call => import('./ModalComments.vue')` loads it
-* opens no second window, and it doesn't open at all if the user leaves the page.
+ * opens no second window, and it doesn't open at all if the user leaves the page.
  */
 export async function openWindow<Answer = unknown>(
   window: Component | Loader,

@@ -1,6 +1,6 @@
 import { mapStar } from './parts'
 
-/** From unhappy to delighted: the mouths, on a face of 48. */
+/** Mouths from unhappy to delighted, in a 48 px face. */
 const mouths = [
   '<path d="M16 35a9 9 0 0 1 16 0M12.5 15.5l5-2.5M35.5 15.5l-5-2.5"/>',
   '<path d="M17 33.5a11 11 0 0 1 14 0"/>',
@@ -15,7 +15,7 @@ const plain = (score: number) =>
 const chosen = (score: number) =>
   `<g style="--face:var(--sun);--face-dusk:var(--qv-color-yellow-500);--face-line:var(--deep)">${face(score)}</g>`
 
-/** A rosette with a sign in the middle. */
+/** A rosette with an icon in the middle. */
 const rosette = (sign: string) =>
   `<path fill="var(--deep)" d="m14 26-6 18 7-2.5 4 5.5 6-17zm20 0 6 18-7-2.5-4 5.5-6-17z"/><circle fill="var(--main)" cx="24" cy="18.5" r="17"/><path fill="var(--shade)" d="M34.4 5a17 17 0 1 1-23.9 23.9A17 17 0 0 0 34.4 5"/><circle fill="#fff" cx="24" cy="18.5" r="12"/>${sign}`
 

@@ -1,4 +1,4 @@
-/** Behind white words or a white card: quiet, and dark enough for both. */
+/** Backgrounds for white text or a white card. */
 const wall = '<path fill="var(--main)" d="M0 0h390v260H0z"/>'
 
 export const grounds = {

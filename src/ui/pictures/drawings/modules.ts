@@ -1,6 +1,6 @@
 import { bird, sparkle, star } from './parts'
 
-/** The window of the wide scenes, its floor at 176. */
+/** Background of the wide scenes, with its floor at y = 176. */
 const hall =
   '<rect fill="var(--mist)" x="10" y="20" width="300" height="200" rx="100"/><path fill="var(--pale)" d="M27.2 176h265.6A100 100 0 0 1 210 220H110a100 100 0 0 1-82.8-44"/>'
 

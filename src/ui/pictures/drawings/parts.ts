@@ -1,7 +1,7 @@
 interface Pose {
-  /** Looks to the right; x is then its right edge. */
+  /** Looks to the right; `x` is its right edge then. */
   right?: boolean
-  /** Turns wing and tail, in degrees; the mark's own bird has 0. */
+  /** Angle of wing and tail in degrees; 0 as in the logo. */
   tail?: number
   legs?: boolean
   /** Eyes closed with joy. */
@@ -10,7 +10,7 @@ interface Pose {
   flies?: boolean
 }
 
-/** The bird of the app's mark in scenes, in a box of 48 times the scale; standing, its feet are at 44. */
+/** The logo's bird in a box of 48 × `scale`. Its feet are at 44. */
 export function bird(x: number, y: number, scale: number, pose: Pose = {}): string {
   const { right = false, tail = -24, legs = true, happy = false, flies = false } = pose
   const turn = `transform="rotate(${tail} 24 21)"`
@@ -27,29 +27,29 @@ export function bird(x: number, y: number, scale: number, pose: Pose = {}): stri
   }</g>`
 }
 
-/** Fits the head of a bird at the same place and scale. */
+/** A hat for a bird at the same place and scale. */
 export const partyHat = (x: number, y: number, scale: number) =>
   `<g transform="translate(${x} ${y}) scale(${scale})"><path fill="var(--sun)" d="m12 6.6 4.7-21.5L32 1a19 19 0 0 0-20 5.6"/><path fill="var(--glow)" d="m14.3-3.7 1.3-6L26-4.7l3.8 3.5z"/><circle fill="var(--soft)" cx="16.4" cy="-15.4" r="3.3"/></g>`
 
-/** A balloon and the way of its string. */
+/** A balloon and the path of its string. */
 export const balloon = (x: number, y: number, colour: string, string: string) =>
   `<path fill="none" stroke="var(--deep)" stroke-width="2.5" d="M${x} ${y + 26}${string}"/><path fill="${colour}" d="m${x - 6} ${y + 32} 6-9 6 9z"/><ellipse fill="${colour}" cx="${x}" cy="${y}" rx="21" ry="26"/><path fill="none" stroke="#fff" stroke-opacity=".7" stroke-width="4" stroke-linecap="round" d="M${x - 12} ${y - 3}a14 17 0 0 1 6-12"/>`
 
-/** Two tiers and one candle, on the ground at 166. */
+/** A cake with a candle, on the ground at y = 166. */
 export const cake =
   '<path fill="var(--soft)" d="M66 130h108v30a6 6 0 0 1-6 6H72a6 6 0 0 1-6-6z"/><path fill="#fff" d="M66 122a6 6 0 0 1 6-6h96a6 6 0 0 1 6 6v10a9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0 9 9 0 0 1-18 0z"/><path fill="var(--main)" d="M86 90h68v26H86z"/><path fill="var(--pale)" d="M86 84a6 6 0 0 1 6-6h56a6 6 0 0 1 6 6v8a8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0 8.5 8.5 0 0 1-17 0z"/><path fill="var(--shade)" d="M142 78h6a6 6 0 0 1 6 6v32h14a6 6 0 0 1 6 6v38a6 6 0 0 1-6 6h-12v-50h-14z"/><path fill="#fff" d="M116 50h8v28h-8z"/><path fill="var(--soft)" d="m116 58 8-6v6l-8 6zm0 12 8-6v6l-8 6z"/><circle fill="var(--glow)" cx="120" cy="36" r="17"/><path fill="var(--sun)" d="M120 22c6 8 8 11 8 16a8 8 0 0 1-16 0c0-5 2-8 8-16"/>'
 
-/** The round window through which every scene is seen. */
+/** The round background of all scenes. */
 export const sky = '<circle fill="var(--mist)" cx="120" cy="100" r="88"/>'
 
-/** The lower part of the window, from a height down; a rise makes a hill of it. */
+/** The ground in the round background, below `y`. `rise` makes it a hill. */
 export function ground(y: number, rise = 0): string {
   const half = Math.sqrt(88 ** 2 - (y - 100) ** 2)
   const [left, right] = [120 - half, 120 + half].map((x) => Math.round(x * 10) / 10)
   return `<path fill="var(--pale)" d="M${left} ${y}Q120 ${y - 2 * rise} ${right} ${y}A88 88 0 0 1 ${left} ${y}"/>`
 }
 
-/** The side of a round thing that lies away from the light. */
+/** The shaded side of a circle. */
 export function dusk(x: number, y: number, r: number): string {
   const depth = r / 9
   const far = Math.sqrt(r ** 2 - depth ** 2)
@@ -59,14 +59,14 @@ export function dusk(x: number, y: number, r: number): string {
   return `<path fill="var(--shade)" d="M${from}A${r} ${r} 0 1 1 ${to}A${r} ${r} 0 0 0 ${from}"/>`
 }
 
-/** What a standing thing casts on the ground; the light comes from the upper left. */
+/** A shadow on the ground, with light from the upper left. */
 export function shadow(x: number, y: number, rx: number, ry = 5): string {
   const points = Array.from({ length: 32 }, (_, i) => {
     const [across, down] = [
       x + rx * Math.cos((i * Math.PI) / 16),
       y + ry * Math.sin((i * Math.PI) / 16),
     ]
-    // It ends where the window ends.
+    // Ends at the edge of the round background.
     const edge = Math.sqrt(88 ** 2 - (down - 100) ** 2)
     return `${Math.min(Math.max(across, 120 - edge), 120 + edge).toFixed(1)} ${down.toFixed(1)}`
   })
@@ -76,7 +76,7 @@ export function shadow(x: number, y: number, rx: number, ry = 5): string {
 export const sparkle = (x: number, y: number, r: number, colour = 'var(--sun)') =>
   `<path fill="${colour}" d="M${x} ${y - r}q0 ${r} ${r} ${r}-${r} 0-${r} ${r} 0-${r}-${r}-${r} ${r} 0 ${r}-${r}"/>`
 
-/** A star of five points, each with a lit and a shaded side, as on old maps. */
+/** A five-pointed star whose points have a light and a dark side. */
 export function mapStar(x: number, y: number, r: number): string {
   const point = (length: number, turn: number) =>
     `${(x + length * Math.sin(turn)).toFixed(1)} ${(y - length * Math.cos(turn)).toFixed(1)}`

@@ -1,6 +1,6 @@
 import { balloon, sparkle } from './parts'
 
-/** Rays of light around a middle, each from one distance to another. */
+/** Rays around a centre, between two distances from it. */
 function rays(count: number, from: number, to: number, colour: string, width: number, turn = 0) {
   const lines = Array.from({ length: count }, (_, i) => {
     const angle = turn + (i * 2 * Math.PI) / count
