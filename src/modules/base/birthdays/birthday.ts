@@ -12,24 +12,24 @@ export interface BirthdayUser {
   deleted: boolean
   post: string
   city: { title: string } | null
-  /** Reached on this birthday; 0 when the company keeps it to itself. */
+  /** The age on this birthday; 0 if the company doesn't show it. */
   age: number
-  /** The same for all who celebrate on one day. */
+  /** The same text for everybody with this birthday. */
   birthday: string
   birthdayDay: number
   birthdayMonth: number
   birthdayYear: number | null
-  /** They can be congratulated now, by whoever reads this. */
+  /** The signed-in user can congratulate them now. */
   congratulate: boolean
-  /** How many did. */
+  /** Number of congratulations. */
   congratulations: number
 }
 
 export interface BirthdayCongratulation {
   id: Id
-  /** Null: the company congratulates. */
+  /** Null: the company. */
   author: UserSummary | null
-  /** Whose birthday it was. */
+  /** The person with the birthday. */
   user: { id: Id; name: string } | null
   created: string
   /** HTML. */
@@ -37,7 +37,7 @@ export interface BirthdayCongratulation {
   votes: Votes
 }
 
-/** Shared by home, the lists and the person's page: who was congratulated on one is so on all. */
+/** Shared by home, the lists and the person's page. */
 export const birthdayPeople = entityTable<BirthdayUser>('birthday-people', () => ({
   name: '',
   avatar: null,
@@ -70,7 +70,7 @@ export interface Group<Item> {
   items: Item[]
 }
 
-/** In the order in which the groups and their members come; nothing is sorted. */
+/** Groups items by a key, in their own order. */
 export function inGroups<Item>(
   items: readonly Item[],
   keyOf: (item: Item) => string,
@@ -85,7 +85,7 @@ export function inGroups<Item>(
   return [...groups.values()]
 }
 
-/** What the portal takes of the editor's HTML: a paragraph is a line, smileys and breaks stay. */
+/** Converts the editor's HTML for the portal, which knows lines and emoji but no paragraphs. */
 export function congratulationText(html: string): string {
   return html
     .replaceAll(/<\/p\s*>\s*<p[^>]*>/gi, '\n')
@@ -95,7 +95,7 @@ export function congratulationText(html: string): string {
     .replaceAll(/\n{2,}/g, '\n')
 }
 
-/** Lines of a text that has no other markup for them. */
+/** Turns line breaks into <br>, unless the text has paragraphs. */
 export function withLineBreaks(html: string): string {
   return /<(?:p|div)\b/i.test(html) ? html : html.replaceAll(/(?:<br\s*\/?>)?\n/gi, '<br>')
 }

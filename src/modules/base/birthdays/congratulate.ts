@@ -3,7 +3,7 @@ import { openWindow } from '@/ui/windows/open-window'
 import { showResultAlert } from '@/ui/windows/show-alert'
 import type { BirthdayUser } from './birthday'
 
-/** Opens the window for a congratulation and tells that it has gone; true when it was sent. */
+/** Opens the window for a congratulation. Resolves with true if it was sent. */
 export async function congratulate(
   user: BirthdayUser,
   { denyClickOutside = false } = {},

@@ -16,16 +16,16 @@ import {
 } from './birthday'
 
 export interface BirthdayTab {
-  /** 'today', 'coming' or 'past'; the address names it. */
+  /** 'today', 'coming' or 'past', as in the address. */
   key: string
   text: string
 }
 
 interface HomeBirthdays {
   users: BirthdayUser[]
-  /** More may celebrate than home shows. */
+  /** Includes people that home doesn't show. */
   total: number
-  /** Kept over a restart, they are of that day only. */
+  /** The stored birthdays are valid on this day only. */
   day: string
 }
 
@@ -59,7 +59,7 @@ export const useBirthdaysStore = defineStore('birthdays', {
     isHomeOfToday: (state) => state.home?.day === today.value,
   },
   actions: {
-    /** "Today" was another day when an app that sleeps overnight last asked. */
+    /** Clears the lists if they were loaded on another day. */
     forgetOtherDays() {
       if (this.listsAreOf === today.value) return
       this.lists = emptyLists()
@@ -90,7 +90,7 @@ export const useBirthdaysStore = defineStore('birthdays', {
       return putPage(birthdayPeople.put, data)
     },
 
-    /** What a person received; the person comes along. */
+    /** A person's congratulations; also updates the person. */
     async getUserCongratulations({
       userId,
       page = 1,

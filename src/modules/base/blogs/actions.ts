@@ -15,7 +15,7 @@ import { useBlogsStore } from './store'
 
 const text = 'blogs.components.qv-blogs-actions-dropdown'
 
-/** What the person may do with a post; one without an author has no menu. */
+/** The menu of a post. Without an author it has none. */
 export function blogActions(post: BlogPost): ActionItem[] {
   const author = blogAuthors.get(post.authorId)
   if (!author) return []
@@ -52,7 +52,7 @@ export function blogActions(post: BlogPost): ActionItem[] {
   ]
 }
 
-/** True once the portal has taken it: what waits for the network isn't done yet. */
+/** Resolves with true if the portal has confirmed it, not if it waits for the network. */
 async function setSubscribed({ id }: BlogAuthor, subscribed: boolean): Promise<boolean> {
   let isTaken = false
   const { authorSubscription } = useBlogsStore()

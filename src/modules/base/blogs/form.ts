@@ -10,26 +10,26 @@ import type { SelectOption } from '@/ui/selects/option'
 import type { SearchTag } from '@/ui/tags/tag'
 import type { BlogGalleryPicture, BlogPicture, BlogPost } from './post'
 
-/** What the editor holds. */
+/** The fields of the editor. */
 export interface BlogPostForm {
   title: string
   summary: string
   category: Id | null
   /** HTML. */
   text: string
-  /** The next two hold one picture at most. */
+  /** This and the next one have one picture at most. */
   preview: FileItem[]
   wallpaper: FileItem[]
   gallery: FileItem[]
   files: FileItem[]
-  /** In the portal's own time, written as the date field shows it. */
+  /** In the portal's time zone, in the date field's format. */
   publicationDate: string
   tags: SelectOption[]
-  /** Others can read it. */
+  /** Visible to others. */
   active: boolean
 }
 
-/** What the portal takes; what is null is left out. */
+/** The fields sent to the portal, without null ones. */
 export interface SentBlogPost {
   title: string
   summary: string
@@ -76,7 +76,7 @@ export function formOf(post: BlogPost): BlogPostForm {
   }
 }
 
-/** As the tiles of a form show it. */
+/** A picture as a file of the form. */
 function picture(record: BlogPicture | BlogGalleryPicture | null): FileItem[] {
   if (!record) return []
   const { id, name = '', preview, preview_image } = record
@@ -110,7 +110,7 @@ export function sentForm(form: BlogPostForm): SentBlogPost {
   }
 }
 
-/** A text may also consist of pictures or videos alone. */
+/** A text may have only pictures or videos. */
 export function isComplete({ title, summary, text }: BlogPostForm): boolean {
   const hasText = plainText(text).trim() !== '' || /<(img|iframe|video)\b/i.test(text)
   return title.trim() !== '' && summary.trim() !== '' && hasText

@@ -6,7 +6,7 @@ import { blogRoutes } from './routes'
 
 declare module '@/core/modules/shared-components' {
   interface SharedComponents {
-    /** A card of a post that the caller has loaded. */
+    /** The card of a post that the caller has loaded. */
     'blogs-card': { props: { postData: PortalBlogPost; hideActions?: boolean } }
   }
 }

@@ -8,13 +8,13 @@ import type { SearchTag } from '@/ui/tags/tag'
 
 export interface BlogAuthor extends PostAuthor {
   id: Id
-  /** How many posts there are by them. */
+  /** Number of posts. */
   posts: number
-  /** The person follows them. */
+  /** The user follows the author. */
   subscribed: boolean
 }
 
-/** A picture that the portal's image service gives out in any size. */
+/** A picture of the portal's image service, available in any size. */
 export interface BlogPicture extends Pick<PreviewImage, 'preview' | 'preview_image'> {
   id: Id
   name: string
@@ -34,13 +34,13 @@ export interface BlogPost {
   summary: string
   text: string
   category: { id?: Id; title?: string } | null
-  /** Some posts have none. */
+  /** Null if the post has none. */
   authorId: Id | null
   publicationDate: string
   publicationDateHasCome: boolean
-  /** Its author hasn't hidden it. */
+  /** Not hidden by its author. */
   active: boolean
-  /** The person hasn't seen it yet. */
+  /** The user hasn't seen it yet. */
   new: boolean
   preview_image_object: BlogPicture | null
   wallpaper: BlogPicture | null
@@ -50,24 +50,24 @@ export interface BlogPost {
   votes: Votes
   comments: CommentsSummary
   views: number
-  /** Read from the post's own call. */
+  /** Loaded by the post's own call, not from a list. */
   isFullRecord: boolean
-  /** Out of sight until that is taken back or refused. */
+  /** Hidden until the deletion is undone or refused. */
   isDeleted: boolean
 }
 
-/** A post as the portal tells of it. */
+/** A post as the portal sends it. */
 export interface PortalBlogPost extends Partial<
   Omit<BlogPost, 'id' | 'authorId' | 'tags' | 'votes' | 'comments' | 'views' | 'isDeleted'>
 > {
   id: Id
   author?: BlogAuthor | null
-  /** Some answers call the name a title. */
+  /** Some answers have `title` instead of `name`. */
   tags?: { id: Id; name?: string; title?: string }[]
   counters?: { votes?: Votes; comments?: CommentsSummary; views?: { views?: number } }
 }
 
-/** Every blog post that the app has seen. */
+/** All loaded blog posts. */
 export const blogPosts = entityTable<BlogPost>('blogs', () => ({
   title: '',
   summary: '',
@@ -90,13 +90,13 @@ export const blogPosts = entityTable<BlogPost>('blogs', () => ({
   isDeleted: false,
 }))
 
-/** Their authors: whoever follows one follows them in all of their posts. */
+/** Authors, shared by all of their posts. */
 export const blogAuthors = entityTable<BlogAuthor>('blogs-authors', () => ({
   posts: 0,
   subscribed: false,
 }))
 
-/** What a list shortens or leaves empty stays as the post's own call has told it. */
+/** Fields that lists shorten or leave out. Their full values aren't overwritten. */
 const onlyInPost = {
   text: undefined,
   wallpaper: undefined,
@@ -124,7 +124,7 @@ export function named({ id, name, title }: { id: Id; name?: string; title?: stri
   return { id, name: name || title || '' }
 }
 
-/** Everybody can read it. */
+/** Whether everybody can read it. */
 export function isLive({ publicationDateHasCome, active }: BlogPost): boolean {
   return publicationDateHasCome && active
 }

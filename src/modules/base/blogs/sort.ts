@@ -1,6 +1,6 @@
 import type { Id } from '@/core/store/entities'
 
-/** How the posts are ordered; without a sort by the portal's own order. */
+/** The order of the posts; an empty `sort` is the portal's own. */
 export interface BlogSort {
   id: Id
   sort: string
@@ -17,7 +17,7 @@ export const sorts = [
   { id: 3, sort: 'popularity', title: 'blogs.common.sort.popularity' },
 ]
 
-/** The greatest comes first; whoever chooses the same again turns the order around. */
+/** Sorts descending first. Choosing the same again reverses the order. */
 export function nextSort(active: BlogSort, { id, sort }: Pick<BlogSort, 'id' | 'sort'>): BlogSort {
   if (id === unsorted.id) return unsorted
   return { id, sort, order: active.id === id && active.order === 'DESC' ? 'ASC' : 'DESC' }

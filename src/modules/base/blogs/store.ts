@@ -35,13 +35,13 @@ interface ListQuery {
 export const useBlogsStore = defineStore('blogs', {
   persist: ['home'],
   state: () => ({
-    /** Ids only: the posts themselves are shared with other screens. */
+    /** Ids of posts in `blogPosts`. */
     categories: newFeed<Id>(),
-    /** The same of one author, the last that was looked at. */
+    /** The author shown last, with their posts. */
     authorId: null as Id | null,
     authorCategories: newFeed<Id>(),
     activeSort: unsorted,
-    /** The latest posts, as the home page told them. */
+    /** The latest posts on the home page. */
     home: [] as PortalBlogPost[],
   }),
   actions: {
@@ -109,7 +109,7 @@ export const useBlogsStore = defineStore('blogs', {
         },
       )
       const post = recordIn(data.item)
-      // A new one has its place in them, an old one may have another.
+      // The post may have another place in the lists now.
       emptyFeed(this.categories)
       emptyFeed(this.authorCategories)
       return (post?.id ?? postId)!

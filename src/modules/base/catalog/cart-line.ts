@@ -1,18 +1,18 @@
 import type { CatalogCartItem } from './records'
 
-/** A line of the cart with what it costs and holds as soon as the portal has taken every change. */
+/** A line of the cart, with the totals after all pending changes. */
 export interface CartLine {
   item: CatalogCartItem
-  /** Pieces, changes under way included. */
+  /** Number of pieces, including pending changes. */
   count: number
   score: number
-  /** Of the whole cart. */
+  /** Price of the whole cart. */
   expectedPrice: number
 }
 
 const text = 'catalog.components.qv-catalog-cart-item'
 
-/** What one should know about the line: the gravest first. The last is followed by the stock. */
+/** The most important warning about the line. The last one is followed by the stock. */
 export function cartWarning({ item, count }: CartLine): string | undefined {
   const warnings: [is: boolean | undefined, name: string][] = [
     [item.quantity === 0, 'no_quantity'],
@@ -25,7 +25,7 @@ export function cartWarning({ item, count }: CartLine): string | undefined {
   return name && `${text}.warning_${name}`
 }
 
-/** Whether one more piece can be had, and if not, why. */
+/** Whether the user can't add one more piece, and why. */
 export function addingLimit({ item, count, score, expectedPrice }: CartLine): {
   isReached: boolean
   reason?: string

@@ -77,7 +77,7 @@ test('quick taps send the last count only, show it at once, and a refusal takes 
   await expect(store.setQuantity({ id: 1, quantity: 5 })).rejects.toThrow('403')
   expect([store.expectedPrice, store.wanted]).toEqual([80, {}])
 
-  // A count that still waits doesn't fill the emptied cart again, nor one tapped while it is ordered.
+  // A pending quantity doesn't fill the cart again after it was emptied or ordered.
   await Promise.all([store.setQuantity({ id: 1, quantity: 3 }), store.clearCart()])
   expect(store.cart?.items).toEqual([])
   store.cart = cart(4)

@@ -6,7 +6,7 @@ export interface PortalImage {
   name: string
 }
 
-/** What one has to know to get prizes; text is HTML. */
+/** The rules of the catalogue, as HTML and a file. */
 export interface CatalogRules {
   rulesText?: string | null
   rulesFile?: FileItem | null
@@ -17,17 +17,17 @@ export interface CatalogPrize extends CatalogRules {
   /** HTML. */
   title: string
   price: number
-  /** Left in stock. */
+  /** Pieces in stock. */
   quantity: number
-  /** The portal lets this person order it. */
+  /** The user may order it. */
   cartAvailable: boolean
   image: PortalImage | null
   gallery: PortalImage[]
   category: { title?: string }
-  /** HTML, like the next one. */
+  /** HTML, as the next one. */
   characteristics: string
   text: string
-  /** Read by its own call; lists tell neither text nor pictures. */
+  /** Loaded by its own call. Lists have neither text nor pictures. */
   isFullRecord: boolean
 }
 
@@ -45,27 +45,27 @@ export const prizes = entityTable<CatalogPrize>('prizes', () => ({
 }))
 
 export interface CatalogCartItem {
-  /** The prize's. */
+  /** Id of the prize. */
   id: Id
   title: string
   image: PortalImage | null
   price: number
   quantity: number
   cartQuantity: number
-  /** False: the prize was withdrawn. */
+  /** False: no longer sold. */
   available: boolean
   cartAvailable: boolean
-  /** Since it was put into the cart. */
+  /** Changed since it was put into the cart. */
   priceChanged?: boolean
   quantityChanged?: boolean
 }
 
 export interface CatalogCart {
-  /** What the person has to spend. */
+  /** The user's points. */
   score: number
   items: CatalogCartItem[]
   totalPrice: number
-  /** It may be ordered as it is. */
+  /** It can be ordered. */
   valid: boolean
 }
 

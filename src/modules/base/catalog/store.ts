@@ -32,7 +32,7 @@ interface PrizeList {
   pagination?: Pagination
 }
 
-/** Newest first, as the portal sends the oldest first. */
+/** Reverses the portal's order to show the newest first. */
 const newestFirst = (cart: CatalogCart): CatalogCart => ({
   ...cart,
   items: toArray(cart.items, { price: 0, quantity: 0, cartQuantity: 0 }).reverse(),
@@ -43,7 +43,7 @@ async function fetchCart(): Promise<CatalogCart | null> {
   return data.data && newestFirst(data.data)
 }
 
-/** The cart that a change is answered with, or as the portal has it after it. */
+/** The cart in the answer to a change, or loaded again if the answer lacks it. */
 const cartAfter = async (sent: CatalogCart | null) => {
   const cart = recordIn(sent)
   return cart ? newestFirst(cart) : fetchCart()
@@ -55,18 +55,18 @@ let changes = 0
 function changeCart<Result>(change: () => Promise<Result>): Promise<Result> {
   changes += 1
   const result = afterOthers(change)
-  // An answer may have got lost: only the portal knows what the cart holds by now.
+  // The answer may be lost: load the cart again.
   result.catch(() => useCatalogStore().getCart()).catch(() => {})
   return result
 }
 
-/** What is bought, at which price. */
+/** Quantities and prices of the cart, to compare. */
 const termsOf = (cart: CatalogCart | null) =>
   String(
     cart?.items.map(({ id, price, cartQuantity }) => `${id}: ${cartQuantity} x ${price}`).sort(),
   )
 
-/** What was tapped on a line that was just leaving the cart doesn't put its prize back. */
+/** Drops pending quantities of items just removed from the cart. */
 function withoutLines(wanted: Record<string, number>, cart: CatalogCart | null) {
   const left = new Set(cart?.items.map(({ id }) => String(id)))
   return Object.fromEntries(Object.entries(wanted).filter(([id]) => !left.has(id)))
@@ -75,11 +75,11 @@ function withoutLines(wanted: Record<string, number>, cart: CatalogCart | null) 
 export const useCatalogStore = defineStore('catalog', {
   state: () => ({
     categories: newFeed<Id>(),
-    /** The one that was last looked at: the cart leads back to it. */
+    /** The category shown last, which the cart leads back to. */
     category: 0 as Id,
     sort: { id: 0, order: '' as '' | 'ASC' | 'DESC' },
     cart: null as CatalogCart | null,
-    /** Counts on their way to the portal, by the prize's id. */
+    /** Pending quantities by the prize's id. */
     wanted: {} as Record<string, number>,
     orders: null as CatalogOrder[] | null,
     order: null as CatalogOrder | null,
@@ -87,7 +87,7 @@ export const useCatalogStore = defineStore('catalog', {
   }),
   getters: {
     isInCart: (state) => (id: Id) => Boolean(state.cart?.items.some((item) => sameId(item.id, id))),
-    /** What the cart will cost once the portal has taken every change. */
+    /** The price after all pending changes. */
     expectedPrice: (state) =>
       (state.cart?.items ?? []).reduce(
         (sum, { id, price, cartQuantity }) =>
@@ -109,7 +109,7 @@ export const useCatalogStore = defineStore('catalog', {
       return putPage(prizes.put, data.data)
     },
 
-    /** The same order once more turns it round. */
+    /** Choosing the same order again reverses it. */
     chooseSort(id: number) {
       const isTurned = this.sort.id === id && this.sort.order === 'ASC'
       this.sort = { id, order: id === 0 ? '' : isTurned ? 'DESC' : 'ASC' }
@@ -126,18 +126,17 @@ export const useCatalogStore = defineStore('catalog', {
     },
 
     async getCart(): Promise<void> {
-      // Read beside a change, it could tell of the cart before it.
+      // After pending changes, as the answer could show the cart before them.
       await afterOthers(async () => {})
       const [cached, before] = [this.cart, changes]
       const cart = await fetchCart()
       if (changes === before) this.cart = cart
-      // A change that began meanwhile has brought a newer one, unless it failed.
+      // A change started meanwhile has updated the cart, unless it failed.
       else if (!cached && !this.cart) await this.getCart()
     },
 
     /**
-     * The number of pieces that the cart is to hold, shown before the portal answers. What was
-     * overtaken meanwhile isn't sent.
+     * Sets the quantity and shows it before the portal answers. Only the latest one is sent.
      */
     async setQuantity({ id, quantity }: { id: Id; quantity: number }) {
       const key = String(id)
@@ -153,7 +152,7 @@ export const useCatalogStore = defineStore('catalog', {
           this.cart = await cartAfter(data.data)
         })
       } catch (error) {
-        // Its last piece may have gone to somebody else, or the prize itself may be gone.
+        // The prize may be sold out or deleted: load it again.
         this.getItem(id)
           .catch(removeGone(prizes, id))
           .catch(() => {})
@@ -163,7 +162,7 @@ export const useCatalogStore = defineStore('catalog', {
       }
     },
 
-    /** Counts that still wait would put their prizes back. */
+    /** Also drops pending quantities, which would add their prizes again. */
     async clearCart() {
       this.wanted = {}
       dropWaiting(this.setQuantity)
@@ -176,9 +175,9 @@ export const useCatalogStore = defineStore('catalog', {
       })
     },
 
-    /** The whole cart as one order; tells its price. Only an accepted order empties the cart. */
+    /** Orders the cart and returns the price. The cart is emptied after the portal has accepted the order. */
     createOrder(): Promise<number> {
-      // It is bought as it stands there.
+      // The order contains the cart as the portal has it.
       dropWaiting(this.setQuantity)
       return changeCart(async () => {
         const { items = [], totalPrice = 0 } = this.cart ?? {}
@@ -186,7 +185,7 @@ export const useCatalogStore = defineStore('catalog', {
         const order = await sendOnce<Order, null>('order', {
           content: items.map(({ id, cartQuantity }) => [id, cartQuantity]),
           write: async () => {
-            // Prices change, and another phone may fill the cart: nobody pays for what they haven't seen.
+            // Refuses the order if the portal's cart differs from the one on the screen.
             if (termsOf(await fetchCart()) !== termsOf(this.cart))
               throw new Refusal(t('catalog.pages.qv-catalog-cart.changed'), 'top')
             return (await portalHttpClient.post<{ data?: Order }>('/api/v1/catalog/cart')).data.data

@@ -2,7 +2,7 @@ import { sendQuery } from '@/core/offline/send-query'
 import { usePageLoad } from '@/patterns/record/use-page-load'
 import { useCatalogStore } from './store'
 
-/** Cart and orders, which the catalogue's pages show beside their own content. */
+/** Loads the cart and orders for the catalogue's pages. */
 export function useCart() {
   const store = useCatalogStore()
   return usePageLoad(

@@ -10,7 +10,7 @@ import { useCommunityStore } from './store'
 
 const text = 'community.views.ModalPostActions'
 
-/** What those who may change a post do with it. */
+/** The menu of a post that the user may change. */
 export function communityPostActions(communityId: Id, post: CommunityPost): ActionItem[] {
   const page = postAddress(communityId, post)
   return [

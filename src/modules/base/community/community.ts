@@ -6,7 +6,7 @@ import type { PostAuthor } from '@/patterns/posts/author'
 import type { FileItem } from '@/ui/files/file'
 import type { UserSummary } from '@/ui/people/person'
 
-/** A picture as the portal keeps it. */
+/** A picture of the portal. */
 export interface CommunityImage {
   id: Id
   image: string
@@ -15,7 +15,7 @@ export interface CommunityImage {
 }
 
 export interface CommunityPerson extends UserSummary {
-  /** The job. */
+  /** Job title. */
   post?: string
 }
 
@@ -28,11 +28,11 @@ export interface Community {
   membersCount: number
   previewImage: CommunityImage | null
   wallpaperImage: CommunityImage | null
-  /** The person has seen all its posts. */
+  /** The user has seen all its posts. */
   hasBeenViewedContent: boolean
   leader: Partial<CommunityPerson>
   isUserCommunityMember: boolean
-  /** The person may write in it. */
+  /** The user may write posts. */
   canCreate: boolean
 }
 
@@ -51,7 +51,7 @@ export const communities = entityTable<Community>('community', () => ({
 
 export interface CommunityPost {
   id: Id
-  /** Where it stands. */
+  /** The community of the post. */
   community: { id: Id; title?: string } | null
   /** "record"; an "event" opens on the portal. */
   type: string
@@ -71,9 +71,9 @@ export interface CommunityPost {
   comments: CommentsSummary
   votes: Votes
   views: number
-  /** Read from the post's own call; lists may tell neither text nor pictures. */
+  /** Loaded by the post's own call. Lists may have neither text nor pictures. */
   isFullRecord: boolean
-  /** Out of sight until that is taken back or refused. */
+  /** Hidden until the deletion is undone or refused. */
   isDeleted: boolean
 }
 
@@ -99,14 +99,14 @@ export const communityPosts = entityTable<CommunityPost>('community-post', () =>
   isDeleted: false,
 }))
 
-/** A post as the portal tells of it: empty records come as null, a text or a list. */
+/** A post as the portal sends it. An empty record may be null, a text or a list. */
 export type PortalCommunityPost = { id: Id } & Partial<
   Omit<CommunityPost, 'id' | 'views' | 'isFullRecord' | 'isDeleted'> & { views: { views?: number } }
 >
 
 export type PortalCommunity = { id: Id } & Partial<Omit<Community, 'id'>>
 
-/** Nothing when the answer doesn't tell of the picture. */
+/** Undefined if the answer lacks the picture; null if there is none. */
 function readImage(sent: unknown): CommunityImage | null | undefined {
   if (sent === undefined) return undefined
   const image = Object(sent) as Partial<CommunityImage>
@@ -122,7 +122,7 @@ export function putCommunities(sent: readonly PortalCommunity[]): void {
   communities.put(sent.map((community) => ({ ...community, ...images(community) })))
 }
 
-/** What a list leaves out stays as the post's own call has told it. */
+/** Fields that lists leave out. Their full values aren't overwritten. */
 const onlyInPost = {
   description: undefined,
   images: undefined,
@@ -134,7 +134,7 @@ export function putCommunityPost(sent: PortalCommunityPost, isFullRecord: boolea
   const { views, title, ...post } = sent
   communityPosts.put({
     ...post,
-    // Titles are plain words, unlike everything else.
+    // Only titles are plain text instead of HTML.
     title: title === undefined ? undefined : escapeHtml(title),
     ...images(sent),
     views: views?.views,

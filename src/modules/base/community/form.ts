@@ -6,13 +6,13 @@ import { fileOf } from '@/patterns/posts/stored-file'
 import type { FileItem } from '@/ui/files/file'
 import type { CommunityImage, CommunityPost } from './community'
 
-/** What the editor holds. */
+/** The fields of the editor. */
 export interface CommunityPostForm {
   title: string
   summary: string
   /** HTML. */
   text: string
-  /** The next two hold one picture at most. */
+  /** This and the next one have one picture at most. */
   preview: FileItem[]
   wallpaper: FileItem[]
   images: FileItem[]
@@ -46,7 +46,7 @@ export function formOf(post: CommunityPost): CommunityPostForm {
 export const isComplete = ({ title, text }: CommunityPostForm) =>
   title !== '' && plainText(text).trim() !== ''
 
-/** The portal wants the lists first and leaves out what isn't there. */
+/** The portal expects the lists first. */
 export function sentForm(form: CommunityPostForm): FormData {
   const sent = new FormData()
   const add = (name: string, files: { id: Id }[]) => {

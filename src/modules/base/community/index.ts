@@ -6,7 +6,7 @@ import { communityRoutes } from './routes'
 
 declare module '@/core/modules/shared-components' {
   interface SharedComponents {
-    /** A card of a post that the caller has loaded. */
+    /** The card of a post that the caller has loaded. */
     'community-card': { props: { postData: PortalCommunityPost; showCommunity?: boolean } }
   }
 }

@@ -12,7 +12,7 @@ import { useCommunityStore } from './store'
 
 const text = 'community.components.qv-community-header'
 
-/** What the person is to a community, and how that changes. */
+/** The user's membership of a community. */
 export function useMembership(community: () => Community | undefined) {
   const users = useUsersStore()
   const store = useCommunityStore()
@@ -24,7 +24,7 @@ export function useMembership(community: () => Community | undefined) {
     return isUserCommunityMember ? 'member' : 'none'
   })
 
-  /** A leader can't leave; whoever leaves is asked first. */
+  /** A leader can't leave. Members are asked before they leave. */
   async function mayToggle({ title }: Community): Promise<boolean> {
     if (state.value === 'none') return true
     if (state.value === 'member') {
@@ -52,7 +52,7 @@ export function useMembership(community: () => Community | undefined) {
     if (end !== 'sent') return
     const message = t(`${text}.${subscribed ? 'toastSuccessLeave' : 'toastSuccessJoin'}`)
     void showToast({ message, duration: 1500 })
-    // Members may write, others often not: the portal tells.
+    // The membership changes whether the user may write posts.
     sendQuery('get', store.getCommunityById, { id }).catch(() => {})
   }
 

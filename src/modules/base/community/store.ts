@@ -40,7 +40,7 @@ interface List<Item> {
   pagination: Pagination
 }
 
-/** Among one's own posts a new one comes first, wherever the community shows it. */
+/** The user's own posts, in which a new one comes first. */
 async function fetchOwn(page: number) {
   const { data } = await portalHttpClient.get<List<PortalCommunityPost>>(
     portalPath`/api/v1/user/${useAuthStore().userId!}/posts/communityContent`,
@@ -74,7 +74,7 @@ export const useCommunityStore = defineStore('community', {
       this.posts[String(id)] ??= emptyList()
       return this.posts[String(id)]!
     },
-    /** The community is opened anew, not come back to. */
+    /** For a new visit of the community, not after "back". */
     resetCommunityPosts(id: Id) {
       this.posts[String(id)] = emptyList()
     },
@@ -92,7 +92,7 @@ export const useCommunityStore = defineStore('community', {
       const { contentList, isUserCommunityMember, membersCount, pagination } = answer
       const community = withId({ ...answer.community }, id)
       putCommunities([{ ...community, isUserCommunityMember, membersCount }])
-      // Events and the like have pages on the portal only.
+      // Other kinds, as events, have pages on the portal only.
       const posts = toArray(contentList).filter(({ type }) => type === 'record')
       if (page === 1) await dropArrived(`community/${id}/new`, fetchOwn, isIn(id))
       for (const post of posts) {
@@ -133,7 +133,7 @@ export const useCommunityStore = defineStore('community', {
       return { items: toArray(data.items), hasMore: hasMoreAfter(data.pagination) }
     },
 
-    /** Saves a post, a new one without `postId`, and gives its id. */
+    /** Saves a post and returns its id. Without `postId` it is a new one. */
     async recordContentUpdate({
       id,
       postId,

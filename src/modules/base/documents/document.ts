@@ -1,31 +1,31 @@
 import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
 
-/** Who answers for a kind of document. */
+/** The person responsible for a kind of document. */
 interface DocumentResponsible {
-  /** As the messenger knows the person … */
+  /** Id in the messenger … */
   id: Id
-  /** … and as the profile does. */
+  /** … and of the profile. */
   userId: Id
   name: string
   post?: string
   email: string
-  /** Can be written to in the messenger. */
+  /** Has the app's messenger. */
   messenger: boolean
   avatar?: UserAvatar & { deleted?: boolean }
 }
 
-/** A kind of document that people ask the company for. */
+/** A kind of document that employees can request. */
 export interface DocumentRecord {
   id: Id
   title: string
-  /** Red, green and blue: "12,34,56". */
+  /** Red, green and blue, as "12,34,56". */
   color: string
-  /** The template on the portal. */
+  /** Address of the template on the portal. */
   url: string
-  /** Has to be filled in and sent along. */
+  /** The template must be filled in and sent. */
   hasTemplate: boolean
-  /** HTML; lists may leave it out. */
+  /** HTML; missing in some lists. */
   instruction: string
   responsible: DocumentResponsible | null
 }

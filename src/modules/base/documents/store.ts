@@ -40,7 +40,7 @@ export const useDocumentsStore = defineStore('documents', {
     async sendDocument({ id, files, comment }: { id: Id; files: Id[]; comment: string }) {
       const form = toFormData({ comment })
       for (const file of files) form.append('files[]', String(file))
-      // The app shows no requests, and the portal tells of none.
+      // The portal has no list of requests in which to look for this one.
       await portalHttpClient.post(portalPath`/api/v1/documents/${id}/send`, form, {
         result: 'required',
         ifUnanswered: askUser(`document/${id}`),

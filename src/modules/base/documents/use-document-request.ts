@@ -20,14 +20,14 @@ const offered = [
   'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
 ]
 
-/** The request for a document while it is written. */
+/** The form of a request for a document. */
 export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | undefined>>) {
   const isMounted = useIsMounted()
   const store = useDocumentsStore()
   const text = 'documents.views.ModalDocument'
 
   const empty = () => ({ comment: '', files: [] as FileItem[] })
-  /** A template that is asked for has to come back. */
+  /** A required template must be attached. */
   const isReady = ({ files }: { files: FileItem[] }) => !item.value?.hasTemplate || files.length > 0
   const form = useForm(`document/${id}`, empty, { isReady })
   showUnconfirmed(`document/${id}`, {
@@ -39,15 +39,15 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     isMultiple: false,
     size: 20 * 1024 * 1024,
     sizeMessage: t('documents.components.qv-document-upload.size_error_text'),
-    // Scans and photos are taken, too, when somebody finds them.
+    // All types are accepted, though the chooser offers documents first.
     types: [],
     offered,
     upload: store.uploadFile,
   })
 
   /**
-   * Whoever goes back gives the request up; a push or a link only interrupts it, and what is on its way
-   * may still be refused.
+   * "Back" discards the request. A push notification or link keeps its draft, and so does sending, which may
+   * still fail.
    */
   onBeforeRouteLeave((to) => {
     const isBack = to.path === '/documents' || history.state?.current === to.fullPath
@@ -70,7 +70,7 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
       description: t(`${text}.sent_text`),
       buttonText: t(`${text}.sent_back_button`),
     })
-    // A push may have led elsewhere meanwhile.
+    // A push notification may have opened another page.
     if (isMounted()) returnTo('/documents')
   }
 

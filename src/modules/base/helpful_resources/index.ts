@@ -8,7 +8,7 @@ export default defineAppModule({
   },
   routes: [
     {
-      // Links to a single resource open the list, too.
+      // Links to a single resource open the list.
       path: '/helpful-resources/:resource(.*)?',
       name: 'helpful-resources-list',
       component: () => import('./pages/HelpfulResources.vue'),

@@ -35,7 +35,7 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
       }>('/api/v1/usefulResources/list', {
         params: { ...query, ...(page > 1 && { page, isUpdate: true }) },
       })
-      // A link that was pinned moves the others, which somebody may be tapping on.
+      // Pinning moves other links: wait until no finger is on the screen.
       await whenReleased()
       return {
         items: toArray(data.items).filter(({ active, url }) => active && !isClosedLink(url)),
@@ -43,7 +43,7 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
       }
     },
 
-    /** Pins a link or takes it off the pin. Each call turns it over, so none is sent a second time. */
+    /** Pins or unpins a link. The call toggles the pin, so it must not be sent twice. */
     async pinItem({ id, pinned }: { id: Id; pinned: boolean }) {
       const find = async () => ((await this.isPinned(id)) === pinned ? { result: true } : undefined)
       await portalHttpClient.post<{ result?: boolean }>(
@@ -52,7 +52,7 @@ export const useHelpfulResourcesStore = defineStore('helpful_resources', {
         { ifUnanswered: checkSaved(find, { record: 'result', content: pinned }) },
       )
     },
-    /** As the portal has it, which puts pinned links where it likes. */
+    /** Looks the link up in the portal's list, on any page. */
     async isPinned(id: Id, page = 1): Promise<boolean | undefined> {
       const { items, hasMore } = await this.getList({ page, pageSize: 100, term: '' })
       const link = items.find((one) => sameId(one.id, id))

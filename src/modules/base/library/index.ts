@@ -2,7 +2,7 @@ import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { openChanged } from '@/core/router/page-params'
 import { libraryRoutes } from './routes'
 
-/** A file has no page of its own: it opens with the folder that holds it. */
+/** A file has no page: its folder is opened. */
 const opensMaterial: InApiHandler['action'] = ({ id, type, directory }) => {
   if (!id) return
   if (type === 'page' || type === 'folder') openChanged(`/library/${type}/${id}`)

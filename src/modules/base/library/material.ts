@@ -5,7 +5,7 @@ import { emptyArticle, type Article } from '@/patterns/articles/article'
 import { addPage, type Page, type Paged, type Pagination } from '@/patterns/lists/paged'
 import { fileExtension, type FileItem } from '@/ui/files/file'
 
-/** What a list of the library holds, in the order in which it shows them. */
+/** Kinds of materials, in their order on the page. */
 export const libraryKinds = ['folders', 'files', 'pages'] as const
 export type LibraryKind = (typeof libraryKinds)[number]
 
@@ -13,7 +13,7 @@ interface Material {
   id: Id
   title: string
   category: { title?: string }
-  /** Its page on the portal. */
+  /** Address of its page on the portal. */
   url: string
 }
 
@@ -21,7 +21,7 @@ export interface LibraryFolder extends Material {
   /** Description, HTML. */
   text: string
   counters: Partial<Record<LibraryKind, number>>
-  /** Something in it is new to the user or has changed. */
+  /** Contains something new or changed for the user. */
   hasModified: boolean
 }
 
@@ -29,14 +29,14 @@ export interface LibraryFile extends Material {
   /** HTML. */
   description: string
   file: FileItem
-  /** New to the user, or changed since they opened it. */
+  /** New or changed for the user. */
   modified: boolean
 }
 
 export interface LibraryPage extends Article, Material {
   views: { views: number }
   modified: boolean
-  /** Read from the page's own call; lists tell neither its text nor its likes. */
+  /** Loaded by the page's own call. Lists have neither text nor likes. */
   isFullRecord: boolean
 }
 
@@ -66,14 +66,14 @@ export const libraryPages = entityTable<LibraryPage>('library-page', () => ({
   isFullRecord: false,
 }))
 
-/** The folders, files or pages of one place; more of them come by "show more". */
+/** The folders, files or pages of a place, loaded page by page. */
 export interface LibrarySection extends Paged<Id> {
   id: LibraryKind
   total: number
   perPage: number
 }
 
-/** As the portal sends a section. */
+/** A section as the portal sends it. */
 export interface PortalSection<Item = { id: Id }> {
   items: Item[]
   pagination: Partial<Pagination> | null
@@ -105,13 +105,13 @@ export function addToSection(section: LibrarySection, more: LibrarySection): voi
   section.total = more.total
 }
 
-/** How many the next page brings, and how many are still to come in all; nothing at the end. */
+/** Number of items on the next page and of all remaining ones; undefined at the end. */
 export function stillToCome({ items, hasMore, total, perPage }: LibrarySection) {
   const rest = total - items.length
   return hasMore && rest > 0 ? { next: Math.min(perPage, rest), rest } : undefined
 }
 
-/** A place that is loaded anew keeps the later pages that were read as long as its first is the same. */
+/** Keeps further loaded pages if the first page is unchanged. */
 export function withLaterPages(
   { items, ...page }: Page<LibrarySection>,
   earlier: readonly LibrarySection[],
@@ -125,7 +125,7 @@ export function withLaterPages(
   return { ...page, items: items.map(keep) }
 }
 
-/** "2 folders  3 files": only what there is; a folder without anything has no files. */
+/** As "2 folders  3 files". An empty folder has "0 files". */
 export function contentsText({ folders = 0, files = 0, pages = 0 }: LibraryFolder['counters']) {
   const counts = { folders, files, pages }
   const shown = libraryKinds.filter((kind) => counts[kind] > 0)

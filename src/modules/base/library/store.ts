@@ -48,12 +48,12 @@ export interface HomeMaterial {
 export const homeLists = ['new', 'viewed'] as const
 export type HomeList = (typeof homeLists)[number]
 
-/** What has been read in one search and order. */
+/** Everything loaded for a search and order. */
 interface Arranged {
   term: string
   activeSortIndex: number
   categories: FeedCategory<LibrarySection>[]
-  /** What folders hold, by their ids. */
+  /** Content of folders by their ids. */
   folders: Record<string, Paged<LibrarySection>>
 }
 
@@ -74,10 +74,10 @@ export const useLibraryStore = defineStore('library', {
   state: () => ({
     categories: newFeed<LibrarySection>(),
     folders: {} as Arranged['folders'],
-    /** The text that was last searched for; folders are searched by it, too. */
+    /** The search term, which also filters folders. */
     term: '',
     activeSortIndex: 1,
-    /** The search and order before this one. */
+    /** The lists of the last search and order. */
     before: undefined as Arranged | undefined,
     home: { new: [], viewed: [] } as Record<HomeList, HomeMaterial[]>,
   }),
@@ -88,8 +88,8 @@ export const useLibraryStore = defineStore('library', {
     },
 
     /**
-     * Another search or order: whatever is looked at next is loaded anew. Without a network, whoever
-     * goes back to the one before finds what they have read there.
+     * Changes the search or order, which loads all lists again. Going back to the last ones shows their lists at
+     * once, also without a network.
      */
     arrange(order: { term?: string; sort?: number }) {
       const { before, term, activeSortIndex, categories, folders } = this
@@ -133,7 +133,7 @@ export const useLibraryStore = defineStore('library', {
       return { items: sections.filter(({ items }) => items.length > 0), hasMore: false }
     },
 
-    /** A further page of the folders, files or pages of a place. */
+    /** Loads another page of a section. */
     async getMore({
       kind,
       page,
@@ -160,19 +160,19 @@ export const useLibraryStore = defineStore('library', {
       }>(portalPath`/api/v1/library/page/${id}`)
       const { directory, ...page } = withId(data.page, id)
       if (directory) libraryFolders.put(directory)
-      // Whoever reads it has seen what was new.
+      // Reading the page removes its "new" mark.
       libraryPages.put({ ...page, modified: false, isFullRecord: true })
       return page
     },
 
     setVote: voteAt('/api/v1/library/page'),
 
-    /** The portal marks a file as seen when it is asked for. */
+    /** Marks a file as seen, which this GET does at the portal. */
     async setViewedFile(id: Id) {
       await portalHttpClient.get(portalPath`/api/v1/library/file/${id}`, { isWrite: true })
       const wasNew = libraryFiles.get(id)?.modified
       libraryFiles.put({ id, modified: false })
-      // Only the portal knows whether its folder still holds something new.
+      // Loads the folder again to find out whether it contains something new.
       const directory = Object.keys(this.folders).find((folder) =>
         this.folders[folder]!.items.some((one) => one.id === 'files' && one.items.includes(id)),
       )

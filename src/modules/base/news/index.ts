@@ -6,7 +6,7 @@ import { newsRoutes } from './routes'
 
 declare module '@/core/modules/shared-components' {
   interface SharedComponents {
-    /** A card of news that the caller has loaded. */
+    /** The card of news that the caller has loaded. */
     'news-card': { props: { postData: Pick<NewsRecord, 'id'> & Partial<NewsRecord> } }
   }
 }

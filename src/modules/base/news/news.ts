@@ -3,18 +3,18 @@ import { emptyArticle, type Article } from '@/patterns/articles/article'
 
 export interface NewsRecord extends Article {
   summary: string
-  /** Read from the article's own call; lists tell neither its text nor its likes. */
+  /** Loaded by the article's own call. Lists have neither text nor likes. */
   isFullRecord: boolean
 }
 
-/** Every piece of news that the app has seen. */
+/** All loaded news. */
 export const news = entityTable<NewsRecord>('news', () => ({
   ...emptyArticle(),
   summary: '',
   isFullRecord: false,
 }))
 
-/** What a list shortens or leaves empty stays as the article's own call has told it. */
+/** Fields that lists shorten or leave out. Their full values aren't overwritten. */
 const onlyInArticle = {
   text: undefined,
   wallpaper: undefined,

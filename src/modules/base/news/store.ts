@@ -8,7 +8,7 @@ import { putPage, type Page, type SentPage } from '@/patterns/lists/paged'
 import type { CardItem } from '@/ui/cards/card'
 import { news, putListedNews, type NewsRecord } from './news'
 
-/** One of the latest news, as the home page shows it. */
+/** News on the home page. */
 interface HomeNews extends CardItem {
   id: Id
   pinned?: boolean
@@ -22,7 +22,7 @@ export const sorts = [
 export const useNewsStore = defineStore('news', {
   persist: ['home'],
   state: () => ({
-    /** Ids only: the news themselves are shared with other screens. */
+    /** Ids of records in `news`. */
     categories: newFeed<Id>(),
     activeSortIndex: 0,
     home: [] as HomeNews[],
@@ -41,7 +41,7 @@ export const useNewsStore = defineStore('news', {
       emptyFeed(this.categories)
     },
 
-    /** Links name an article by its code; the answer tells the id by which it is kept. */
+    /** Links contain the article's code; the answer has its id. */
     async getNewsById(idOrCode: Id): Promise<NewsRecord> {
       const { data } = await portalHttpClient.get<{ data: NewsRecord }>(
         portalPath`/api/v1/news/${idOrCode}`,

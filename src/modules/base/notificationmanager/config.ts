@@ -3,16 +3,16 @@ import { coerceTo } from '@/core/portal/answer'
 export const channels = ['notice', 'push', 'email'] as const
 export type Channel = (typeof channels)[number]
 
-/** True and false: on and off; null or nothing: the portal has no such channel here. */
+/** On or off; null or missing: the channel isn't available. */
 type Channels = Partial<Record<Channel, boolean | null>>
 
-/** What people are notified of: blocks hold settings, some of them by who is notified. */
+/** A setting, or a block of settings, which may be grouped by recipient. */
 export interface NotificationConfigNode extends Channels {
   type: 'block' | 'recipient' | 'config'
   name: string
   label: string
   items?: NotificationConfigNode[]
-  /** False: it can't be switched as a whole. */
+  /** False: it has no switch for all. */
   editable?: boolean
 }
 
@@ -22,12 +22,12 @@ export interface NotificationConfigTab {
   items: NotificationConfigNode[]
 }
 
-/** The settings themselves; whatever holds them has no values of its own. */
+/** All settings in a node. Only settings have values. */
 export function configsOf(node: NotificationConfigNode): NotificationConfigNode[] {
   return node.type === 'config' ? [node] : (node.items ?? []).flatMap(configsOf)
 }
 
-/** The settings as the portal sent them: on and off may come as numbers, which switch nothing. */
+/** Converts the portal's values, which may be numbers, to booleans. */
 export function readTabs(tabs: NotificationConfigTab[]): NotificationConfigTab[] {
   for (const config of tabs.flatMap(({ items }) => items.flatMap(configsOf))) {
     for (const channel of channels) {
@@ -38,17 +38,17 @@ export function readTabs(tabs: NotificationConfigTab[]): NotificationConfigTab[]
   return tabs
 }
 
-/** On while nothing in it is off; null where nothing in it has the channel. */
+/** True if no setting in the node is off; null if none has the channel. */
 export function channelValue(node: NotificationConfigNode, channel: Channel): boolean | null {
   const values = configsOf(node).map((config) => config[channel] ?? null)
   return values.every((value) => value === null) ? null : !values.includes(false)
 }
 
-/** Nothing in it is off, in any channel. */
+/** Whether no setting is off in any channel. */
 export function isAllOn(node: NotificationConfigNode): boolean {
   return channels.every((channel) => channelValue(node, channel) !== false)
 }
 
-/** By what the portal knows a switch: "comment.push". */
+/** The portal's name of a switch, as "comment.push". */
 export const switchKey = ({ name }: NotificationConfigNode, channel: Channel) =>
   `${name}.${channel}`

@@ -31,7 +31,7 @@ export default defineAppModule({
       regex: /^\/(notification-manager|notification_manager)$/,
       path: address,
     },
-    // The portal has a page for each group; here they are one.
+    // The portal has a page for each group, the app one for all.
     {
       title,
       example: '/notification_manager/study',

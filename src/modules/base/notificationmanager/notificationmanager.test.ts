@@ -17,7 +17,7 @@ const group = (type: 'block' | 'recipient', items: NotificationConfigNode[]) => 
   items,
 })
 
-/** Two blocks of the same name, and a setting that stands in both. */
+/** Two blocks of the same name with the same setting. */
 const tabs = () => [
   {
     name: 'study',

@@ -20,10 +20,10 @@ const path = '/api/v1/notification_manager/configs'
 
 export const useNotificationManagerStore = defineStore('notificationmanager', {
   state: () => ({
-    /** Undefined until the portal has told of any. */
+    /** Undefined until loaded. */
     tabs: undefined as NotificationConfigTab[] | undefined,
     activeTabName: '',
-    /** What the user has switched and not saved yet. */
+    /** Unsaved changes. */
     changedValues: {} as Record<string, boolean>,
   }),
   getters: {
@@ -32,13 +32,13 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
     hasChanges: ({ changedValues }) => Object.keys(changedValues).length > 0,
   },
   actions: {
-    /** What wasn't saved is lost. */
+    /** Discards unsaved changes. */
     async getConfig() {
       this.$reset()
       const { data } = await portalHttpClient.get<ConfigAnswer>(path)
       if (!data.model?.tabs?.length) return
       this.tabs = readTabs(data.model.tabs)
-      // Whoever left and came back may have switched something since the first of two answers.
+      // Of two answers the second one must not overwrite changes made since the first.
       for (const [key, isOn] of Object.entries(this.changedValues)) this.set(key, isOn)
     },
     async postConfig() {
@@ -48,14 +48,14 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
         { configs: sent },
         { ifUnanswered: 'again' },
       )
-      // The user may have gone on switching meanwhile.
+      // Keeps changes made while saving.
       const later = Object.entries(this.changedValues).filter(([key, isOn]) => sent[key] !== isOn)
       if (data.model?.tabs) this.tabs = readTabs(data.model.tabs)
       this.changedValues = {}
       for (const [key, isOn] of later) this.set(key, isOn)
     },
 
-    /** One setting may stand in several places. */
+    /** The same setting may be in several blocks. */
     set(key: string, isOn: boolean) {
       for (const config of (this.tabs ?? []).flatMap(({ items }) => items.flatMap(configsOf))) {
         const channel = channels.find((one) => switchKey(config, one) === key)

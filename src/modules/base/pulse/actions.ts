@@ -16,7 +16,7 @@ import { usePulseStore } from './store'
 
 const text = 'pulse.components.qv-pulse-more-actions'
 
-/** What the person may do with a post. */
+/** The menu of a post. */
 export function pulseActions(post: PulsePost): ActionItem[] {
   const isOwn = sameId(useAuthStore().userId, post.author.id)
   const { pinned, complained, editable } = post

@@ -7,7 +7,7 @@ import { showConfirm } from '@/ui/windows/show-confirm'
 import { pulsePosts, type PulsePost } from './post'
 import { sentPost, usePulseStore } from './store'
 
-/** The window around a post's text. */
+/** Opens the window for a post. */
 const write = (options: ComposerProps) =>
   composeMessage(options, () => import('./components/PulseComposer.vue'))
 
@@ -17,7 +17,7 @@ export const whatsNew = () =>
     .filter(Boolean)
     .join(', ')
 
-/** What wasn't sent is there the next time. */
+/** An unsent post is restored the next time. */
 export const writePulse = () =>
   write({
     title: t('pulse.views.PulseFeed.create_post_modal_header'),
@@ -33,7 +33,7 @@ export function editPulse(post: PulsePost) {
   const text = 'pulse.components.qv-pulse-more-actions'
   const { id } = post
   const refetch = () => sendQuery('get', usePulseStore().getPulseById, id)
-  // The feed may be hours old.
+  // The post in the feed may be hours old.
   refetch().catch(() => {})
   return write({
     title: t(`${text}.alert_edit_post_title`),

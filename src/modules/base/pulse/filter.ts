@@ -6,7 +6,7 @@ interface Chosen {
   name: string
 }
 
-/** The feed holds posts with one of the tags by one of the authors; an empty list allows any. */
+/** Posts with any of the tags by any of the authors. An empty list allows all. */
 export interface PulseFilter {
   tags: SearchTag[]
   authors: Chosen[]
@@ -18,7 +18,7 @@ export const isFiltering = ({ tags, authors }: PulseFilter) => tags.length + aut
 
 const isSame = (a: { id: Id }, b: { id: Id }) => sameId(a.id, b.id)
 
-/** The list with the choice, or without it when it was there. */
+/** Adds an item to a list, or removes it. */
 export function toggled<Item extends Chosen>(
   list: readonly Item[],
   choice: Item,
@@ -29,7 +29,7 @@ export function toggled<Item extends Chosen>(
   return isFirst ? [choice, ...others] : [...others, choice]
 }
 
-/** In whatever order. */
+/** Ignores the order. */
 export function isSameFilter(a: PulseFilter, b: PulseFilter): boolean {
   const areSame = (these: Chosen[], those: Chosen[]) =>
     these.length === those.length && these.every((one) => those.some((other) => isSame(one, other)))

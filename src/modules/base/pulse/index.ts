@@ -6,7 +6,7 @@ import { pulseRoutes } from './routes'
 
 declare module '@/core/modules/shared-components' {
   interface SharedComponents {
-    /** A card of a post that the caller has loaded. */
+    /** The card of a post that the caller has loaded. */
     'pulse-card': { props: { postData: PortalPulsePost } }
   }
 }

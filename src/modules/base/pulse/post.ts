@@ -13,23 +13,23 @@ export interface PulsePost {
   /** Edited after its publication. */
   modified: boolean
   pinned: boolean
-  /** The person has reported it. */
+  /** The user has reported it. */
   complained: boolean
   editable: boolean
   /** HTML. */
   text: string
   images: MessagePicture[]
-  /** Addresses of players. */
+  /** Addresses of video players. */
   videos: string[]
   files: FileItem[]
   comments: CommentsSummary
   votes: Votes
   views: number
-  /** Out of sight until that is taken back or refused. */
+  /** Hidden until the deletion is undone or refused. */
   isDeleted: boolean
 }
 
-/** A post as the portal tells of it. */
+/** A post as the portal sends it. */
 export interface PortalPulsePost extends Partial<
   Omit<PulsePost, 'id' | 'comments' | 'views' | 'isDeleted'>
 > {
@@ -38,7 +38,7 @@ export interface PortalPulsePost extends Partial<
   views?: { views?: number }
 }
 
-/** Every pulse post that the app has seen. */
+/** All loaded pulse posts. */
 export const pulsePosts = entityTable<PulsePost>('pulse', () => ({
   author: {},
   publicationDate: '',
@@ -56,7 +56,7 @@ export const pulsePosts = entityTable<PulsePost>('pulse', () => ({
   isDeleted: false,
 }))
 
-/** The post's page on the portal; whoever has the app sees it there. */
+/** Address of the post on the portal. It opens the app where that is installed. */
 export const portalAddress = (id: Id) => `${usePlatformStore().baseUrl}/pulse/pulse/item/${id}`
 
 export function putPulsePosts(posts: readonly PortalPulsePost[]): void {
@@ -69,7 +69,7 @@ export function putPulsePosts(posts: readonly PortalPulsePost[]): void {
   )
 }
 
-/** The votes name the kind of item under which the portal files the comments, too. */
+/** Likes and comments have the same `model`. */
 function summary({ id, votes }: PortalPulsePost, count: number): CommentsSummary {
   return { id, model: votes?.model || 'pulse/pulse', count, url: portalAddress(id) }
 }

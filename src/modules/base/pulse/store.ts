@@ -28,7 +28,7 @@ interface PulseAnswer {
   havePosts?: boolean
 }
 
-/** What a post is sent with: plain data, as it may have to wait for the network. */
+/** Fields sent to the portal. Plain data, as the post may wait for the network. */
 export interface SentPost {
   text: string
   videos: string[]
@@ -50,7 +50,7 @@ function postForm({ text, ...lists }: SentPost): FormData {
   return form
 }
 
-/** Among one's own a new one is found wherever the portal has put it in the feed. */
+/** The user's own posts, to look for a new one. */
 async function fetchOwn(page: number) {
   const params = { page, author: [useAuthStore().userId] }
   return (await portalHttpClient.get<PulseAnswer>('/api/v1/pulse', { params })).data
@@ -66,9 +66,9 @@ export const usePulseStore = defineStore('pulse', {
     pinAccess: false,
     havePosts: false,
     tags: emptyList<SearchTag>(),
-    /** How many tags the next page brings. */
+    /** Number of tags on the next page. */
     furtherTags: 0,
-    /** What is chosen in the filter's window, and what the feed was asked for with. */
+    /** The choice in the filter's window, and the filter of the feed. */
     chosen: emptyFilter(),
     applied: emptyFilter(),
   }),
@@ -82,7 +82,7 @@ export const usePulseStore = defineStore('pulse', {
       const items = toArray(data.items)
       putPulsePosts(items)
       if (page === 1) await dropArrived('pulse/new', fetchOwn, isOwn)
-      // Another filter may have been applied meanwhile.
+      // The filter may have changed meanwhile.
       if (feed === this.feed) {
         const pinned = items.filter(({ pinned }) => pinned).at(-1)
         if (pinned || page === 1) this.pinnedPost = pinned?.id ?? null
@@ -92,7 +92,7 @@ export const usePulseStore = defineStore('pulse', {
       return { items: idsOf(items), hasMore: hasMoreAfter(data.pagination) }
     },
 
-    /** The feed loads anew with another filter. */
+    /** Applies a filter, which loads the feed again. */
     applyFilter(filter: PulseFilter) {
       this.applied = { tags: [...filter.tags], authors: [...filter.authors] }
       this.feed = emptyList()
@@ -124,7 +124,7 @@ export const usePulseStore = defineStore('pulse', {
       )
       const stored = data.post
       putPulsePosts([stored])
-      // A list of its own: what was asked for the former one doesn't know the post.
+      // A new list, so that answers requested before the post are ignored.
       const { items, page } = this.feed
       const others = items.filter((id) => !sameId(id, stored.id))
       this.feed = { ...this.feed, items: page > 0 ? [stored.id, ...others] : [] }
@@ -183,17 +183,17 @@ export const usePulseStore = defineStore('pulse', {
       await this.reorderFeed()
     },
 
-    /** Only the portal knows where a post stands that is no longer pinned. */
+    /** Loads the feed's order after a post was pinned or unpinned. */
     async reorderFeed() {
       const { feed } = this
       if (feed.page === 0) return
-      // The pin itself has succeeded: the next load brings the order.
+      // An error doesn't matter: the next load has the order.
       const first = await this.getPulse().catch(() => undefined)
-      // A list of its own: a next page on its way belongs to the former order.
+      // A new list, so that a page requested in the old order is ignored.
       if (first && feed === this.feed) this.feed = { ...first, page: 1 }
     },
 
-    /** `subject` is the reason in the words of the person's language. */
+    /** `subject` is the reason in the user's language. */
     async sendComplaint({ articleId, subject }: { articleId: Id; subject: string }) {
       await portalHttpClient.post(
         portalPath`/api/v1/pulse/${articleId}/complain`,

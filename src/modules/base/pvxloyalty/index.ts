@@ -10,7 +10,7 @@ export default defineAppModule({
     icon: 'card',
     i18n: 'menu.views.MenuSlide.itemPvxloyalty',
     url: '/pvxloyalty',
-    // A page of the portal alone.
+    // Exists on the portal only.
     action: ({ url }) => openPortalLink(usePlatformStore().baseUrl + url),
     activeRoutes: [],
   },

@@ -5,12 +5,12 @@ import { useSearchStore, type SearchHit } from './store'
 
 type Hit = Pick<SearchHit, 'categoryName' | 'webUrl' | 'mobilePath'>
 
-/** The portal tells of modules by their names alone. */
+/** The portal sends only the translated names of modules. */
 const isOf = ({ categoryName }: Hit, ...names: string[]) => names.includes(categoryName)
 
 export const isTag = (hit: Hit) => isOf(hit, 'Теги', 'Tags')
 
-/** The tag stands only in the address of the portal's own search. */
+/** Reads the tag from the address of the portal's search. */
 export function tagOf({ webUrl }: Hit): string | undefined {
   const query = webUrl.replace(/^[^?]*\??/, '').replace(/#.*$/, '')
   return new URLSearchParams(query).get('tags[]') || undefined
@@ -19,7 +19,7 @@ export function tagOf({ webUrl }: Hit): string | undefined {
 const isLibraryFile = (hit: Hit) =>
   isOf(hit, 'Библиотека', 'Library') && Boolean(hit.mobilePath?.includes('/library/file/'))
 
-/** For a new tab: the app's own page where it has one. */
+/** Address for a new tab: the app's own page, if there is one. */
 export function addressOf(hit: Hit): string {
   return isTag(hit) || isLibraryFile(hit) ? hit.webUrl : tabAddress(hit.webUrl)
 }

@@ -11,9 +11,9 @@ import type { Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { SearchTag } from '@/ui/tags/tag'
 
-/** Something found, as the portal tells of it. */
+/** A result as the portal sends it. */
 interface PortalHit {
-  /** The module's name in the person's language. */
+  /** The module's name in the user's language. */
   categoryName: string
   avatar?: Exclude<UserAvatar, string> & { deleted?: boolean }
   ext?: string
@@ -29,7 +29,7 @@ export interface SearchHit extends PortalHit {
   id: string
 }
 
-/** How much was found in a module; "all" counts everything. */
+/** Number of results in a module, or in all of them for "all". */
 export interface SearchModuleCount {
   module: { key: string; name: string }
   total: number
@@ -37,17 +37,17 @@ export interface SearchModuleCount {
 
 interface SearchResponse {
   criteria: { pagination: Pagination }
-  /** Elsewhere a count is a number: an empty list of them comes as 0. */
+  /** 0 instead of an empty list, as `count` is read as a number. */
   count: SearchModuleCount[] | 0
   items: PortalHit[]
 }
 
-/** Shorter texts find too much to be of use. */
+/** Shorter texts would have too many results. */
 const shortest = 2
 
 const histories = latest()
 
-/** Whether the portal has closed what its search calls so: a module, or the kind of its items. */
+/** Whether the module is closed. The search uses names of modules or of their items. */
 function isClosed(key: string): boolean {
   const owner = appModules().find(
     ({ name, itemPages = {} }) =>
@@ -56,7 +56,7 @@ function isClosed(key: string): boolean {
   return owner !== undefined && useModulesStore().isClosed(owner.name)
 }
 
-/** What was found in the sections that are open; the rest could only be read about. */
+/** Leaves out results in closed modules, which couldn't be opened. */
 function openOnes({ count: counts, items }: SearchResponse) {
   const count = toArray(counts || [])
   const closed = count.filter(({ module }) => isClosed(module.key))
@@ -75,12 +75,12 @@ function openOnes({ count: counts, items }: SearchResponse) {
 export const useSearchStore = defineStore('search', {
   state: () => ({
     searchText: '',
-    /** The tags that are used most. */
+    /** Popular tags. */
     tags: [] as SearchTag[],
     activeTags: [] as SearchTag[],
     modules: [] as SearchModuleCount[],
     activeModule: 'all',
-    /** A new list whenever the text, the tags or the module change: answers to older ones are lost. */
+    /** Replaced when the text, tags or module change, so that older answers are ignored. */
     searchResults: emptyList<SearchHit>(),
     history: [] as { id: Id; text: string }[],
   }),
@@ -101,7 +101,7 @@ export const useSearchStore = defineStore('search', {
       this.activeTags = [...tags]
       this.clearResults()
     },
-    /** Everything that carries this tag, and nothing else. */
+    /** Searches for this tag only. */
     selectTag(tag: SearchTag) {
       this.searchText = ''
       this.setActiveTags([this.tags.find(({ name }) => name === tag.name) ?? tag])
@@ -129,7 +129,7 @@ export const useSearchStore = defineStore('search', {
       const { count, items } = openOnes(data)
       if (searchResults === this.searchResults) this.modules = count
       const hits = items.map((hit, i) => ({ ...hit, id: `${page}-${i}` }))
-      // By tags alone the portal finds too much to be read to its end.
+      // A search by tags only shows its first page, as it has too many results.
       return { items: hits, hasMore: term !== '' && hasMoreAfter(data.criteria.pagination) }
     },
 
@@ -157,7 +157,7 @@ export const useSearchStore = defineStore('search', {
       histories.drop()
       try {
         await portalHttpClient.get('/api/v1/search/history/delete', { isWrite: true })
-        // As it was before it may still be on its way.
+        // Ignores an older answer that is still on its way.
         histories.drop()
       } catch (error) {
         this.history = history

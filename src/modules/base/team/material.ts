@@ -1,7 +1,7 @@
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 
-/** A material as somebody of the team has it; quests and plans hold others. */
+/** A member's material. Quests and plans contain others. */
 export interface TeamMemberMaterial {
   id: Id
   /** 'quest', 'plan', 'test', 'lesson', 'dialog'; inside others 'quest.lesson' or 'plan.course'. */
@@ -9,14 +9,14 @@ export interface TeamMemberMaterial {
   title: string
   status: string
   percent?: number
-  /** Seconds since 1970, as are the two below. */
+  /** Seconds since 1970, as the next two. */
   assignDate?: number | string | null
   deadlineDate?: number | string | null
   completeDate?: number | string | null
   /** Added after the quest or plan had been completed. */
   new?: boolean
   withIssues?: boolean
-  /** The lesson itself behind a lesson of a quest. */
+  /** For a quest's lesson: the lesson itself. */
   realEntity?: { id: Id }
   childrens?: TeamMemberMaterial[]
 }
@@ -27,7 +27,7 @@ export interface MaterialCategory {
   issuesCount: number
 }
 
-/** Kinds share their ids, a list needs its own. */
+/** Materials of different kinds may have the same id, so rows have their own. */
 export interface MaterialRow {
   id: string
   material: TeamMemberMaterial
@@ -51,7 +51,7 @@ export const materialIcon = (material: TeamMemberMaterial) => kindIcons[kindOf(m
 const texts = 'team.components.qv-team-member-material-template-item'
 const namedKinds = ['lesson', 'test', 'task', 'event']
 
-/** What a material inside of another is; those on top stand under their category. */
+/** The kind's name for a material inside another. On the top level the category says it. */
 export function kindName(material: TeamMemberMaterial): string {
   const kind = kindOf(material)
   return isInside(material) && namedKinds.includes(kind)
@@ -68,7 +68,7 @@ const statuses: Record<string, { text: string; look: 'neutral' | 'good' | 'bad' 
   review: { text: 'tests.components.qv-test-full-info.on_review_status', look: 'neutral' },
 }
 
-/** "45% In progress" and how it is coloured. */
+/** Text and colour of the status, as "45% In progress". */
 export function materialStatus({ status, percent = 0 }: TeamMemberMaterial) {
   const caption = Object.hasOwn(statuses, status) ? statuses[status] : undefined
   if (!caption) return undefined
@@ -76,7 +76,7 @@ export function materialStatus({ status, percent = 0 }: TeamMemberMaterial) {
   return { look: caption.look, text: percent > 0 ? `${percent}% ${text}` : text }
 }
 
-/** What was added after the whole had been completed. */
+/** Text for a material that was added after the quest or plan was completed. */
 export function newsOf({ type, new: isNew }: TeamMemberMaterial): string {
   if (!isNew) return ''
   if (type === 'quest' || type === 'quest.stage')
@@ -88,19 +88,19 @@ export function newsOf({ type, new: isNew }: TeamMemberMaterial): string {
   return ''
 }
 
-/** The parts of a quest or plan that are shown below it; the others only count. */
+/** The parts that are listed below a quest or plan. */
 export function shownParts({ type, childrens = [] }: TeamMemberMaterial): TeamMemberMaterial[] {
   const shown = ['plan.lesson', 'plan.test', 'plan.course']
   return type === 'plan' ? childrens.filter((part) => shown.includes(part.type)) : childrens
 }
 
-/** The lesson that a tap shows as this person has it. */
+/** Id of the lesson that a tap opens with the member's progress. */
 export function lessonOf({ type, id, realEntity }: TeamMemberMaterial): Id | undefined {
   if (type === 'lesson') return id
   return type === 'quest.lesson' ? realEntity?.id : undefined
 }
 
-/** Numbers the parts of quests and plans: "2 stage. Onboarding" and in it "2.1. Welcome". */
+/** Adds numbers to the parts of quests and plans, as "2 stage. Onboarding" and "2.1. Welcome". */
 export function withNumbers(material: TeamMemberMaterial): TeamMemberMaterial {
   const { type, childrens } = material
   const numbering = numberings[type]

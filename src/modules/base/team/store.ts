@@ -51,11 +51,11 @@ export interface MemberAddress {
   memberId: Id
 }
 
-/** Lists of one department, as they were last seen. */
+/** The lists of a department. */
 interface Department {
   teams: Paged<Id>
   members: MemberList
-  /** Without the people of the departments below. */
+  /** Without the members of subdepartments. */
   ownMembers: MemberList
 }
 
@@ -71,16 +71,16 @@ function takeMembers({ members: sent, pagination }: MembersAnswer): MemberPage {
 
 export const useTeamStore = defineStore('team', {
   state: () => ({
-    /** The user's departments and how far they have come; undefined until the portal has told. */
+    /** The user's departments and their progress; undefined until loaded. */
     teams: undefined as Id[] | undefined,
     statistics: undefined as TeamStatistics | undefined,
-    /** Everybody in them. */
+    /** Members of all these departments. */
     members: emptyMembers(),
     departments: {} as Record<string, Department>,
-    /** The department that is shown without those below it; any other is shown whole. */
+    /** The department that is shown without its subdepartments. */
     onlyCurrentTeamMembers: null as string | null,
     activeSort: { id: 0, value: '', order: '' } as { id: number; value: string; order: string },
-    /** By what its head finds people; null until the portal has told. */
+    /** Filters for the head; null until loaded. */
     filters: null as FilterDefinition[] | null,
   }),
   actions: {
@@ -103,7 +103,7 @@ export const useTeamStore = defineStore('team', {
       return takeMembers(data)
     },
 
-    /** Only one department at a time is shown without those below it. */
+    /** Resets the switch for subdepartments when another department is opened. */
     openDepartment(id: string): Department {
       if (this.onlyCurrentTeamMembers !== id) this.onlyCurrentTeamMembers = null
       this.departments[id] ??= {
@@ -143,7 +143,7 @@ export const useTeamStore = defineStore('team', {
         )
         this.filters = readFilters(data.filters)
       } finally {
-        // Without an answer nobody waits for the form any longer.
+        // After an error the form is shown without these fields.
         this.filters ??= []
       }
     },
@@ -167,7 +167,7 @@ export const useTeamStore = defineStore('team', {
         pagination: Pagination
       }>(portalPath`/api/v1/team/${teamId}/user/${memberId}`, { params: { ...params, type } })
       teamMembers.put(withId({ ...data.user }, memberId))
-      // Who has nothing to learn yet may come without either list.
+      // Both lists may be missing for a member without materials.
       const { categories, materials, pagination } = data
       return {
         categories: toArray(categories),
@@ -175,7 +175,7 @@ export const useTeamStore = defineStore('team', {
         pagination,
       }
     },
-    /** Writes, though it is a GET: nothing may ask for it ahead of time or twice. */
+    /** A GET that writes: it must not be prefetched or repeated. */
     async assignMaterial({
       teamId,
       memberId,
@@ -199,7 +199,7 @@ export const useTeamStore = defineStore('team', {
       return data.material
     },
 
-    /** Choosing the same once more turns the order round. */
+    /** Choosing the same again reverses the order. */
     setActiveSort({ id, value }: Sort) {
       const isSame = id === this.activeSort.id
       const order = isSame && this.activeSort.order === 'ASC' ? 'DESC' : 'ASC'

@@ -2,7 +2,7 @@ import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
 import { emptyList, type Paged } from '@/patterns/lists/paged'
 
-/** How far the learning of a team or of one person has come. */
+/** Learning progress of a team or member. */
 export interface LearningCounts {
   /** Problems, such as missed deadlines. */
   issuesCount: number
@@ -17,14 +17,14 @@ export interface TeamStatistics extends LearningCounts {
 const noCounts = (): LearningCounts => ({ issuesCount: 0, materialsCount: 0, completedCount: 0 })
 export const noStatistics = (): TeamStatistics => ({ percent: 0, ...noCounts() })
 
-/** A department as the person who reads sees it. */
+/** A department, with the user's rights. */
 export interface Team {
   id: Id
   title: string
   statistics: TeamStatistics
   childsTeamCount: number
   head: { name: string; avatar?: UserAvatar } | null
-  /** The reader heads it. */
+  /** The user is its head. */
   isHead: boolean
   membersCount: number
 }
@@ -36,17 +36,17 @@ export interface TeamMember {
   email: string
   post: string
   online: boolean
-  /** Seconds since 1970, as text; empty when nobody knows. */
+  /** Seconds since 1970, as text; empty if unknown. */
   lastActivityDate: string
   avatar: UserAvatar
   telegram: string
   whatsapp: string
-  /** Can be written to in the messenger of the app. */
+  /** Has the app's messenger. */
   messenger: boolean
   /** 0 for a woman, 1 for a man. */
   gender: number | null
   statistics: LearningCounts
-  /** Where the person belongs; told in lists that join several departments. */
+  /** The member's departments; only in lists of several departments. */
   departments: { id: Id; isHead: boolean }[]
 }
 
@@ -75,14 +75,14 @@ export const teamMembers = entityTable<TeamMember>('team-member', () => ({
   departments: [],
 }))
 
-/** Statistics that the portal leaves out stay as they were. */
+/** Keeps the known statistics if the portal leaves them out. */
 export function putTeams(records: readonly Partial<Team>[]): void {
   teams.put(
     records.map(({ statistics, ...team }) => ({ ...team, ...(statistics && { statistics }) })),
   )
 }
 
-/** The ids of people, page by page, and how many there are on all pages. */
+/** Ids of members, with their total number. */
 export interface MemberList extends Paged<Id> {
   total: number
 }
@@ -90,8 +90,8 @@ export interface MemberList extends Paged<Id> {
 export const emptyMembers = (): MemberList => ({ ...emptyList<Id>(), total: 0 })
 
 /**
- * The department whose materials a card of the list may open. A list that joins departments tells it
- * with each person; 0 means none.
+ * Id of the department through which a member's card opens their materials; 0 if the user may not. In a list
+ * of several departments each member has their own.
  */
 export function departmentOf(
   member: TeamMember,

@@ -5,12 +5,12 @@ import type { MemberPage } from './store'
 import { emptyMembers, type MemberList } from './team'
 
 interface MembersOptions {
-  /** As the store keeps them, without a filter. */
+  /** The store's list without a filter. */
   list: () => MemberList
   load: (page: number, filter: FilterFormValues) => Promise<MemberPage>
 }
 
-/** People of a team, whom a filter may narrow down, and how many there are. */
+/** A list of members with a filter. */
 export function useMembers({ list, load }: MembersOptions) {
   const {
     list: members,

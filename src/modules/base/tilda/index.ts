@@ -7,7 +7,7 @@ export default defineAppModule({
   routes: [
     {
       path: '/tilda/:id([a-z0-9]+)',
-      // Ids hold no capital letters.
+      // Ids have no capital letters.
       sensitive: true,
       name: 'tilda',
       component: () => import('./TildaPage.vue'),

@@ -1,17 +1,17 @@
 import { escapeHtml } from '@/core/html/text'
 
-/** A page of the website builder, in parts. */
+/** A page made in a website builder. */
 export interface TildaPageData {
   title: string
-  /** Addresses of its scripts and style sheets, in their order. */
+  /** Addresses of scripts and style sheets, in order. */
   js: string[]
   css: string[]
   html: string
 }
 
 /**
- * Links within the page: "#prices" would be looked for at the base address, on the portal. Runs in
- * the frame's own document.
+ * Makes anchors as "#prices" work, which would otherwise be resolved against the base address on the portal.
+ * Runs in the frame.
  */
 const anchorFix = `document.addEventListener('DOMContentLoaded', function () {
   document.body.addEventListener('click', function (event) {
@@ -20,7 +20,7 @@ const anchorFix = `document.addEventListener('DOMContentLoaded', function () {
   })
 })`
 
-/** The whole document: what is relative in it belongs to the portal. */
+/** The page's document. Relative addresses are resolved on the portal. */
 export function pageDocument({ title, js, css, html }: TildaPageData, baseUrl: string): string {
   const scripts = js.map(
     (src, i) =>

@@ -13,13 +13,13 @@ export interface DashboardBanner {
   id: Id
   image: string
   title?: string
-  /** Only the desktop has room for it. */
+  /** Only shown in the desktop build. */
   text?: string
   textColor?: string | null
-  /** The picture is darkened under the words. */
+  /** Darkens the picture under the text. */
   blackout?: boolean
   linkUrl?: string
-  /** Says what the link is, for a picture without a title. */
+  /** Accessible name of a picture without a title. */
   linkTitle?: string
 }
 
@@ -51,7 +51,7 @@ export interface DashboardPost {
 export interface DashboardComment {
   id: Id
   new?: boolean
-  /** What was commented, as "news/news". */
+  /** Kind of the commented item, as "news/news". */
   model: string
   target: Id
   url: string
@@ -79,13 +79,13 @@ export interface DashboardStudyItem {
   url: string
 }
 
-/** A widget's tabs with the cards of the active one. */
+/** The tabs of a widget, and the cards of the active one. */
 export interface Tabbed<Item> {
   categories: DashboardCategory[]
   items: Item[]
 }
 
-/** Parts that hold nothing may come as an empty record or list. */
+/** Empty parts may be an empty record or list. */
 export interface DashboardData {
   widgets?: string[]
   banners?: { banners?: DashboardBanner[] } | null
@@ -95,7 +95,7 @@ export interface DashboardData {
   [widget: string]: unknown
 }
 
-/** What comes while somebody taps waits: the page would move under the finger. */
+/** Waits until no finger is on the screen, as the page may move when the answer arrives. */
 async function get<T>(address: string, params?: object): Promise<T> {
   const session = currentSession()
   const response = await portalHttpClient.get<{ data?: T } | T>(address, { params })
@@ -106,7 +106,7 @@ async function get<T>(address: string, params?: object): Promise<T> {
 
 type Posts = Partial<Tabbed<DashboardPost>>
 
-/** Whoever has left may be no author any more. */
+/** The author may be missing, as for people who have left the company. */
 const readPosts = (posts: Posts): Posts => ({
   ...posts,
   items: toArray(posts.items, { author: {} }).map((post) => ({
@@ -128,7 +128,7 @@ export async function getComments(category: string): Promise<Partial<Tabbed<Dash
     categories?: DashboardCategory[]
     comments?: DashboardComment[]
   }>(portalPath`/api/v1/dashboard/comments/${category}`)
-  // The tab of all comments comes without an id.
+  // The tab of all comments has no id.
   return {
     categories: categories?.map((tab) => ({ ...tab, id: tab.id ?? '' })),
     items: toArray(comments, { author: {} }),

@@ -6,7 +6,7 @@ import { isClosedPage } from '@/core/router/may-open'
 import type { Id } from '@/core/store/entities'
 import type { DashboardComment, DashboardPost } from './api'
 
-/** A community's post tells its ids, and whether a comment is meant, only in its address. */
+/** The ids of a community's post and comment are only in its address. */
 const communityPost = /\/community\/community\/([^/?#]+)\/material\/([^/?#]+)(#comment-.+)?/
 
 interface Commented {
@@ -15,7 +15,7 @@ interface Commented {
   url: string
 }
 
-/** The item's page in the app, and whether its comments are meant. */
+/** The item's page in the app, and whether to open its comments. */
 function pageOf({ model, target, url }: Commented): [RouteLocationRaw, boolean] | undefined {
   const [, id, recordId, comment] = communityPost.exec(url) ?? []
   const isCommunity = model === 'community/communityContent'
@@ -24,18 +24,18 @@ function pageOf({ model, target, url }: Commented): [RouteLocationRaw, boolean] 
   return [page, !isCommunity || Boolean(comment)]
 }
 
-/** Where the comments of a post stand; nowhere in the app for kinds without a page here. */
+/** The page with a post's comments; undefined for kinds without a page in the app. */
 export function commentsOf({ type: model, id: target, url }: DashboardPost) {
   return pageOf({ model, target, url })?.[0]
 }
 
-/** Whether the portal hasn't closed the module of a post, or of what was commented. Reactive. */
+/** Whether the module of a post or commented item is open. Reactive. */
 export function isOpen(item: DashboardComment | DashboardPost): boolean {
   const page = 'type' in item ? commentsOf(item) : pageOf(item)?.[0]
   return page ? !isClosedPage(page) : !isClosedLink(item.url)
 }
 
-/** Opens what was commented, with its comments; kinds without a page here open on the portal. */
+/** Opens the comments of an item, in the app or on the portal. */
 export function openCommented(comment: DashboardComment): void {
   const [page, isOpenComments] = pageOf(comment) ?? []
   if (page) openWithState(page, { isOpenComments })

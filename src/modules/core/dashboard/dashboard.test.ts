@@ -138,7 +138,7 @@ describe('posts', () => {
     const seen: number[] = []
     watch(votes, ({ count }) => seen.push(count))
 
-    // These cards are as old as the tap.
+    // These cards were requested before the like.
     const cardsCame = dashboard.openTab('post', 'pulse')
     const first = like()
     await cardsCame
@@ -152,7 +152,7 @@ test('loading ends with its call, and what was known stays', async () => {
   const dashboard = useDashboardStore()
   answerWith({ 'GET /api/v1/dashboard_new': { data: { ...home, banners: { banners: [{}] } } } })
   const loaded = loadHome()
-  // The request may still wait for writes that were made offline.
+  // The request may first wait for the offline queue.
   expect(dashboard.isLoading).toBe(true)
   await loaded
   answerWith({})
@@ -162,7 +162,7 @@ test('loading ends with its call, and what was known stays', async () => {
     emptyAllData: false,
     widgets: ['miniwidgets', 'post'],
   })
-  // What holds nothing comes in many shapes.
+  // Portals write empty parts in several ways.
   for (const nothing of [{ banners: null }, { banners: [], post: [], study: [] }]) {
     answerWith({ 'GET /api/v1/dashboard_new': { data: nothing } })
     await dashboard.getData()

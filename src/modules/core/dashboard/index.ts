@@ -8,7 +8,7 @@ export default defineAppModule({
     {
       path: '/',
       name: 'dashboard',
-      // Open whatever the portal closes: all ways end here.
+      // Always open, as guards lead here.
       meta: { module: undefined },
       component:
         import.meta.env.VITE_PLATFORM === 'desktop'

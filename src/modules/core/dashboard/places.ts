@@ -1,8 +1,8 @@
 const tileNames = ['hotkey', 'dayquestion', 'poll', 'rating']
 
 /**
- * The portal's one list holds blocks and small tiles. The tiles stand together in a row, where the
- * list has "hotkey"; without it the row comes first, behind leading banners.
+ * Splits the portal's list into widgets and small tiles. The tiles are in one row, at the place of "hotkey", or
+ * without it at the top, after leading banners.
  */
 export function splitWidgets(names: readonly string[]): { widgets: string[]; tiles: string[] } {
   const blocks = names
@@ -17,8 +17,8 @@ export function splitWidgets(names: readonly string[]): { widgets: string[]; til
 }
 
 /**
- * Posts of communities: three of the person's own take the widget for themselves; among three in
- * all, theirs come first; else the portal's order holds.
+ * Orders posts of communities. Three posts from the user's own communities are shown alone. Of three posts in
+ * all, the user's come first. Otherwise the portal's order stays.
  */
 export function orderCommunityPosts<Post extends { community?: { id: unknown } }>(
   posts: readonly Post[],

@@ -24,7 +24,7 @@ import {
 } from './api'
 import { orderCommunityPosts, splitWidgets } from './places'
 
-/** A widget with tabs, as it is shown. */
+/** A widget with tabs and its active one. */
 export interface TabbedWidget<Item> extends Tabbed<Item> {
   active: string | null
 }
@@ -46,10 +46,10 @@ export const useDashboardStore = defineStore('dashboard', {
     'hasNewInCommunities',
   ],
   state: () => ({
-    /** No answer has ever come: there is nothing to show. */
+    /** Nothing was ever loaded. */
     emptyAllData: true,
     isLoading: false,
-    /** Tabs whose cards are on their way. Until they are there, the former ones stay. */
+    /** Tabs that are loading. The last tab's cards stay until then. */
     opening: { post: null, comments: null, study: null } as Record<Widget, string | null>,
     widgets: [] as string[],
     tiles: [] as string[],
@@ -57,12 +57,12 @@ export const useDashboardStore = defineStore('dashboard', {
     post: nothing<DashboardPost>(),
     comments: nothing<DashboardComment>(),
     study: nothing<DashboardStudyItem>(),
-    /** Something new in a community of the person's own. */
+    /** Something new in one of the user's communities. */
     hasNewInCommunities: false,
   }),
   getters: {
     chosenTab: (state) => (widget: Widget) => state.opening[widget] ?? state[widget].active,
-    /** Another tab's cards are awaited; a tab that is only brought up to date goes on as it is. */
+    /** Whether another tab is loading, not only an update of the active one. */
     isChangingTab: (state) => (widget: Widget) =>
       state.opening[widget] !== null && state.opening[widget] !== state[widget].active,
     postCategories: (state): DashboardCategory[] =>
@@ -79,18 +79,18 @@ export const useDashboardStore = defineStore('dashboard', {
       if (banners?.banners) this.banners = banners.banners
       if (study) {
         const tab = keptTab(study.categories, this.chosenTab('study'))
-        // The answer holds the cards of the first tab only.
+        // The answer only has the cards of the first tab.
         if (tab && tab !== study.categories?.[0]?.id) void this.openTab('study', tab)
         else this.study = { ...nothing(), ...study, active: tab ?? null }
       }
       this.emptyAllData = false
       notifyModules('onHomeData', answer, requestedAt)
 
-      // Reviewers of app stores don't see what people write to one another.
+      // Reviewers of app stores don't see users' posts and comments.
       if (useUsersStore().isTrustedAccount) return
       const tab = post && keptTab(openTabs(post.categories), this.chosenTab('post'))
       if (comments) {
-        // An empty tab takes the widget away, and nobody could leave it.
+        // An empty tab hides the widget with its tabs, so the first one is opened instead.
         const isShown = this.comments.items.length > 0
         void this.openTab('comments', (isShown && this.chosenTab('comments')) || '')
       }
@@ -98,12 +98,12 @@ export const useDashboardStore = defineStore('dashboard', {
         if (this.post.active === null) this.post = { ...nothing(), ...post, active: tab }
         else this.post.categories = post.categories ?? []
         void this.markCommunities()
-        // Who pulls the page down sees it at work until the new posts are there.
+        // Pulling down shows the spinner until the posts have loaded.
         await this.openTab('post', tab)
       }
     },
 
-    /** Whether the tab of the communities marks something new. */
+    /** Updates the mark for something new on the communities' tab. */
     async markCommunities() {
       const communities = await getCommunities().catch(() => [])
       this.hasNewInCommunities = communities.some(
@@ -113,24 +113,24 @@ export const useDashboardStore = defineStore('dashboard', {
     },
 
     /**
-     * Shows another tab of a widget, or the present one anew. Cards count only while theirs is still
-     * the chosen tab; when they don't come, the former tab is there again with its own.
+     * Opens a tab of a widget or updates the active one. Ignores the answer if another tab was chosen meanwhile, and
+     * returns to the last tab after an error.
      */
     async openTab(widget: Widget, category: string) {
       const isNewest = newest[widget].start()
       this.opening[widget] = category
       try {
-        // The tap shows first: to send a request takes a slow phone half a frame.
+        // Shows the tap first, as sending a request takes a slow phone half a frame.
         await new Promise((go) => setTimeout(go))
         const answer = await loadTab(widget, category)
         if (!isNewest()) return
         const { items = [], categories = this[widget].categories } = answer
-        // Cards of another tab may have the same ids.
+        // Only for the same tab, as cards of different tabs may have the same ids.
         const isRenewed = widget !== 'study' && category === this[widget].active
         const shown = isRenewed ? homeCards[widget].withChanges(items as never[]) : items
         Object.assign(this[widget], { items: shown, categories, active: category })
       } catch (error) {
-        // The former tab is there again: without a word the tap would seem to have missed.
+        // The last tab is shown again, so the user needs to know why.
         if (isNewest() && this.isChangingTab(widget)) showLoadError(error)
       } finally {
         if (isNewest()) this.opening[widget] = null
@@ -143,7 +143,7 @@ export const useDashboardStore = defineStore('dashboard', {
   },
 })
 
-/** Home is loading also while its request waits for writes that were made offline. */
+/** Loads home. `isLoading` includes the time in which the request waits for the offline queue. */
 export async function loadHome(): Promise<void> {
   const dashboard = useDashboardStore()
   dashboard.isLoading = true
@@ -154,16 +154,16 @@ export async function loadHome(): Promise<void> {
   }
 }
 
-/** Tabs of posts are named as the pages that they lead to; some may belong to closed modules. */
+/** Leaves out tabs of closed modules. A tab's id is the address of its page. */
 const openTabs = (tabs: DashboardCategory[] = []) =>
   tabs.filter(({ id }) => !isClosedPage(`/${id}`))
 
-/** The chosen tab stays as long as the portal has it. */
+/** The chosen tab, or the first one if the portal no longer has it. */
 function keptTab(tabs: DashboardCategory[] = [], chosen: string | null): string | undefined {
   return (tabs.find(({ id }) => id === chosen) ?? tabs[0])?.id
 }
 
-/** Their records, for likes: the home page survives a restart, so its cards live in its store. */
+/** Tables for likes on cards, which are persisted with the home page's store. */
 export const homeCards = {
   post: listTable<DashboardPost>(() => useDashboardStore().post.items),
   comments: listTable<DashboardComment>(() => useDashboardStore().comments.items),
@@ -178,7 +178,7 @@ async function loadTab(widget: Widget, category: string): Promise<Partial<Tabbed
   const posts = await getPosts(category)
   if (category !== 'community') return posts
   const communities = await getCommunities().catch((error) => {
-    // The session is over, and the posts belong to it.
+    // The session has ended, so the posts aren't needed.
     if (isCancel(error)) throw error
     return []
   })

@@ -36,7 +36,7 @@ function openPage() {
 
 beforeEach(() => {
   vi.useFakeTimers()
-  // The page of the unit tests loads no scripts and complains of each.
+  // The test environment loads no scripts and warns of each.
   vi.spyOn(process.stderr, 'write').mockReturnValue(true)
   usePlatformStore().$patch({ baseUrl: 'https://portal.example', customScripts: text })
 })
@@ -48,7 +48,7 @@ test('the portal’s scripts live with the page', async () => {
   vi.advanceTimersByTime(100)
   expect([attached(), news()]).toEqual([['script', 'style'], 'inserted'])
 
-  // Another text replaces the former one; no text takes it away.
+  // A new text replaces the old one, an empty text removes it.
   usePlatformStore().setCustomScripts('<style>.b { color: blue }</style>')
   await nextTick()
   expect([attached(), news()]).toEqual([[], 'deleted'])
@@ -83,11 +83,11 @@ const own = '<script src="/x.js"></script>'
 const foreign = '<script src="//cdn.example/x.js"></script>'
 
 test.each([
-  // Over plain http anybody on the way could have written it.
+  // Over plain http the script could have been replaced on its way.
   ['http://portal.example', `${own}<style></style>`, true, ''],
   ['https://portal.example', '<script src="http://cdn.example/x.js"></script>', true, ''],
   ['http://localhost:8200', `${own}<script src="x.js"></script>`, false, 'script script'],
-  // What is no file on the portal runs only where the build says so.
+  // Inline and foreign scripts run only with the build's setting.
   ['https://portal.example', `${own}${foreign}<script>1</script>`, false, 'script'],
   ['https://portal.example', `${own}${foreign}<script>1</script>`, true, 'script script script'],
 ])('of %s, %s runs (any script: %s): %s', (baseUrl, customScripts, any, expected) => {

@@ -8,21 +8,21 @@ const staleAfter = 600_000
 
 const tell = (name: string) => window.dispatchEvent(new Event(`customScripts:${name}`))
 
-/** Over plain http anybody on the way could write it. The mock portal stands on this machine. */
+/** Over plain http a script could be replaced on its way. The mock portal on this machine is safe. */
 function isUntouched(address: string): boolean {
   const { protocol, hostname } = new URL(address, 'https://localhost')
   return protocol !== 'http:' || hostname === 'localhost'
 }
 
-/** A release build's content security policy knows the portal's files only by who brings them. */
+/** Whether a script may run: files on the portal, others only with the build's setting. */
 function mayRun({ src }: HTMLScriptElement, portal: string): boolean {
   return build.anyPortalScripts || (src !== '' && new URL(src).origin === new URL(portal).origin)
 }
 
-/** Elements that run what the portal's text holds; a copied script would stay silent. */
+/** Creates new elements, as parsed scripts don't run. */
 function elementsOf(html: string, portal: string, page: string): HTMLElement[] {
   const text = new DOMParser().parseFromString(html, 'text/html')
-  /** "/x" and "x" stand on the portal, not beside the app. */
+  /** Relative addresses are resolved on the portal. */
   const address = (from: Element, name: 'src' | 'href') =>
     from.getAttribute(name)?.replace(/^(?!\/\/|[\w+.-]+:)\/?/, `${portal}/`)
   const copy = <Name extends 'script' | 'link' | 'style'>(name: Name, from: Element) => {
@@ -50,8 +50,8 @@ function elementsOf(html: string, portal: string, page: string): HTMLElement[] {
 }
 
 /**
- * The portal's own scripts and styles on a page, for as long as the page is there. They come only
- * from the record that the portal gave to its signed-in user.
+ * Adds the portal's scripts and styles to a page until it is left. They are part of the settings that the portal
+ * sends to signed-in users.
  */
 export function useCustomScripts(page: string, root: () => HTMLElement | null | undefined): void {
   const platform = usePlatformStore()

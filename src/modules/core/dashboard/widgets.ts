@@ -3,9 +3,9 @@ import { useModulesStore } from '@/core/modules/modules'
 import { appModules } from '@/core/modules/registry'
 import { useDashboardStore } from './store'
 
-// Made once: on the way back to home everything is there at once, and so is the place on the page.
+// Created once, so that a return to home draws everything at once and restores the scroll position.
 
-/** What modules show on the home page, by the portal's names. */
+/** Components of all modules for the home page, by the portal's names. */
 const partsOf = (kind: 'homeWidgets' | 'homeTiles') =>
   new Map(
     appModules().flatMap(({ name: module, [kind]: parts = {} }) =>
@@ -17,7 +17,7 @@ const partsOf = (kind: 'homeWidgets' | 'homeTiles') =>
 export const homeWidgets = partsOf('homeWidgets')
 export const homeTiles = partsOf('homeTiles')
 
-/** In the portal's order. A closed module shows none, but home itself is never closed. */
+/** Components of open modules, in the portal's order. Home's own are always open. */
 export function openParts(parts: typeof homeWidgets, names: readonly string[]) {
   const isOpen = useModulesStore().getModulesAccessByName
   return names.flatMap((name) => {
@@ -26,15 +26,15 @@ export function openParts(parts: typeof homeWidgets, names: readonly string[]) {
   })
 }
 
-/** Each module knows by itself when it has something to invite to. */
+/** Each banner decides itself whether to show anything. */
 export const homeBanners = appModules().flatMap(({ homeBanner }) =>
   homeBanner ? [lazyComponent(homeBanner, 2)] : [],
 )
 
-/** A phone that has just started draws the first of them, and the rest below that afterwards. */
+/** Number of widgets on the first screen. */
 export const firstWidgets = 3
 
-/** What home remembers is drawn at once, not widget by widget. */
+/** Loads the code of the first screen's widgets, so that they are drawn together. */
 export async function preloadFirstWidgets(): Promise<void> {
   const { widgets, tiles } = useDashboardStore()
   const parts = [

@@ -5,7 +5,7 @@ interface EventIcon {
 
 const color = (name: string) => `var(--qv-color-${name}-500)`
 
-/** Events by their sign; everything else is a green sheet. */
+/** Icons of events. Others have a green sheet. */
 const groups: [icon: string, color: string, events: string][] = [
   ['file', 'danger', 'pulse_deleted'],
   ['cake-variant', 'purple', 'birthday birthday.someone congratulation'],

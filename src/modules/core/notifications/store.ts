@@ -7,14 +7,14 @@ import type { UserAvatar } from '@/core/session/user-record'
 import { entityTable, type Id } from '@/core/store/entities'
 import { emptyList, putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 
-/** The picture beside a notice; without one the event's own sign stands there. */
+/** The picture beside a notification. Without one the event's icon is shown. */
 type NoticePicture =
   | { type: 'badge'; data: { url: string; grade?: string | number | null } }
   | { type: 'avatar'; data: { userId: Id; image: UserAvatar } }
 
 export interface NotificationRecord {
   id: number
-  /** The kind of event, as "lesson.publish". */
+  /** The event, as "lesson.publish". */
   event: string
   /** "sent": new; "viewed": read. */
   status: string
@@ -31,14 +31,14 @@ export const notices = entityTable<NotificationRecord>('notices', () => ({
   createDate: '',
 }))
 
-/** What comes while somebody taps waits: new notices push the others down, away from the finger. */
+/** Waits until no finger is on the screen, as new notifications move the others. */
 async function getNotices(params: { page: number; unread: boolean }) {
   const { data } = await portalHttpClient.get<{
     items: NotificationRecord[]
     pagination?: Pagination
   }>('/api/v1/notice', { params })
   await whenReleased()
-  // A picture without its address leaves its place to the event's own sign.
+  // A picture without data is replaced by the event's icon.
   const items = toArray(data.items).map((notice) =>
     notice.extraIcon?.data ? notice : { ...notice, extraIcon: null },
   )
@@ -49,7 +49,7 @@ const counts = latest()
 
 export const useNotificationsStore = defineStore('notifications', {
   state: () => ({
-    /** What the bell shows. */
+    /** The number on the bell. */
     counterNewNotifications: 0,
     list: emptyList<Id>(),
   }),
@@ -64,7 +64,7 @@ export const useNotificationsStore = defineStore('notifications', {
       return putPage(notices.put, await getNotices({ page, unread: false }))
     },
 
-    /** Reads a notice, or all of them. Nobody has to hear of a failure: the next load tells. */
+    /** Marks one or all notifications as read. Errors aren't shown, as the next load corrects the status. */
     async getReadNotifications(id?: Id) {
       const read = (id ? [id] : this.list.items).filter(
         (id) => notices.get(id)?.status !== 'viewed',

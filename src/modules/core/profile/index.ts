@@ -10,7 +10,7 @@ export default defineAppModule({
     profile: () => import('./store').then((module) => module.useProfileStore),
     userPosts: () => import('./user-posts').then((module) => module.useUserPostsStore),
   },
-  // Whatever the portal closes: people and the way to support are met everywhere.
+  // Always open, as profiles and the support are linked everywhere.
   routes: profileRoutes.map((route) => ({ ...route, meta: { module: undefined } })),
   menu: {
     order: -999,

@@ -1,6 +1,6 @@
 import type { InterceptorRule } from '@/core/links/rules'
 
-/** The portal's pages of oneself, and those for coming in and going out. */
+/** Links to the portal's pages of the own profile, sign-in and sign-out. */
 export const profileLinks: InterceptorRule[] = [
   { title: 'Мой профиль', example: '/profile', regex: /^\/profile$/, path: '/profile/me' },
   {

@@ -14,7 +14,7 @@ describe('what is followed of a person', () => {
   test.each([
     { told: kinds(), followed: [] },
     { told: kinds('pulse'), followed: ['pulse'] },
-    // The portal may mark the whole alone.
+    // The portal may only mark "all".
     { told: kinds('all'), followed: ['blogs', 'pulse', 'news'] },
   ])('$followed', ({ told, followed }) => {
     expect(followedOf(told)).toEqual(followed)

@@ -4,12 +4,12 @@ import type { UserBadge } from '@/core/session/user-record'
 
 declare module '@/core/router/navigation-state' {
   interface NavigationState {
-    /** The badges of the person whose page led to theirs. */
+    /** The badges of the person whose page was left. */
     badges?: readonly UserBadge[]
   }
 }
 
-/** Pages about a person have their like for oneself, with more to do. */
+/** Redirects the user's own id to the page of their own, which has more functions. */
 export const ownPageFirst =
   (name: string) =>
   ({ params, query }: RouteLocationNormalized): NavigationGuardReturn =>

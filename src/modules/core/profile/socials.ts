@@ -5,14 +5,14 @@ import type { User } from '@/core/session/user-record'
 interface Network {
   field: keyof User & string
   name: string
-  /** Where its pages about people begin. */
+  /** Start of its profiles' addresses. */
   address: string
   icon: IconName
-  /** Behind the icon. */
+  /** Background of the icon. */
   color: string
 }
 
-/** Public pages of people by their names there. */
+/** Social networks with public profiles. */
 const networks: Network[] = [
   {
     field: 'socialFb',
@@ -42,7 +42,7 @@ const networks: Network[] = [
   { field: 'socialTw', name: 'Twitter', address: 'twitter.com', icon: 'twitter', color: '#272d37' },
 ]
 
-/** Where a person can be found, in the order of the networks. Some write the whole address. */
+/** Links to a person's social networks. The portal has a user name or the whole address. */
 export function socialNetworks(user: User) {
   return networks.flatMap(({ field, address, ...network }) => {
     const value = String(user[field] ?? '').trim()

@@ -19,7 +19,7 @@ export interface Subscriber {
 
 const loads = latest()
 
-/** Who follows whose posts. What it tells of a person stands in their record. */
+/** Subscriptions to people's posts. They are stored in the person's record. */
 export const useProfileStore = defineStore('profile', {
   actions: {
     async getSubscribers({
@@ -52,7 +52,7 @@ export const useProfileStore = defineStore('profile', {
         toFormData({ types }),
         { ifUnanswered: 'again' },
       )
-      // What was followed before may still be on its way.
+      // Ignores an older answer that is still on its way.
       loads.drop()
       const { items: subscribeCategories, subscribersCount } = data
       if (subscribeCategories?.length)

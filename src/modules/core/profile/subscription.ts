@@ -1,19 +1,19 @@
 import type { SubscribeCategory } from '@/core/session/user-record'
 
-/** This entry of the portal's list stands for every other one. */
+/** The entry for all kinds in the portal's list. */
 export const all = 'all'
 
 export const withoutAll = (categories: readonly SubscribeCategory[]) =>
   categories.map(({ name }) => name).filter((name) => name !== all)
 
-/** The kinds of posts that are followed, by their names. */
+/** Names of the kinds that are followed. */
 export function followedOf(categories: readonly SubscribeCategory[]): string[] {
   const isAll = categories.some(({ name, subscribed }) => name === all && subscribed)
   const followed = categories.filter(({ subscribed }) => isAll || subscribed)
   return withoutAll(followed)
 }
 
-/** What is chosen after a tap on a kind; "all" chooses every one, or none when all were. */
+/** The choice after a tap on a kind. "All" selects or clears every kind. */
 export function afterTap(
   tapped: string,
   chosen: readonly string[],
@@ -24,7 +24,7 @@ export function afterTap(
   return chosen.includes(tapped) ? chosen.filter((name) => name !== tapped) : [...chosen, tapped]
 }
 
-/** As the portal wants to hear it: whoever follows everything follows what is still to come, too. */
+/** The choice for the portal. "All" also includes future kinds. */
 export function toSend(
   chosen: readonly string[],
   categories: readonly SubscribeCategory[],

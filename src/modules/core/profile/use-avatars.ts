@@ -19,7 +19,7 @@ const text = 'profile.modal'
 const tellSet = () =>
   void showToast({ message: t(`${text}.SnackBar.info_upload`), duration: 1500, id: 'avatar' })
 
-/** The one in use comes first. */
+/** Puts the current avatar first. */
 function currentFirst(avatars: readonly GalleryAvatar[], current: Id | null) {
   return [
     ...avatars.filter(({ id }) => id === current),
@@ -27,7 +27,7 @@ function currentFirst(avatars: readonly GalleryAvatar[], current: Id | null) {
   ]
 }
 
-/** The photo goes at once; the portal hears of it when it can no longer be taken back. */
+/** Hides the photo at once, and deletes it after the time to undo. */
 async function deleteAvatar(id: Id): Promise<void> {
   const store = useUsersStore()
   const hide = () => {
@@ -36,7 +36,7 @@ async function deleteAvatar(id: Id): Promise<void> {
     store.setCurrentUser()
   }
   hide()
-  // Until then an answer to something else still brings it.
+  // Other answers still contain it until then.
   const stop = watch(() => store.userAvatars, hide, { flush: 'sync' })
   const restore = () => {
     stop()
@@ -68,7 +68,7 @@ const askToDelete = () =>
     cancel: { title: t(`${text}.AlertDelete.delete_imdage_cancel`) },
   })
 
-/** One's own photos: a new one, those of before, and taking them away. */
+/** Adds, selects and deletes the user's avatars. */
 export function useAvatars() {
   const store = useUsersStore()
 
@@ -80,7 +80,7 @@ export function useAvatars() {
     },
   })
 
-  /** The person's record, asked for before, may still bring the former one. */
+  /** Through the table, as an answer requested before may contain the old avatar. */
   async function select(id: Id) {
     const avatar = store.userAvatars.find((one) => one.id === id)?.preview
     const isSet = await users.change(useAuthStore().userId, { avatar }, async () => {
@@ -142,9 +142,9 @@ export function useAvatars() {
           title: t(`${text}.ChangeModal.upload_photo`),
           icon: 'download',
           onClick(close) {
-            // One that failed would go out later, over the one that is chosen now.
+            // A failed upload would be repeated and replace the new photo.
             uploads.discard()
-            // Now, as the phone's chooser opens only out of a tap.
+            // Not after closing: the chooser only opens in a tap's handler.
             void uploads.pick()
             close()
           },

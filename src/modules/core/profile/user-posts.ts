@@ -7,13 +7,13 @@ import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed, type FeedCategory } from '@/patterns/feed/feed'
 import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
 
-/** As the portal tells it; the card of its kind knows the rest. */
+/** A post as the portal sends it. Its module's card knows the other fields. */
 export interface UserPost {
   id: Id
   type?: string
 }
 
-/** How the portal names the kinds of posts in their address. */
+/** The portal's names of the kinds in its addresses. */
 const paths = { pulse: 'pulse', blogs: 'blog', news: 'news', community: 'communityContent' }
 
 export type PostKind = keyof typeof paths
@@ -21,7 +21,7 @@ export type PostKind = keyof typeof paths
 const isKnown = (name: string): name is PostKind => Object.hasOwn(paths, name)
 const isOpen = (name: string) => useModulesStore().getModulesAccessByName(name)
 
-/** Kinds of posts are named as their modules; a closed one has no cards to show. Reactive. */
+/** Leaves out kinds of closed modules, which have no cards. Reactive. */
 export const openKinds = (categories: readonly PostCategory[] | null | undefined) =>
   categories?.filter(({ name }) => isOpen(name))
 
@@ -37,7 +37,7 @@ export const sorts = [
 ]
 const unsorted = { id: 'reset', order: '' as 'ASC' | 'DESC' | '' }
 
-/** What one person has published: the last whose posts were looked at. */
+/** Posts of the person shown last. */
 export const useUserPostsStore = defineStore('userPosts', {
   state: () => ({
     activeUserId: null as Id | null,
@@ -45,7 +45,7 @@ export const useUserPostsStore = defineStore('userPosts', {
     categories: [] as UserPostsCategory[],
   }),
   actions: {
-    /** Lists that are known stay, so that whoever comes back reads on. */
+    /** Keeps the lists of the same person. */
     show(userId: Id, kinds: readonly PostCategory[]) {
       if (!sameId(userId, this.activeUserId)) this.$reset()
       this.activeUserId = userId
@@ -58,7 +58,7 @@ export const useUserPostsStore = defineStore('userPosts', {
       }))
     },
 
-    /** The portal begins with the least; a second choice turns the order around. */
+    /** Ascending first. Choosing the same again reverses the order. */
     arrange({ id }: { id: string }) {
       const { activeSort } = this
       const isTurned = activeSort.id === id && activeSort.order === 'ASC'

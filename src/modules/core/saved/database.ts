@@ -1,12 +1,12 @@
 import { accountKey } from '@/core/session/account-key'
 import { databaseTable } from '@/core/store/database'
 
-/** What the phone keeps for reading without a network. */
+/** Materials saved on the phone. */
 const step = databaseTable('saved', 'lessons', (database) =>
   database.createObjectStore('lessons', { keyPath: 'id' }).createIndex('favoriteId', 'favoriteId'),
 )
 
-/** The latest favourites first. Those of the person before stay where the database couldn’t be deleted. */
+/** The user's records, the latest favourites first. Another account's may be left in the database. */
 export async function readAll<T>(): Promise<T[]> {
   const records = await step('readonly', (store) => store.index('favoriteId').getAll())
   return (records as (T & { owner: string })[])
@@ -14,7 +14,7 @@ export async function readAll<T>(): Promise<T[]> {
     .reverse()
 }
 
-/** All of them or none. Reactive records can't be stored, so plain copies go in. */
+/** Writes in one transaction. Copies the records, as reactive ones can't be stored. */
 export async function write(kept: readonly object[], gone: readonly IDBValidKey[]): Promise<void> {
   const copies = JSON.parse(
     JSON.stringify(kept.map((record) => ({ ...record, owner: accountKey() }))),

@@ -4,39 +4,39 @@ import { portalHttpClient } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { readAll, write } from './database'
 
-/** A material that is kept on the phone, whole. */
+/** A material saved on the phone. */
 export interface SavedRecord<Entity = Record<string, unknown>> {
   id: Id
-  /** The later the mark, the higher: the order of the list. */
+  /** Higher for later favourites; the order of the list. */
   favoriteId: number
   type: string
   modificationDate: string | number
   favoriteDate?: string | number
-  /** The portal's word: a record that it no longer offers is deleted. */
+  /** False: the material is no longer available and must be deleted. */
   available: boolean
   entity: Entity
 }
 
 const savedType = 'lesson/lesson'
 let firstListing: Promise<void> | undefined
-/** Kept or deleted since the last sync was asked for: its answer may not know of it. */
+/** Ids changed since the last sync was requested. Its answer may be older. */
 const changed = new Set<string>()
 let onPhone: SavedRecord[] = []
-/** What the phone has no room for is listed as long as the app runs. */
+/** Records that the full phone couldn't store, until the app ends. */
 const unkept = new Map<string, SavedRecord>()
 
 export const useSavedStore = defineStore('saved', {
-  // What lies on the phone can be read in any language.
+  // Survives a change of language.
   scope: 'session',
   state: () => ({
     lessons: [] as SavedRecord[],
-    /** Before, nobody can say that there are none: a new phone gets them from the portal first. */
+    /** False until the portal has answered, as a new phone gets its materials from there. */
     isKnown: false,
   }),
   actions: {
     async getIdbItems() {
       firstListing = readAll<SavedRecord>()
-        // A phone that refuses its storage: the list stays as it was.
+        // After an error of the database the list stays as it was.
         .catch(() => onPhone)
         .then((records) => {
           onPhone = records
@@ -47,12 +47,12 @@ export const useSavedStore = defineStore('saved', {
       if (useNetworkStore().isOffline) this.isKnown = true
     },
 
-    /** Whoever needs it first after a start begins, the others wait with them. */
+    /** Reads the database once after a start. */
     async readOnce() {
       await (firstListing ?? this.getIdbItems())
     },
 
-    /** Keeps or deletes copies, as the portal says of them. */
+    /** Saves available records and deletes others. */
     async keep(...records: SavedRecord[]) {
       const all = records
         .filter(({ type }) => type === savedType)
@@ -66,17 +66,17 @@ export const useSavedStore = defineStore('saved', {
       const kept = all.filter(({ available }) => available)
       const gone = all.flatMap(({ id, available }) => (available ? [] : id))
       await write(kept, gone).catch(async (error?: Error) => {
-        // Some may still find room.
+        // Without room for all, tries them one by one.
         const isFull = error?.name === 'QuotaExceededError'
         if (isFull && all.length > 1) await Promise.all(all.map((record) => this.keep(record)))
         else for (const record of kept) unkept.set(String(record.id), record)
       })
     },
 
-    /** Tells the portal what lies here and takes over what has changed. */
+    /** Sends the saved records' dates to the portal and saves what has changed. */
     async syncData() {
       try {
-        // A portal that hears of none sends all of them again.
+        // Without this list the portal would send all materials again.
         await this.readOnce()
         const cache = this.lessons.map(({ id, type, modificationDate }) =>
           JSON.stringify({ id, type, modificationDate }),
@@ -90,10 +90,10 @@ export const useSavedStore = defineStore('saved', {
           { ifUnanswered: 'again' },
         )
         const items = data.items ?? []
-        // A new phone gets hundreds: all at once they would hold it up, each alone would wait too long.
+        // In portions, as a new phone may get hundreds.
         for (let at = 0; at < items.length; at += 50) {
           const next = items.slice(at, at + 50).filter(({ id }) => !changed.has(String(id)))
-          // The phone has moments for its reader between them.
+          // Awaited, so that the phone stays responsive.
           await this.keep(...next)
         }
         if (items.length > 0) await this.getIdbItems()
