@@ -24,8 +24,7 @@ test('the lists of lessons load by tab, swipe, address and scrolling', async ({
   await expect(again).toBeVisible()
   restore()
   expect(secondPages()).toBe(1)
-  // Not `click()`: it would scroll, and scrolling also loads the page again.
-  await again.dispatchEvent('click')
+  await again.click()
   await expect(async () => {
     await rows.first().scrollIntoViewIfNeeded()
     await rows.last().scrollIntoViewIfNeeded()

@@ -102,15 +102,18 @@ test('a known list is brought up to date on a tab and after a while, a kept one 
   vi.useRealTimers()
 })
 
-test('a list that came with another answer isn’t asked for again, one come back to is, also empty', () => {
+test('a list that came with another answer isn’t loaded again; the next visit renews it, also when empty', () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
   const list = emptyList<{ id: number }>()
   addPage(list, 1, page([], false))
   const load = vi.fn(async () => page([], false))
   const open = () => effectScope().run(() => usePagedList({ list, load }))
   open()
   expect(load).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1000)
   open()
   expect(load).toHaveBeenCalledOnce()
+  vi.useRealTimers()
 })
 
 test('a list that was read on for long is renewed by its first pages only', async () => {
@@ -194,7 +197,7 @@ test('what could not be loaded without a network is loaded once there is one', a
   expect(ids(list)).toEqual([1])
 })
 
-test('a failed next page keeps the list and waits for the user', async () => {
+test('a failed next page keeps the list and is requested again by the button only', async () => {
   const { list, asked } = screen()
   await asked[0]!.answer(page([1]))
   void list.loadMore()
@@ -206,8 +209,7 @@ test('a failed next page keeps the list and waits for the user', async () => {
     false,
     false,
   ])
-  list.forgive()
-  void list.loadMore()
+  void list.retry()
   expect(asked).toHaveLength(3)
 })
 

@@ -29,21 +29,21 @@ import {
 } from './paged'
 
 interface PagedListOptions<Item extends ListItem> {
-  /** Where the list is kept: a store's field, so that coming back shows it without a request. */
+  /** A store's field, so that a return to the page shows the list at once. */
   list: MaybeRefOrGetter<Paged<Item>>
-  /** Asks for a page; call the store's action through `sendQuery`. */
+  /** Requests a page: calls the store's action through `sendQuery`. */
   load: (page: number) => Promise<Page<Item>>
-  /** For one of several lists side by side: it loads when it is looked at. */
+  /** For lists side by side: each loads when it is first shown. */
   isShown?: () => boolean
-  /** In a window: a failed first load shows in the list's own place, the page behind stays. */
+  /** In a window a failed first load shows in place of the list, not as an error page. */
   isInWindow?: boolean
-  /** Coming back soon asks for nothing. */
+  /** A return within a minute sends no request. */
   keeps?: boolean
-  /** Live events bring it up to date. */
+  /** Live events keep it up to date. */
   isLive?: boolean
 }
 
-/** What `QvPagedList` shows. */
+/** The props of `QvPagedList`. */
 export interface PagedListView<Item extends ListItem> {
   readonly items: readonly Item[]
   readonly isLoading: boolean
@@ -51,29 +51,29 @@ export interface PagedListView<Item extends ListItem> {
   readonly isEmpty: boolean
   readonly hasMore: boolean
   readonly hasFailed: boolean
-  /** The person has no right to it; the portal may say why. */
+  /** The user has no right to see it. The reason may be empty. */
   readonly refusal: { reason: string } | undefined
   readonly isUnreachable: boolean
-  /** How high its items were when they were last drawn, by their keys. */
+  /** The last measured height of each item, by its key. */
   readonly heights: Map<string, number>
   refresh(): Promise<void>
   loadMore(): Promise<void>
-  forgive(): void
-  /** An item is drawn near the reader. */
+  /** Requests the next page again after it has failed. */
+  retry(): Promise<void>
+  /** An item is drawn near the visible part. */
   itemNear(index: number): void
 }
 
-/** Who has read on for long doesn't wait for all of it again. */
-const renewedPages = 3
+/** A return to a long list reloads so many pages at once, the others when they are shown. */
+const pagesToRenew = 3
 
-/** A page may hold nothing new that is shown here; the next ones do, unless the portal has lost count. */
-const mostEmptyPages = 10
+/** Pages without a new item are skipped. After so many the portal's count of pages must be wrong. */
+const maxEmptyPages = 10
 
-/** For so long, in milliseconds, a list counts as the portal has it now; one that `keeps` for longer. */
-const freshFor = { usually: 500, kept: 60_000 }
-
-/** Whoever meets one of these comes back; any other known list has come with another answer just now. */
-const shownBefore = new WeakSet<object>()
+/** A list isn't reloaded within this time, in milliseconds: it may just have come with another answer. */
+const justLoaded = 300
+/** The same for a list that `keeps`, and for an app that comes to the foreground. */
+const keptFor = 60_000
 
 const allHeights = new WeakMap<object, Map<string, number>>()
 
@@ -84,10 +84,9 @@ function heightsOf(list: object): Map<string, number> {
 }
 
 /**
- * Everything that a list that comes page by page has to get right: it loads when the store doesn't
- * know it yet, and again when another order or filter has emptied it; one load at a time, late answers
- * dropped, no second try of a failed next page before the user scrolls, loading that always ends.
- * `QvPagedList` shows it.
+ * Loads a list page by page: on the first visit, and again when another order or filter has emptied it.
+ * A return shows the known items and reloads them. There is one load at a time, and answers to an earlier
+ * one are dropped. `QvPagedList` shows the list.
  */
 export function usePagedList<Item extends ListItem>({
   list,
@@ -100,7 +99,7 @@ export function usePagedList<Item extends ListItem>({
   const network = useNetworkStore()
   const newest = latest()
   const isLoading = ref(false)
-  /** The last load failed; a next page is asked for again only after the user has scrolled. */
+  /** The last load failed. A next page is then requested by `retry` only. */
   const hasFailed = ref(false)
   const refusal = ref<{ reason: string }>()
 
@@ -111,11 +110,11 @@ export function usePagedList<Item extends ListItem>({
     () => isLoaded.value && items.value.length === 0 && !(isLoading.value && current.value.hasMore),
   )
   const hasMore = computed(() => isLoaded.value && current.value.hasMore)
-  const old = useStalePages(() => current.value, load)
+  const stalePages = useStalePages(() => current.value, load)
 
   if (isInWindow) showsOwnErrors(() => hasFailed.value && items.value.length === 0)
 
-  async function during(run: (isNewest: () => boolean) => Promise<void>): Promise<void> {
+  async function runLoad(run: (isNewest: () => boolean) => Promise<void>): Promise<void> {
     const isNewest = newest.start()
     isLoading.value = true
     hasFailed.value = false
@@ -125,7 +124,7 @@ export function usePagedList<Item extends ListItem>({
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
-      // Whoever has turned to another tab reads on there; this one is asked for again when it is looked at.
+      // The user has changed to another tab: this list loads again when it is next shown.
       if (!isShown()) return
       const response = isHttpError(error) ? error.response : undefined
       if (response?.status === 403) refusal.value = { reason: portalReason(response) }
@@ -136,20 +135,22 @@ export function usePagedList<Item extends ListItem>({
   }
 
   const loadPage = (page: number) =>
-    during(async (isNewest) => {
-      for (let next = page; next < page + mostEmptyPages; next += 1) {
+    runLoad(async (isNewest) => {
+      for (let next = page; next < page + maxEmptyPages; next += 1) {
         const answer = await load(next)
-        const known = next > 1 ? items.value.length : 0
-        if (isNewest()) addPage(current.value, next, answer)
-        if (!isNewest() || items.value.length > known || !answer.hasMore) return
+        if (!isNewest()) return
+        const countBefore = next > 1 ? items.value.length : 0
+        addPage(current.value, next, answer)
+        if (items.value.length > countBefore || !answer.hasMore) return
       }
       current.value.hasMore = false
     })
 
+  /** Reloads the first pages; the items behind them stay. */
   const renew = () =>
-    during(async (isNewest) => {
+    runLoad(async (isNewest) => {
       const fresh = emptyList<Item>()
-      const last = Math.min(current.value.page, renewedPages)
+      const last = Math.min(current.value.page, pagesToRenew)
       do {
         const page = fresh.page + 1
         addPage(fresh, page, await load(page))
@@ -157,15 +158,15 @@ export function usePagedList<Item extends ListItem>({
       if (!isNewest()) return
       Object.assign(current.value, withKnownRest(fresh, current.value))
       markRead(current.value)
-      old.startBehind(fresh.page)
+      stalePages.startBehind(fresh.page)
     })
 
-  /** Another tab, order or filter shows another list: what was asked for the last one is void. */
+  /** Another tab, order or filter shows another list: answers for the former one are dropped. */
   watch(
     current,
     () => {
       newest.drop()
-      old.clear()
+      stalePages.clear()
       isLoading.value = false
       hasFailed.value = false
     },
@@ -178,23 +179,25 @@ export function usePagedList<Item extends ListItem>({
     },
     { immediate: true },
   )
-  /** Whoever comes back reads on in what is known, while it is brought up to date. */
-  function bringUpToDate(lasts: number) {
-    // Nobody knows what has changed without a network.
+  function bringUpToDate(maxAge: number) {
     if (!isShown() || isLoading.value || network.isOffline) return
     if (!isLoaded.value) {
       if (hasFailed.value) void loadPage(1)
-    } else if (isLive || ageOf(current.value) < lasts) hasFailed.value = false
+    } else if (isLive || ageOf(current.value) < maxAge) hasFailed.value = false
     else void renew()
   }
-  const lasts = keeps ? freshFor.kept : freshFor.usually
-  // However fast somebody went on and back: what they did there may have changed the list.
-  bringUpToDate(!keeps && shownBefore.has(toRaw(current.value)) ? 0 : lasts)
-  watch(current, (shown) => shownBefore.add(toRaw(shown)), { immediate: true })
-  watch([current, isShown, () => network.isOffline], () => bringUpToDate(lasts))
-  /** The app may have been put away for a night. */
-  watch(clock, () => bringUpToDate(freshFor.kept))
+  const maxAge = keeps ? keptFor : justLoaded
+  watch([current, isShown, () => network.isOffline], () => bringUpToDate(maxAge), {
+    immediate: true,
+  })
+  /** The app may come to the foreground after a night. */
+  watch(clock, () => bringUpToDate(keptFor))
   onScopeDispose(newest.drop)
+
+  async function loadMore(): Promise<void> {
+    if (hasMore.value && !isLoading.value && !hasFailed.value)
+      await loadPage(current.value.page + 1)
+  }
 
   return reactive({
     items,
@@ -204,21 +207,17 @@ export function usePagedList<Item extends ListItem>({
     hasMore,
     hasFailed,
     refusal,
-    /** Nothing is known and nothing can be asked for. */
+    /** Nothing to show, and no network to load it. */
     isUnreachable: computed(() => network.isOffline && !isLoaded.value && !isLoading.value),
     heights: computed(() => heightsOf(current.value)),
 
     refresh: () => loadPage(1),
-    /** For whoever comes back: its first pages anew, the others as they were read. */
     renew,
-    async loadMore(): Promise<void> {
-      if (hasMore.value && !isLoading.value && !hasFailed.value)
-        await loadPage(current.value.page + 1)
-    },
-    itemNear: old.itemNear,
-    /** The user has moved on: a failed next page may be tried again. */
-    forgive(): void {
-      if (isLoaded.value) hasFailed.value = false
+    loadMore,
+    itemNear: stalePages.itemNear,
+    async retry(): Promise<void> {
+      hasFailed.value = false
+      await loadMore()
     },
   })
 }
