@@ -6,7 +6,7 @@ import type { FileItem } from '@/ui/files/file'
 import type { GalleryImage } from '@/ui/media/picture'
 import type { SearchTag } from '@/ui/tags/tag'
 
-/** What everything has that the portal publishes as an article: lessons, news … */
+/** Fields that all articles share: lessons, news … */
 export interface Article {
   id: Id
   title: string
@@ -25,7 +25,7 @@ export interface Article {
   votes: { count: number; vote: number }
 }
 
-/** Before the portal has told more. */
+/** Defaults of an article's fields. */
 export const emptyArticle = (): Omit<Article, 'id'> => ({
   title: '',
   text: '',

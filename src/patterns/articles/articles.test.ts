@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import ArticleBody from './ArticleBody.vue'
 
-test('the last of nine pictures counts itself among those that are hidden', () => {
+test('nine pictures are shown; the last one is counted with the hidden ones', () => {
   const gallery = Array.from({ length: 12 }, (_, i) => ({ image: `${i}.jpg`, preview: `${i}.jpg` }))
   const page = mount(ArticleBody, { props: { article: { gallery } } })
   expect(page.findAll('img')).toHaveLength(9)

@@ -5,7 +5,7 @@ import { setAppModules } from '@/core/modules/registry'
 import { modalsStack } from '@/core/windows/stack'
 import QvButtonComment from './QvButtonComment.vue'
 
-test('the number follows the comments window, unless the card shows another item by then', async () => {
+test('the count follows the comments window, unless the card shows another item by then', async () => {
   const sharedComponents = { 'comments-window': async () => ({ default: {} }) }
   setAppModules([defineAppModule({ name: 'comments', access: true, sharedComponents })])
   const button = mount(QvButtonComment, {

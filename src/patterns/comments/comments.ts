@@ -1,9 +1,9 @@
 import type { Id } from '@/core/store/entities'
 
-/** What the portal tells of the comments under an item. */
+/** The portal's summary of an item's comments. */
 export interface CommentsSummary {
   count: number
-  /** The page on the portal where they stand. */
+  /** Their page on the portal. */
   url: string
   model?: string
   id?: Id

@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import type { FileItem } from '@/ui/files/file'
 import { openWindow } from '@/ui/windows/open-window'
 
-/** Whose uploads a message's files belong to. */
+/** Whose endpoints the files are uploaded to. */
 type MessageModule = 'pulse' | 'task'
 
 export interface MessagePicture {
@@ -11,7 +11,7 @@ export interface MessagePicture {
   preview: string
 }
 
-/** A message as somebody writes it. */
+/** A message that is being written. */
 export interface ComposedMessage {
   /** HTML. */
   text: string
@@ -24,31 +24,30 @@ export interface ComposedMessage {
 
 export interface ComposerProps {
   title?: string
-  /** Where the files go. */
   module?: MessageModule
   accessText?: boolean
   accessImages?: boolean
   accessFiles?: boolean
   accessVideos?: boolean
   placeholder?: string
-  /** What the window begins with, read from its store: it may change meanwhile (`useForm`). */
+  /** The initial message. A getter, as the record may change in its store meanwhile (see `useForm`). */
   message?: () => ComposedMessage
-  /** Asks the portal for it once more before it is sent (`useForm`). */
+  /** Reloads the record before the message is sent (see `useForm`). */
   refetch?: () => Promise<unknown>
-  /** By this name the message is kept until it is sent, files on their way included (`useForm`). */
+  /** Name of the draft, which holds message and files until they are sent (see `useForm`). */
   draft?: string
-  /** Asked when the window is closed on changes, which aren't kept then; true gives them up. */
+  /** Asks the user before unsent changes are lost; true discards them. */
   askBeforeLoss?: () => Promise<boolean>
   /**
-   * Posts the message while the window waits. When it rejects, the window stays with everything in it.
-   * A `sendQuery` that is given `kept` brings the words back when the portal refuses them later.
+   * Sends the message. When it rejects, the window stays open. Pass `kept` on to `sendQuery`: a message
+   * that is refused after it was queued returns to its draft.
    */
   send?: (message: ComposedMessage, kept: { draft: string }) => Promise<unknown>
 }
 
 export const emptyMessage = (): ComposedMessage => ({ text: '', images: [], files: [], videos: [] })
 
-/** Opens the window in which one writes a message, and tells whether it was sent. */
+/** Opens the window for writing a message. Resolves with whether the message was sent. */
 export async function composeMessage(
   options: ComposerProps = {},
   window: () => Promise<{ default: Component }> = () => import('./ModalMessage.vue'),

@@ -1,11 +1,11 @@
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, type Paged } from '../lists/paged'
 
-/** One tab of a feed with its own list, as the module's store keeps it. */
+/** A tab of a feed with its list, as the module's store keeps it. */
 export interface FeedCategory<Item> {
   id: Id
   title: string
-  /** Something new waits in it. */
+  /** It has new items. */
   new?: boolean
   list: Paged<Item>
 }

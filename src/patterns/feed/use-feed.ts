@@ -5,34 +5,35 @@ import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 
 interface FeedOptions<Category> {
-  /** As the store has them. */
+  /** From the store. */
   categories: () => readonly Category[]
-  /** Text key for the title of the first one, where that holds all. */
+  /** Text key for the title of the first category, where that one holds everything. */
   all?: string
-  /** The category that the address names: its parameter `id`, unless the page has another. */
+  /** Reads the id of the active category from the address; by default the parameter `id`. */
   fromAddress?: () => unknown
   addressOf?: (category: Category) => RouteLocationRaw
-  /** The address names the category in view, also when it asked for none or for an unknown one. */
-  isNamed?: boolean
+  /** An address that names no category, or an unknown one, is replaced by that of the first. */
+  updatesAddress?: boolean
 }
 
 /**
- * The tabs of a feed. The chosen one lives in the address: a link opens it, "back" leaves the page as
- * a whole. An address that names none of them means the first.
+ * The tabs of a feed. The address names the active one, so that links can open it; "back" leaves the page.
+ * The first one is active until the portal has listed the category that the address names.
  */
 export function useFeed<Category extends { id: Id; title: string }>({
   categories: listed,
   all,
   fromAddress,
   addressOf = ({ id }) => ({ params: { id: String(id) } }),
-  isNamed,
+  updatesAddress,
 }: FeedOptions<Category>) {
   const route = useRoute()
   const requestedId = fromAddress ?? (() => route.params.id)
   const categories = computed(() =>
     listed().map((category, i) => (all && i === 0 ? { ...category, title: t(all) } : category)),
   )
-  const find = (id: unknown) => categories.value.find((one) => String(one.id) === String(id))
+  const find = (id: unknown) =>
+    categories.value.find((category) => String(category.id) === String(id))
   const activeId = computed<Category['id'] | undefined>({
     get: () => (find(requestedId()) ?? categories.value[0])?.id,
     set: (id) => {
@@ -40,11 +41,11 @@ export function useFeed<Category extends { id: Id; title: string }>({
       if (category) openAddress(addressOf(category), { replace: true })
     },
   })
-  if (isNamed) {
-    const name = (id: typeof activeId.value) => {
+  if (updatesAddress) {
+    const updateAddress = (id: typeof activeId.value) => {
       if (String(id) !== String(requestedId())) activeId.value = id
     }
-    watch(activeId, name, { immediate: true })
+    watch(activeId, updateAddress, { immediate: true })
   }
   return { categories, activeId }
 }

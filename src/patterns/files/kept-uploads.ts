@@ -4,49 +4,51 @@ import { acquireLock } from '@/core/lock'
 import type { Id } from '@/core/store/entities'
 
 /**
- * Files on their way as the phone keeps them, by the ids of their uploads: the app may end before they
- * have arrived, and windows of the browser share them.
+ * Keeps the files of a draft on the phone until they are uploaded, so a restart loses none. Windows of a
+ * browser share them: a lock for each file lets one window upload it.
  */
 export function keptUploads() {
-  /** Only those of a draft have one. */
+  /** Keys of the kept files, by the ids of their uploads. */
   const keys = new Map<Id, Promise<number | undefined>>()
-  /** Ends this window's turn to send a file. */
-  const turns = new Map<Id, () => void>()
+  /** Functions that release the locks, by the ids of the uploads. */
+  const locks = new Map<Id, () => void>()
 
-  function endTurn(id: Id): void {
-    turns.get(id)?.()
-    turns.delete(id)
+  function releaseLock(id: Id): void {
+    locks.get(id)?.()
+    locks.delete(id)
   }
 
   return {
-    /** With a `key` the phone has it already. */
+    /** A file with a `key` is kept already. */
     keep(id: Id, draft: string, file: File, key?: number): void {
       keys.set(id, key ? Promise.resolve(key) : keepFile(draft, file))
     },
     has: (id: Id) => keys.has(id),
 
-    /** The phone has it by then. False when another window has sent it. */
+    /**
+     * Waits until the file is kept and no other window uploads it. False: another window has uploaded it.
+     */
     async acquireLock(id: Id): Promise<boolean> {
       const key = await keys.get(id)
       if (!key) return true
-      turns.set(id, await acquireLock(`file/${key}`))
+      locks.set(id, await acquireLock(`file/${key}`))
       return hasFile(key)
     },
-    endTurn,
+    releaseLock,
 
     async refuse(id: Id, refusal: string): Promise<void> {
       const key = await keys.get(id)
       if (key) keepRefusal(key, refusal)
     },
 
-    /** It has arrived, or was removed. */
+    /** The file is uploaded or was removed. */
     async forget(id: Id): Promise<void> {
       const key = await keys.get(id)
       keys.delete(id)
-      // The form has its record first, or the app could end with neither.
+      // Save the form with the record of the file first: the app may end before the file is deleted.
       saveDrafts()
       if (key) await forgetFile(key)
-      endTurn(id)
+      releaseLock(id)
     },
   }
 }

@@ -50,7 +50,7 @@ test('the newest choice can come first, one file after the other', async () => {
   expect(names()).toEqual(['b.pdf', 'c.pdf', 'a.pdf'])
 })
 
-test('only as many files go out as there is room for', async () => {
+test('no more files are uploaded than the limit allows', async () => {
   const { uploads, sent } = form()
   void uploads.add(picked('a.pdf', 'b.pdf'))
   void uploads.add(picked('c.pdf', 'd.pdf', 'e.exe'))
@@ -65,7 +65,7 @@ test('only as many files go out as there is room for', async () => {
   expect(sent).toHaveLength(3)
 })
 
-test('a removed file stays out; a lost one is told and can be sent again', async () => {
+test('a removed file isn’t added; a failed upload is reported and can be repeated', async () => {
   const { uploads, sent, names, scope } = form()
   void uploads.add(picked('a.pdf', 'b.pdf'))
   uploads.remove(uploads.running[0]!.id)
@@ -85,7 +85,7 @@ test('a removed file stays out; a lost one is told and can be sent again', async
   expect(abort).toHaveBeenCalledOnce()
 })
 
-test('whoever gives a form up while it waits for a file sends nothing', async () => {
+test('a form that is discarded while it waits for an upload isn’t sent', async () => {
   const { uploads } = form()
   void uploads.add(picked('a.pdf'))
   const allUploaded = uploads.finish()
@@ -94,7 +94,7 @@ test('whoever gives a form up while it waits for a file sends nothing', async ()
 })
 
 test.each<unknown>([null, {}, { id: null }])(
-  'a file answered with %j hasn’t arrived',
+  'an upload that is answered with %j has failed',
   async (answer) => {
     const files = ref<{ id: string }[]>([])
     const upload = () => Promise.resolve(answer as { id: string })
@@ -104,7 +104,7 @@ test.each<unknown>([null, {}, { id: null }])(
   },
 )
 
-test('a file that the portal doesn’t take says why and isn’t sent again', async () => {
+test('a refused file shows the reason and isn’t uploaded again', async () => {
   const config: PortalRequest = { method: 'POST', url: '', headers: {} }
   const upload = vi.fn<() => Promise<{ id: string }>>()
   upload.mockRejectedValue(new RequestError('', config, { status: 413, data: '<html>', config }))

@@ -33,49 +33,49 @@ export interface UploadsOptions<Stored> extends Pick<
   FileValidationOptions,
   'size' | 'sizeMessage' | 'typeMessage' | 'blocked' | 'maxCountProcess' | 'declineOnAnyError'
 > {
-  /** Gives a file to the portal (`uploadForm`) and resolves with its record. */
+  /** Uploads a file (`uploadForm`) and resolves with the portal's record of it. */
   upload: (file: File, options: UploadOptions) => Promise<Stored>
-  /** Where the records go, in the order in which the files were picked. */
+  /** Receives the records, in the order in which the files were picked. */
   files?: Ref<Stored[]>
   /**
-   * The name of the form's draft (`useDraft`): what isn't on the portal yet is kept with it, and goes on
-   * its way again when the form is opened anew.
+   * Name of the form's draft (`useDraft`). Unfinished uploads are kept with it and go on when the form is
+   * opened again.
    */
   draft?: MaybeRefOrGetter<string>
-  /** The most files that `files` may hold; without `files` the most that are picked at once. */
+  /** The most records that `files` may hold; without `files` the most files of one choice. */
   limit?: number
   types?: readonly string[]
-  /** What the chooser offers first, where `types` takes more than that. */
+  /** The types that the file chooser offers, if fewer than `types`. */
   offered?: readonly string[]
-  /** Several can be picked at once; by default where the limit allows it. */
+  /** Several files can be picked at once; by default if `limit` allows it. */
   isMultiple?: boolean
-  /** The camera is offered, too; by default where only pictures are wanted. */
+  /** Offers the camera, too; by default if only pictures are allowed. */
   withCamera?: boolean
-  /** What the files belong to, for whoever is told on another page that one hasn't arrived. */
+  /** Title of what the files belong to: a failure may be shown on another page. */
   about?: () => Promise<string>
-  /** The newest choice comes before the older ones. */
+  /** New files come before the older ones. */
   isNewestFirst?: boolean
-  /** One after the other instead of side by side. */
+  /** Uploads one file at a time. */
   oneByOne?: boolean
 }
 
-/** A file on its way to the portal. */
+/** A file whose upload is running or has failed. */
 export interface Upload {
   readonly id: string
   readonly file: File
   /** Percent. */
   progress: number
-  /** It didn't arrive; it can be sent again or removed. */
+  /** It can be repeated, unless there is a `refusal`. */
   hasFailed: boolean
-  /** Why the portal doesn't take it: to send it again is no help. */
+  /** Why the portal refuses the file. */
   refusal?: string
 }
 
-/** What `UploadZone` and `UploadList` show. */
+/** What `UploadZone` and `UploadList` need of `useUploads`. */
 export interface UploadsView {
   readonly running: readonly Upload[]
   readonly isUploading: boolean
-  /** Nothing is missing. */
+  /** No upload is running or has failed. */
   readonly allUploaded: boolean
   readonly isFull: boolean
   readonly isNewestFirst: boolean
@@ -89,9 +89,8 @@ export interface UploadsView {
 let count = 0
 
 /**
- * Picking, checking, uploading and removing the files of a form. What is wrong with a choice and what
- * didn't arrive is told, and goes once more when the network is back. Whatever is still on its way when
- * the component goes is cancelled.
+ * Picks, checks, uploads and removes the files of a form. It tells the user about wrong files and failed
+ * uploads and repeats these when the network is back. Running uploads are cancelled with the component.
  *
  *     const files = ref<FileItem[]>([])
  *     const uploads = useUploads({ files, limit: 5, upload: store.uploadFile })
@@ -116,37 +115,37 @@ export function useUploads<Stored extends { id: Id }>({
   const running = ref<Upload[]>([])
   const requests = new Map<Id, AbortController>()
   const isUploading = computed(() => running.value.some(({ hasFailed }) => !hasFailed))
-  /** The phone is asked what it keeps. */
+  /** The files that are kept on the phone are being read. */
   const isReading = ref(false)
   const isUnderWay = computed(() => isReading.value || isUploading.value)
   const allUploaded = computed(() => !isReading.value && running.value.length === 0)
   const taken = computed(() => {
-    return files ? files.value.length + running.value.filter((one) => !one.hasFailed).length : 0
+    return files ? files.value.length + running.value.filter((entry) => !entry.hasFailed).length : 0
   })
   const start = oneByOne ? serialQueue() : <Result>(run: () => Promise<Result>) => run()
   const kept = keptUploads()
 
-  function begin(file: File, key?: number): Upload {
+  function addUpload(file: File, key?: number): Upload {
     count += 1
     const id = `upload-${count}`
     const name = toValue(draft)
     if (name) kept.keep(id, name, file, key)
     const refusal = key ? fileRefusal(key) : undefined
-    const one: Upload = reactive({
+    const entry: Upload = reactive({
       id,
       file: markRaw(file),
       progress: 0,
       hasFailed: refusal !== undefined,
       refusal,
     })
-    running.value = isNewestFirst ? [one, ...running.value] : [...running.value, one]
-    return one
+    running.value = isNewestFirst ? [entry, ...running.value] : [...running.value, entry]
+    return entry
   }
 
   function stop(id: Id): void {
     requests.get(id)?.abort()
     requests.delete(id)
-    running.value = running.value.filter((one) => one.id !== id)
+    running.value = running.value.filter((entry) => entry.id !== id)
   }
 
   function remove(id: Id): void {
@@ -156,51 +155,51 @@ export function useUploads<Stored extends { id: Id }>({
       files.value = files.value.filter((file) => file.id !== id)
   }
 
-  /** The portal's record; nothing when it was removed meanwhile or didn't arrive. */
-  async function send(one: Upload): Promise<Stored | undefined> {
-    if (kept.has(one.id) && !(await kept.acquireLock(one.id))) stop(one.id)
-    if (!running.value.some(({ id }) => id === one.id)) {
-      kept.endTurn(one.id)
+  /** Resolves with the portal's record, or with nothing when the upload has failed or was removed. */
+  async function send(entry: Upload): Promise<Stored | undefined> {
+    if (kept.has(entry.id) && !(await kept.acquireLock(entry.id))) stop(entry.id)
+    if (!running.value.some(({ id }) => id === entry.id)) {
+      kept.releaseLock(entry.id)
       return undefined
     }
     const request = new AbortController()
-    requests.set(one.id, request)
+    requests.set(entry.id, request)
     const { signal } = request
     try {
-      const stored = await upload(one.file, {
+      const stored = await upload(entry.file, {
         signal,
-        onProgress: (percent) => (one.progress = percent),
+        onProgress: (percent) => (entry.progress = percent),
       })
       if (signal.aborted) return undefined
-      // An answer without the file is none; by its id alone the file is sent along later.
+      // The form names the file by this id.
       if (!stored?.id) throw new Failure('The portal has no such file')
       return stored
     } catch (error) {
-      // The session may have ended: the phone still keeps the file.
-      if (isCancel(error)) stop(one.id)
-      else void fail(one, error)
-      kept.endTurn(one.id)
+      // Not `remove`: the session may have ended, and the phone keeps the file for the next one.
+      if (isCancel(error)) stop(entry.id)
+      else void fail(entry, error)
+      kept.releaseLock(entry.id)
       return undefined
     }
   }
 
-  async function fail(one: Upload, error: unknown): Promise<void> {
-    one.hasFailed = true
+  async function fail(entry: Upload, error: unknown): Promise<void> {
+    entry.hasFailed = true
     if (isHttpError(error) && !isRetryable(error)) {
-      one.refusal = portalReason(error.response) || t('editor.upload_refused')
-      await kept.refuse(one.id, one.refusal)
+      entry.refusal = portalReason(error.response) || t('editor.upload_refused')
+      await kept.refuse(entry.id, entry.refusal)
     }
     showError(error, t('editor.upload_failed'), await about?.())
   }
 
   async function sendAll(all: Upload[]): Promise<Stored[]> {
-    const arrivals = all.map((one) => start(() => send(one)))
+    const arrivals = all.map((entry) => start(() => send(entry)))
     const arrived: Stored[] = []
     for (const [i, arrival] of arrivals.entries()) {
-      // All are on their way; the order is the user's.
+      // All uploads are running already. The records are added in the order of the choice.
       const stored = await arrival
       const { id } = all[i]!
-      if (!stored || !running.value.some((one) => one.id === id)) continue
+      if (!stored || !running.value.some((entry) => entry.id === id)) continue
       remove(id)
       arrived.push(stored)
       if (files) files.value = isNewestFirst ? [stored, ...files.value] : [...files.value, stored]
@@ -208,49 +207,50 @@ export function useUploads<Stored extends { id: Id }>({
     return arrived
   }
 
-  /** Those that may go out; what is wrong with the others is told. */
+  /** The files that can be uploaded. The user is told what is wrong with the others. */
   function check(chosen: FileList | readonly File[] | null | undefined): File[] {
     const options = { ...checks, types, maxCount: limit, taken: taken.value }
     const checked = validateFiles(chosen, options)
     return checked && !checked.withErrors ? checked.files : []
   }
 
-  /** Uploads files and resolves with the portal's records of those that arrived. */
+  /** Uploads files and resolves with the records of those that succeeded. */
   async function add(chosen: FileList | readonly File[] | null | undefined): Promise<Stored[]> {
     const fitting = check(chosen)
-    // The only file of a field takes the place of the one that didn't arrive.
+    // In a field for one file the new one replaces a failed upload.
     if (files && limit === 1 && fitting.length > 0)
       for (const { id, hasFailed } of running.value) if (hasFailed) remove(id)
-    // The last one first: in the end they stand as they were picked.
-    return sendAll((isNewestFirst ? fitting.reverse() : fitting).map((file) => begin(file)))
+    // Each is put in front of the others, so the last one comes first.
+    return sendAll((isNewestFirst ? fitting.reverse() : fitting).map((file) => addUpload(file)))
   }
 
   async function retry(id: Id): Promise<void> {
-    const failed = running.value.filter((one) => one.id === id && one.hasFailed && !one.refusal)
+    const failed = running.value.filter(
+      (entry) => entry.id === id && entry.hasFailed && !entry.refusal,
+    )
     if (check(failed.map(({ file }) => file)).length === 0) return
-    for (const one of failed) Object.assign(one, { hasFailed: false, progress: 0 })
+    for (const entry of failed) Object.assign(entry, { hasFailed: false, progress: 0 })
     await sendAll(failed)
   }
 
   let isGone = false
-  /** How often the form was thrown away. */
+  /** Counts calls of `discard`, so that `finish` notices one while it waits. */
   let discards = 0
   /**
-   * For the button that sends the form: waits for what is on its way, and tells whether all of it has
-   * arrived. What has failed must be repeated or removed first; the user is told so.
+   * Waits for running uploads before the form is sent. False if one has failed: the user is told that files
+   * are missing.
    */
   async function finish(): Promise<boolean> {
-    const before = discards
+    const discardsBefore = discards
     if (isUnderWay.value) await new Promise((resolve) => watch(isUnderWay, resolve, { once: true }))
-    // Whoever gave it up meanwhile doesn't want it sent.
-    if (discards !== before) return false
-    // Nor has it when its page was left meanwhile.
+    if (discards !== discardsBefore) return false
+    // Leaving the page has cancelled the uploads: then none is left, but not all have arrived.
     if (allUploaded.value && !isGone) return true
     void showToast({ message: t('editor.upload_open'), dismissWhen: () => allUploaded.value })
     return false
   }
 
-  /** The form is thrown away, and with it whatever the phone keeps of it. */
+  /** Removes all unfinished uploads, also from the phone. */
   function discard(): void {
     discards += 1
     for (const { id } of running.value) remove(id)
@@ -263,7 +263,7 @@ export function useUploads<Stored extends { id: Id }>({
   const stopAll = () => {
     for (const { id } of running.value) {
       stop(id)
-      kept.endTurn(id)
+      kept.releaseLock(id)
     }
   }
   watch(
@@ -271,11 +271,11 @@ export function useUploads<Stored extends { id: Id }>({
     async (name) => {
       stopAll()
       isReading.value = Boolean(name)
-      const former = name ? await keptFiles(name) : []
+      const keptBefore = name ? await keptFiles(name) : []
       if (toValue(draft) !== name) return
       isReading.value = false
       if (isGone) return
-      const all = former.map(({ file, key }) => begin(file, key))
+      const all = keptBefore.map(({ file, key }) => addUpload(file, key))
       await sendAll(all.filter(({ hasFailed }) => !hasFailed))
     },
     { immediate: true },
@@ -286,7 +286,7 @@ export function useUploads<Stored extends { id: Id }>({
   }, true)
 
   return reactive({
-    /** On their way or failed. */
+    /** Running and failed uploads. */
     running,
     isUploading,
     allUploaded,

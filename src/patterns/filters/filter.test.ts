@@ -14,7 +14,7 @@ test.each([
     isEmpty: false,
     values: { 'day[from]': '2026-12-01' },
   },
-])('$form asks the portal for $values', ({ form, isEmpty, values }) => {
+])('$form filters by $values', ({ form, isEmpty, values }) => {
   expect(isFormEmpty(form)).toBe(isEmpty)
   expect(filterValues(form)).toEqual(values)
 })
@@ -31,7 +31,7 @@ test('a search for options cancels the one before it', async () => {
   expect(await second).toMatchObject([{ value: 1, title: 'Анна <b>Соколова</b>', isText: true }])
 })
 
-test('only a choice of people shows faces, also where the portal leaves empty what isn’t so', () => {
+test('only a choice of people shows avatars, also when the portal sends an empty `users`', () => {
   const sent = [null, undefined, false, true].map((users) => ({ name: '', label: '', users }))
   const read = readFilters(normalizeAnswer(sent) as Parameters<typeof readFilters>[0])
   expect(read.map(({ users }) => users)).toEqual([false, false, false, true])

@@ -3,20 +3,20 @@ import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { SelectOption, SelectValue } from '@/ui/selects/option'
 
-/** One criterion by which the portal can filter a list, as it describes them itself. */
+/** A filter as the portal defines it. */
 export interface FilterDefinition {
-  /** The parameter of the list's call. */
+  /** Query parameter of the list's request. */
   name: string
   label: string
-  /** 'choice', 'date_interval' or 'checkbox'; whatever else it is, one types it. */
+  /** 'choice', 'date_interval' or 'checkbox'. Any other type is a text field. */
   type?: string
   options?: readonly FilterOption[] | null
-  /** Where the portal searches the options. */
+  /** The endpoint that searches the options. */
   url?: string | null
   multiple?: boolean
   /** The options are people. */
   users?: boolean
-  /** A box that is ticked until somebody unticks it. */
+  /** The checkbox is ticked at first. */
   checked?: boolean
 }
 
@@ -31,19 +31,19 @@ export interface FilterChoice extends SelectOption {
 }
 
 /**
- * What stands in the form. A period has three entries: the days under `name[from]` and `name[to]`,
- * and under `name_temp` the text that its field shows.
+ * Values of the form. A period has three: the days under `name[from]` and `name[to]`, and the text of its
+ * field under `name_temp`.
  */
 export type FilterForm = Record<string, SelectValue | readonly SelectValue[] | boolean | undefined>
 
-/** The filter as parameters of the list's call; without any the list isn't filtered. */
+/** Query parameters of the list's request. It is unfiltered without any. */
 export type FilterFormValues = FilterForm
 
-/** Elsewhere `users` is a list, which is empty where the portal sends none: here that is no "yes". */
+/** `normalizeAnswer` takes an empty `users` for a list, which it is in other answers. Here it means no. */
 export const readFilters = (sent: readonly FilterDefinition[] | null): FilterDefinition[] =>
   toArray(sent, { users: false })
 
-/** Nothing was chosen or typed. A box that was unticked again and an emptied choice count as filled. */
+/** Whether nothing was chosen or typed. An unticked box and an emptied choice count as filled. */
 export function isFormEmpty(form: FilterForm): boolean {
   return Object.values(form).every((value) => value === undefined || value === null || value === '')
 }
@@ -59,7 +59,7 @@ export function filterChoices({ options, users }: FilterDefinition): FilterChoic
     ...option,
     value: option.id,
     title: option.text,
-    // Names are no HTML.
+    // Names are plain text.
     isText: users,
   }))
 }

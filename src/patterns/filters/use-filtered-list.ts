@@ -4,16 +4,16 @@ import { usePagedList } from '@/patterns/lists/use-paged-list'
 import type { FilterFormValues } from './filter'
 
 interface FilteredListOptions<Item extends ListItem, List extends Paged<Item>> {
-  /** As the store keeps it, without a filter. */
+  /** The unfiltered list, from the store. */
   list: () => List
-  /** What the list of a filter begins with. */
+  /** Creates the list for a filter. */
   empty: () => List
   load: (page: number, filter: FilterFormValues, list: List) => Promise<Page<Item>>
 }
 
 /**
- * A list that `QvFilter` narrows down. Every filter has a list of its own, so that no late answer gets
- * into another.
+ * A list with a `QvFilter`. Each filter gets a list of its own, so a late answer can't get into another
+ * one.
  */
 export function useFilteredList<Item extends ListItem, List extends Paged<Item>>({
   list: unfiltered,

@@ -19,7 +19,7 @@ beforeEach(() => {
   useAuthStore().$patch({ token: 'secret', userId: 1 })
 })
 
-test('what the portal has taken isn’t kept, what it refuses is; another form’s question holds up nobody', async () => {
+test('a sent form deletes its draft, a refused one keeps it, also while another form asks the user something', async () => {
   const title = ref('Lamp')
   const changed = open('report/1', () => title.value)
   changed.fields = 'Lamps'
@@ -41,7 +41,7 @@ test('what the portal has taken isn’t kept, what it refuses is; another form�
   expect([draftNow('comment/1'), comment.fields.text]).toEqual([undefined, 'Thanks'])
 })
 
-test('a second tap opens no form that is on its way; what is sent or given up asks nobody any more', async () => {
+test('a form is sent once at a time; after sending or discarding it counts as unchanged', async () => {
   const form = open('note/1', () => ({ text: '' }))
   form.fields.text = 'Thanks'
   let settle = () => {}
@@ -59,7 +59,7 @@ test('a second tap opens no form that is on its way; what is sent or given up as
   expect([form.isChanged, form.fields.text]).toEqual([false, 'Thanks a lot'])
 })
 
-test('words that waited for the network and were refused then are unsent again', async () => {
+test('a queued form that the portal refuses returns to its draft', async () => {
   const form = open('note/2', () => '')
   form.fields = 'Thanks'
   const outcome = await form.send(() => Promise.reject(new OfflineError('Later', true)))
@@ -68,7 +68,7 @@ test('words that waited for the network and were refused then are unsent again',
   expect([form.isChanged, draftNow('note/2')]).toEqual([true, 'Thanks'])
 })
 
-test('a form that has turned to the next question meanwhile neither sends nor loses what is begun there', async () => {
+test('a form that turns to the next question while it is sent keeps the draft of that question', async () => {
   const question = ref(1)
   const name = () => `question/${question.value}`
   const form = open(name, () => '')

@@ -10,28 +10,27 @@ import { useSending } from './use-sending'
 
 interface FormOptions<Fields> {
   /**
-   * Reads the record that the form changes. Changed elsewhere since, it isn't written over: the form
-   * follows it, and its writer is asked about the same words.
+   * Reloads the record that the form edits before it is sent. Changes made elsewhere are merged into the
+   * form; the user is asked about fields that both have changed.
    */
   refetch?: () => Promise<unknown>
-  /** Asked once more when the form has waited: what was written, picked or removed meanwhile counts. */
+  /** Checked after the form has waited for uploads or `refetch`: the user may have changed it meanwhile. */
   isReady?: (fields: Fields) => boolean | Promise<boolean>
 }
 
 /**
- * A form in which people write. Whatever interrupts it, its fields are there again until the portal has
- * taken them; it goes out with its files and pasted pictures, or not at all.
+ * A form whose fields are kept as a draft until the portal has taken them. It is sent with all its files
+ * and pasted pictures, or not at all.
  *
  *     const form = useForm(`task/${id}`, () => ({ text: '', files: [] as FileItem[] }))
  *     const uploads = form.uploads('files', { limit: 5, upload: store.uploadFile })
  *     const save = () => form.send((kept) => sendQuery('set', store.answer, form.fields, kept))
  *
- * Its fields are read within `send`, when its files have come. By `kept` the words come back when they waited
- * for the network and the portal has refused them.
+ * Read `form.fields` within `send`, which waits for the uploads first. Pass `kept` on: a form that is
+ * refused after it was queued returns to its draft.
  *
- * The name tells the kind and the record; a form that turns to the next question or photo gives a function.
- * One that changes a record reads it from its store, and `refetch` asks the portal for it: `useDraft` tells
- * more.
+ * The name consists of the kind and the record's id; a form that changes to the next question or photo
+ * gives a getter. A form that edits a record reads it from its store in `empty`: see `useDraft`.
  */
 export function useForm<Fields>(
   name: MaybeRefOrGetter<string>,
@@ -51,27 +50,28 @@ export function useForm<Fields>(
   onScopeDispose(() => (isOpen = false), true)
 
   const missing = () => [...parts].find(({ allUploaded }) => !allUploaded)
-  /** Waits for missing files and for newer words, and tells whether the form may go as it is by then. */
-  async function mayGo(sent: string): Promise<boolean> {
+  /** Waits for uploads and for the record. Resolves with whether the form can still be sent. */
+  async function waitUntilReady(sent: string): Promise<boolean> {
     for (let next = missing(); next; next = missing()) {
-      // One notice is enough.
+      // `finish` has told the user.
       if (!(await next.finish())) return false
     }
     await refetch?.().catch(() => {})
     if (refetch && !(await mergeNewest())) return false
-    // Whoever has left it meanwhile doesn't want it sent.
+    // The user may have left the form or turned to the next question.
     return isOpen && toValue(name) === sent && isReady(draft.value)
   }
 
   /**
-   * 'sent' when the portal has taken it, 'queued' when it waits for the network; then its words aren't kept
-   * any more. Undefined when it was refused, which its writer has been told (in the words of `message`, where
-   * the portal gives no reason), and when it goes on: something is missing, or it is being sent already.
+   * Resolves with 'sent', or with 'queued' when the form waits for the network; both delete the draft.
+   * Undefined when it was refused (the user is told why, or `message` if the portal gives no reason), when
+   * files are missing, and when it is being sent already.
    */
   async function send(run: (kept: { draft: string }) => Promise<unknown>, message?: string) {
     const sent = toValue(name)
     const outcome = await sendOnce(async () => {
-      if ((refetch || missing()) && !(await mayGo(sent))) throw new SilentFailure('It isn’t ready')
+      if ((refetch || missing()) && !(await waitUntilReady(sent)))
+        throw new SilentFailure('It isn’t ready')
       isSending.value = isSent.value = true
       try {
         await run({ draft: sent })
@@ -86,7 +86,7 @@ export function useForm<Fields>(
     return outcome
   }
 
-  /** The files of a field, which holds the portal's records of them. */
+  /** The uploads of a field that holds the portal's records of its files. */
   function uploads<Stored extends { id: Id }>(
     field: keyof Fields,
     options: Omit<UploadsOptions<Stored>, 'files'>,
@@ -113,33 +113,33 @@ export function useForm<Fields>(
     set fields(fields) {
       draft.value = fields
     },
-    /** The portal has its words, or gets them just now. */
+    /** It was sent or is being sent. */
     get isSent() {
       return isSending.value || isSent.value
     },
-    /** It says something else than the record does. A word set in bold is no change. */
+    /** It differs from the record. Formatting alone is no change. */
     get isChanged() {
       return isChanged.value
     },
-    /** It was begun before it was opened. */
+    /** It was restored from a draft. */
     get isRestored() {
       return isRestored.value
     },
-    /** It waits for its files or is sent: its button turns. */
+    /** It waits for uploads or is being sent: the button shows a spinner. */
     get isBusy() {
       return isBusy.value
     },
-    /** Its fields are closed. */
+    /** It is being sent: its fields are locked. */
     get isSending() {
       return isSending.value
     },
     uploads,
     send,
-    /** Its writer gives it up: nothing of it is kept, and it stays in view until it closes. */
+    /** Deletes the draft. The fields stay as they are until the form closes. */
     giveUp,
-    /** For the `@closed` of its window: whoever leaves it gives the form up, a push only interrupts. */
+    /** For `@closed` of its window: deletes the draft, unless a link or a push has closed the window. */
     closed: (answer: unknown) => void (wasForced(answer) || giveUp()),
-    /** The fields are empty once more, for whoever goes on in them. */
+    /** Empties the fields for the next entry. */
     reset() {
       discardParts()
       discard()

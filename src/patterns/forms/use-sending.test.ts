@@ -13,7 +13,7 @@ const useNotes = defineStore('notes', {
 })
 provideStores({ notes: async () => useNotes })
 
-test('a second tap sends nothing, and a refusal is told before the next try', async () => {
+test('a second tap sends nothing, and a refusal is shown', async () => {
   const { isSending, send } = useSending()
   let refuse = () => {}
   const first = send(
@@ -28,7 +28,7 @@ test('a second tap sends nothing, and a refusal is told before the next try', as
   expect(await send(() => sendQuery('set', useNotes().save, 'а'))).toBe('sent')
 })
 
-test('what is written offline is no failure', async () => {
+test('a write without a network is queued and is no failure', async () => {
   useAuthStore().$patch({ token: 'secret', userId: 7 })
   useNetworkStore().setStatus(false)
   const { send } = useSending()

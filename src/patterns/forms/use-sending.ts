@@ -3,20 +3,20 @@ import { dismissErrorToast, showError } from '@/core/portal/show-error'
 import { isQueued } from '@/core/offline/offline-error'
 
 /**
- * One sending at a time, for every button that writes; a form in which people write is a `useForm`.
+ * For a button that writes to the portal: one request at a time, failures are shown. Forms use `useForm`.
  *
  *     const { isSending, send } = useSending()
  *     if (await send(() => sendQuery('set', store.join, id))) close()
  *
- * What waits for the network, also since before this page was opened, is told by `waitingWrites(action)`.
+ * `waitingWrites(action)` tells which requests wait for the network, also from earlier visits.
  */
 export function useSending() {
   const isSending = ref(false)
 
   /**
-   * 'sent' when the portal has taken it, 'queued' when it waits for the network (no failure).
-   * Undefined when it was refused, which the user has been told (in the words of `message`, where the
-   * portal gives no reason), and when another sending is under way: a second tap does nothing.
+   * Resolves with 'sent', or with 'queued' when the request waits for the network. Undefined when it was
+   * refused (the user is told why, or `message` if the portal gives no reason), and when another one is
+   * running.
    */
   async function send(
     run: () => Promise<unknown>,
