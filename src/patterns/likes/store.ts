@@ -3,7 +3,7 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient } from '@/core/portal/http'
 import type { Votes } from './votes'
 
-/** The portal's general way to take a like, whatever is liked. */
+/** The portal's endpoint for likes of any item. */
 export const useVotesStore = defineStore('votes', {
   actions: {
     async sendVote(votes: Votes): Promise<Votes> {

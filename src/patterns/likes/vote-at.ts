@@ -2,7 +2,7 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 
-/** The action `setVote` of articles whose likes have a call of their own, below this address. */
+/** Creates the action `setVote` for articles whose likes have their own endpoint, below this address. */
 export const voteAt =
   (address: string) =>
   async ({ itemId, itemVote }: { itemId: Id; itemVote: number }) => {

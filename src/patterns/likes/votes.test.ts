@@ -4,7 +4,7 @@ import { settleOutcome } from '@/core/offline/outcomes'
 import { entityTable } from '@/core/store/entities'
 import { toggleLike, type Liked } from './votes'
 
-test('a like that waited for the network goes back wherever it shows when the portal refuses it', async () => {
+test('a queued like that the portal refuses is reverted wherever the item is shown', async () => {
   const votes = { count: 3, vote: 0, model: 'news', id: 7 }
   const articles = entityTable<Liked>('articles', () => ({ votes }))
   const cards = entityTable<Liked>('cards', () => ({ votes }))

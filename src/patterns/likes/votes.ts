@@ -3,16 +3,16 @@ import { isNotFound } from '@/core/portal/http'
 import { recordPlaces, sameId, type Id } from '@/core/store/entities'
 import type { OptimisticRecords } from '@/core/store/optimistic'
 
-/** The likes of an item. Most carry the item's type and id, by which the portal takes the vote. */
+/** The likes of an item. Most have the item's type and id, which the portal needs for a vote. */
 export interface Votes {
   count: number
-  /** The person's own: 1 or 0. */
+  /** The user's own vote: 1 or 0. */
   vote: number
   model?: string
   id?: Id
 }
 
-/** Whatever can be liked. */
+/** An item that can be liked. */
 export interface Liked {
   id: Id | null
   votes: Votes
@@ -22,8 +22,8 @@ type Place = Pick<OptimisticRecords<Liked>, 'change'>
 
 const isLiked = (record: object): record is Liked => 'votes' in record && Boolean(record.votes)
 
-/** The same item as home, a feed and a page of its own each keep it. */
-function twinsOf({ model, id }: Votes, own: object): [Place, Liked][] {
+/** The same item in other tables: home, a feed and its own page each have a record of it. */
+function copiesOf({ model, id }: Votes, own: object): [Place, Liked][] {
   if (!model || id === undefined) return []
   return [...recordPlaces].flatMap((place) =>
     (place as object) === own
@@ -32,14 +32,14 @@ function twinsOf({ model, id }: Votes, own: object): [Place, Liked][] {
           .all()
           .filter(isLiked)
           .filter(({ votes }) => votes.model === model && sameId(votes.id, id))
-          .map((twin): [Place, Liked] => [place as Place, twin]),
+          .map((copy): [Place, Liked] => [place as Place, copy]),
   )
 }
 
 /**
- * A like given or taken back: it shows at once wherever the item stands and is reverted when refused.
- * `send` through `sendQuery('set', …)`; what the portal answers of the votes counts.
- * `QvCounterVote` is the button for it.
+ * Gives or takes back a like. It shows at once wherever the item is shown and is reverted when the portal
+ * refuses it. Call `sendQuery('set', …)` in `send`; the votes of its answer are shown then. `QvCounterVote`
+ * is the button for it.
  */
 export function toggleLike<T extends Liked>(
   table: Pick<OptimisticRecords<T>, 'change'>,
@@ -52,9 +52,9 @@ export function toggleLike<T extends Liked>(
   let settle = (_votes: Votes | Promise<Votes>) => {}
   const settled = new Promise<Votes>((resolve) => (settle = resolve))
   settled.catch(() => {})
-  for (const [place, twin] of twinsOf(votes, table)) {
+  for (const [place, copy] of copiesOf(votes, table)) {
     void place.change(
-      twin.id!,
+      copy.id!,
       { votes: wanted },
       () => settled,
       (final) => ({ votes: final }),
@@ -67,7 +67,7 @@ export function toggleLike<T extends Liked>(
       const sent = send(wanted)
       sent.then(
         (answer) => settle({ ...wanted, ...countsIn(answer) }),
-        // Everywhere it waits for the same write, or is gone.
+        // A queued vote is queued for all copies, and a removed item has none left. Otherwise all go back.
         (error) => settle(isQueued(error) || isNotFound(error) ? Promise.reject(error) : votes),
       )
       return sent
@@ -76,7 +76,7 @@ export function toggleLike<T extends Liked>(
   )
 }
 
-/** Some calls answer with the new votes, others with something else or nothing. */
+/** Some endpoints answer with the new votes, others with something else or nothing. */
 function countsIn(answer: unknown): Partial<Votes> {
   const { count, vote } = Object(answer) as Partial<Votes>
   return typeof count === 'number' && vote !== undefined ? { count, vote } : {}

@@ -1,4 +1,4 @@
 import type { FunctionalComponent } from 'vue'
 
-/** Drawn by itself, so that a row that can't be drawn leaves all others standing. */
+/** A component of its own for each row: one that fails to render leaves the others in place. */
 export const ListRow: FunctionalComponent = (_props, { slots }) => slots.default?.()

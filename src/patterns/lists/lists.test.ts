@@ -54,7 +54,7 @@ test('pages follow one another, each record once, until the portal has no more',
   expect(ids(list)).toEqual([4])
 })
 
-test('a portal that has lost count of its pages is not asked for ever', async () => {
+test('a portal that always promises another page is asked for ten without new items at most', async () => {
   const { list, asked } = screen()
   await asked[0]!.answer(page([1]))
   void list.loadMore()
@@ -64,7 +64,7 @@ test('a portal that has lost count of its pages is not asked for ever', async ()
   expect(asked).toHaveLength(11)
 })
 
-test('whoever comes back keeps their place while the list is renewed as far as it was read', async () => {
+test('renewing a list keeps its items in view and loads as many pages as before', async () => {
   const { list, asked } = screen()
   await asked[0]!.answer(page([1, 2]))
   void list.loadMore()
@@ -76,7 +76,7 @@ test('whoever comes back keeps their place while the list is renewed as far as i
   expect([ids(list), asked.length, list.hasMore]).toEqual([[9, 1, 2, 3], 4, true])
 })
 
-test('a known list is brought up to date on a tab and after a while, a kept one only after a while', async () => {
+test('a known list is renewed when its tab is shown or the app returns, one that `keeps` only after a while', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   for (const keeps of [false, true]) {
     const { asked, tab, tabs } = screen({ keeps })
@@ -116,7 +116,7 @@ test('a list that came with another answer isn’t loaded again; the next visit 
   vi.useRealTimers()
 })
 
-test('a list that was read on for long is renewed by its first pages only', async () => {
+test('a long list is renewed by its first pages, the others follow when they are shown', async () => {
   const { list, asked } = screen()
   await asked[0]!.answer(page([1, 2]))
   for (const more of [
@@ -145,7 +145,7 @@ test('a list that was read on for long is renewed by its first pages only', asyn
   expect(asked.at(-1)!.page).toBe(6)
 })
 
-test('the last page of a long list, however short, comes anew when it is seen', async () => {
+test('the last page of a long list, however short, is reloaded when it is shown', async () => {
   const { list, asked } = screen()
   const pages = [[1, 2], [3, 4], [5, 6], [7, 8], [9]]
   const answer = (n: number) => asked.at(-1)!.answer(page(pages[n]!, n < 4))
@@ -172,7 +172,7 @@ test('a late answer to the former tab is dropped, and the new tab loads', async 
   expect([ids(tabs.a!), ids(tabs.b!), list.isLoading]).toEqual([[], [7], false])
 })
 
-test('another order is loaded whatever became of the last one', async () => {
+test('another order is loaded although the load of the former one is running or has failed', async () => {
   const { list, asked, tabs } = screen()
   await nextTick()
   tabs.a = emptyList()
@@ -186,7 +186,7 @@ test('another order is loaded whatever became of the last one', async () => {
   expect(apiError.showErrorPage).toBe(false)
 })
 
-test('what could not be loaded without a network is loaded once there is one', async () => {
+test('a list that failed without a network is loaded when there is one', async () => {
   const { list, asked } = screen()
   useNetworkStore().setStatus(false)
   await asked[0]!.fail(new OfflineError('no network', false))
@@ -213,7 +213,7 @@ test('a failed next page keeps the list and is requested again by the button onl
   expect(asked).toHaveLength(3)
 })
 
-test('a tab that fails after it was left says nothing there, and is asked for when it is looked at', async () => {
+test('a tab that fails after the user has left it shows no error, and loads again when it is shown', async () => {
   const isShown = ref(true)
   const load = vi.fn(async (): Promise<Page<{ id: number }>> => Promise.reject(new Failure('late')))
   const list = effectScope().run(() =>
@@ -229,7 +229,7 @@ test('a tab that fails after it was left says nothing there, and is asked for wh
   await vi.waitFor(() => expect(ids(list)).toEqual([1]))
 })
 
-test('a failed first page shows the error page; an offline one and one left behind do not', async () => {
+test('a failed first page shows the error page, but not without a network or after its page was left', async () => {
   const first = screen()
   await first.asked[0]!.fail(new OfflineError('no network', false))
   expect(apiError.isActive).toBe(false)

@@ -3,7 +3,7 @@ import { createApp, h } from 'vue'
 import { ListRow } from './ListRow'
 import { addPage, emptyList, rowsOfPeople } from './paged'
 
-test('a broken row costs only itself', () => {
+test('a broken row leaves the others in place, and rows without an id are left out', () => {
   const rows = [
     { user: { id: 1, name: 'Анна' } },
     { user: null },

@@ -158,7 +158,7 @@ export function usePagedList<Item extends ListItem>({
       if (!isNewest()) return
       Object.assign(current.value, withKnownRest(fresh, current.value))
       markRead(current.value)
-      stalePages.startBehind(fresh.page)
+      stalePages.markStaleAfter(fresh.page)
     })
 
   /** Another tab, order or filter shows another list: answers for the former one are dropped. */

@@ -4,8 +4,8 @@ import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 
 /**
- * Whether the portal has closed such materials to this person. Plans and quests hold them all the
- * same. Reactive.
+ * Whether the portal has closed such materials to the user. Plans and quests may contain them all the same.
+ * Reactive.
  */
 export function isClosed(type: string): boolean {
   const page = itemPage(type, 0)

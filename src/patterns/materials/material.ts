@@ -6,10 +6,7 @@ import { dayjs } from '@/core/texts/dayjs'
 import { formatDate, t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 
-/**
- * What a material belongs to while it is studied: the plan or quest whose steps the user follows. It
- * travels in the address, so that it survives a reload.
- */
+/** The plan or quest from which a material was opened. It is part of the address, so a reload keeps it. */
 export type MaterialContext = {
   contextType?: string
   contextId?: string
@@ -17,7 +14,7 @@ export type MaterialContext = {
   stageId?: string
 }
 
-/** Goes with every material that is opened from a plan or quest: it counts there and leads on in it. */
+/** The context of a material that is opened from a plan or quest: the result counts there. */
 export const contextOf = (
   contextType: 'plan' | 'quest',
   contextId: Id,
@@ -45,7 +42,8 @@ export function currentContext(): MaterialContext {
 export type Direction = 'prev' | 'next'
 
 /**
- * Moves on within a plan or quest: the neighbour takes the place of the page, "back" leaves both.
+ * Opens the previous or next step in place of the current page, so that "back" returns to the plan or
+ * quest.
  */
 export function replaceByNeighbour(
   to: RouteLocationRaw,
@@ -60,10 +58,10 @@ export function replaceByNeighbour(
   openAddress(withState(to, state), { replace: true })
 }
 
-/** Why a material can't be entered yet, with the day on which it opens. */
+/** Tells the user why a material is locked, and the day on which it opens. */
 export function explainLock(
   opensAt?: dayjs.Dayjs,
-  /** A module's own words for it, by the same names. */
+  /** A module's own texts, with the same keys. */
   { text = 'components.qv-article-plan-navigation', format = 'LL' } = {},
 ): void {
   const when = t(`${text}.alert_too_soon_material_status_message`)

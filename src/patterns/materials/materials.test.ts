@@ -8,7 +8,7 @@ import { useSettingsStore } from '@/core/router/settings'
 import QvArticlePlanNavigation from './QvArticlePlanNavigation.vue'
 import QvLinks, { type MaterialLink } from './QvLinks.vue'
 
-test('a passed test tells its points, other materials only what they will bring', () => {
+test('a passed test shows its points, other materials only those that can still be earned', () => {
   const links: [type: string, status: string, score: number, sign: '+10' | 'check' | ''][] = [
     ['test/test', 'none', 10, '+10'],
     ['test/test', 'success', 10, '+10'],
@@ -35,7 +35,7 @@ test('a passed test tells its points, other materials only what they will bring'
   expect(show(false)).toEqual(['', 'check', 'check', '', '', 'check', ''])
 })
 
-test('the next step takes the place of the open one and belongs to the same plan', async () => {
+test('the next step replaces the open one and belongs to the same plan', async () => {
   const component = { template: '<i />' }
   const router = createRouter({
     history: createMemoryHistory(),
@@ -64,7 +64,7 @@ test('the next step takes the place of the open one and belongs to the same plan
   await navigation.get('button').trigger('click')
   await flushPromises()
   expect(router.currentRoute.value.fullPath).toBe('/lesson/2?contextType=plan&contextId=31')
-  // Otherwise the page of the next lesson would stay where the last one was left: at its end.
+  // The page of the next lesson is built anew: it begins at its top.
   expect(useSettingsStore().reloadRouterCounter).toBe(1)
 
   await navigation.setProps({ selected: { type: 'lesson', id: 2 } })

@@ -5,21 +5,20 @@ import { currentContext, type MaterialContext } from './material'
 import { contextOfItem, usePlanNavigationStore } from './plan-navigation'
 
 /**
- * What the material of the open page belongs to. The way through a plan or quest may lead over pages that
- * don't name it, or not its stage, as those of a dialogue: then it is the one whose steps lead on from here.
+ * The plan or quest of the current page's material. Some pages on the way, as those of a dialogue, don't
+ * name it or its stage in their address: then the steps that the user follows tell it.
  */
 export function contextOfStep(type: string, id: Id): MaterialContext {
   const context = currentContext()
   if (context.contextType === 'plan' || context.stageId) return context
   const steps = usePlanNavigationStore().navigation
-  const step = steps.find((one) => one.type === type && sameId(one.id, id))
+  const step = steps.find((item) => item.type === type && sameId(item.id, id))
   return step ? contextOfItem(step) : context
 }
 
 /**
- * Brings the plan or quest up to date that a material was opened from, so that its page tells the
- * new status when the user comes back. One that isn't part of this build has nothing to bring up to
- * date.
+ * Reloads the plan or quest from which a material was opened, so that it shows the new status. Does nothing
+ * if the module isn't part of this build.
  */
 export async function updateParentMaterial({ contextType, contextId, stageId }: MaterialContext) {
   if (!contextId) return

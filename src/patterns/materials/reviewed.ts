@@ -1,6 +1,6 @@
 import type { MaterialReviewQuiz } from '@/core/modules/shared-components'
 
-/** What somebody is asked about once it is learnt; `MaterialReview` asks. */
+/** A material that the user may review when it is finished, by `MaterialReview`. */
 export interface Reviewed {
   quiz: MaterialReviewQuiz | null
   isQuizAvailable: boolean
@@ -8,7 +8,7 @@ export interface Reviewed {
   hasUserReceivedFeedbackReward: boolean
 }
 
-/** Before the portal has told more. */
+/** Defaults of these fields. */
 export const unreviewed = (): Reviewed => ({
   quiz: null,
   isQuizAvailable: false,

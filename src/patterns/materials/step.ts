@@ -6,32 +6,32 @@ import { dayjs, type Dayjs } from '@/core/texts/dayjs'
 import { explainClosed, isClosed } from './closed'
 import { explainLock, type MaterialContext } from './material'
 
-/** How far a plan, a quest or a material of one has come; the portal decides all of it. */
+/** The status of a plan, a quest or one of their materials. The portal computes all of it. */
 export interface MaterialStatus {
   status?: 'none' | 'in_progress' | 'success' | 'fail' | 'expired' | 'locked' | 'pause'
   percent?: number
   /** In UTC, as "2026-03-05 21:30:00"; empty without a date. */
   openDate?: string
   deadlineDate?: string
-  /** What opens a locked quest. */
+  /** The quests that have to be finished before this one opens. */
   requiredQuests?: { id: Id; title: string }[]
 }
 
 /** A material in a plan or in the stage of a quest. */
 interface Step {
   type: string
-  /** An event that is still to be chosen has none. */
+  /** Missing for an event that the user still has to choose. */
   id?: Id
   status: MaterialStatus
 }
 
-/** The page of a step; nothing while it can't be opened. */
+/** The page of a step, or undefined while it can't be opened. */
 export const stepPage = ({ type, id, status }: Step, context: MaterialContext) =>
   id === undefined || status.status === 'locked' || isClosed(type)
     ? undefined
     : itemPage(type, id, context)
 
-/** Opens a step, or tells why it can't be opened yet. `text`: the module's words for it. */
+/** Opens a step, or tells the user why it is closed. `text` is the key of the module's texts for it. */
 export function openStep(step: Step, context: MaterialContext, text: string): void {
   const page = stepPage(step, context)
   if (page) return openAddress(page)
@@ -41,7 +41,10 @@ export function openStep(step: Step, context: MaterialContext, text: string): vo
   explainLock(openDate ? parseUtc(openDate) : undefined, { text, format: 'D MMMM' })
 }
 
-/** "From 3 March to 12 March": the dates that are still to come. `text`: the module's words for it. */
+/**
+ * "From 3 March to 12 March": the dates in the future. `text` is the beginning of the module's text keys
+ * for it.
+ */
 export function datesAhead(
   { openDate, deadlineDate }: MaterialStatus,
   text: string,

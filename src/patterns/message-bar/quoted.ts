@@ -1,13 +1,13 @@
 import { plural, t } from '@/core/texts'
 
-/** The message that is being edited or answered, as the strip over the field tells it. */
+/** The message that is being edited or answered. */
 export interface Quoted {
   /** HTML. */
   text?: string | null
   files?: readonly unknown[] | null
 }
 
-/** A message on one line: its words, and how many files it has. */
+/** A message on one line: its text and its number of files. */
 export function quotedText({ text, files }: Quoted): string {
   const { body } = new DOMParser().parseFromString(text ?? '', 'text/html')
   for (const picture of body.querySelectorAll('img.stickers_element')) {

@@ -1,14 +1,14 @@
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 
-/** Whoever wrote a post; some of the portal's answers join the names, others don't. */
+/** The author of a post. Some answers have a full `name`, others first and last name. */
 export interface PostAuthor {
   id?: Id
   name?: string
   firstName?: string
   lastName?: string
   avatar?: UserAvatar
-  /** The account is gone: no name and no profile. */
+  /** The account was deleted: no name and no profile. */
   deleted?: boolean
 }
 

@@ -5,24 +5,23 @@ import type { OptimisticRecords } from '@/core/store/optimistic'
 import { showUndoToast } from '@/core/windows/toast'
 
 interface Deletion<T extends object> {
-  /** The entity table in which the post lives. */
+  /** The post's entity table. */
   table: Pick<OptimisticRecords<T>, 'change'>
   id: Id
-  /** Addresses of the post's own page and of the one with all posts. */
+  /** Addresses of the post's own page and of the feed. */
   page: string
   feed: string
   message: string
   undoText: string
-  /** How long it can be taken back, in milliseconds. */
+  /** Time for "undo", in milliseconds. */
   duration?: number
   /** Deletes it on the portal, through `sendQuery('set', …, { isDurable: true })`. */
   send: () => Promise<unknown>
 }
 
 /**
- * A post goes from the screen at once and can be taken back for a while; only then the portal hears
- * of it, and a refusal brings it back. Screens show no post that `isDeleted`. Whoever still reads its
- * page when it is too late for that is led back to the feed.
+ * Hides a post at once (`isDeleted`) and offers "undo". The portal is told when the time for that is over;
+ * a refusal brings the post back. If its own page is still open then, the feed opens.
  */
 export async function deleteWithUndo<T extends { isDeleted: boolean }>({
   table,
@@ -32,17 +31,17 @@ export async function deleteWithUndo<T extends { isDeleted: boolean }>({
   send,
   ...toast
 }: Deletion<T>): Promise<void> {
-  let isMeant = false
-  const stands = await table.change(
+  let isFinal = false
+  const isAccepted = await table.change(
     id,
     { isDeleted: true } as Partial<T>,
     async () => {
-      isMeant = (await showUndoToast(toast)) === 'gone'
-      if (isMeant) await send()
-      return isMeant
+      isFinal = (await showUndoToast(toast)) === 'gone'
+      if (isFinal) await send()
+      return isFinal
     },
     (isDeleted) => ({ isDeleted }) as Partial<T>,
   )
-  if (stands && isMeant && currentPage().path === page)
+  if (isAccepted && isFinal && currentPage().path === page)
     goBack(() => openAddress(feed, { replace: true }))
 }

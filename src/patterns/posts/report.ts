@@ -10,13 +10,13 @@ const kinds = ['spam', 'abuse', 'obscene_language', 'unwanted', 'lies']
 interface Report {
   table: Pick<EntityTable<{ id: Id; complained: boolean }>, 'change' | 'get'>
   id: Id
-  /** Gets the reason in the words in which it was read. */
+  /** Receives the reason as it was displayed. */
   send: (subject: string) => Promise<unknown>
 }
 
 /**
- * Asks why somebody complains of a post or a comment, and thanks once the portal has taken it; refused, the
- * question stays. `text` names the group of the module's own words, `alert_complain_spam` and so on.
+ * Asks for the reason and reports a post or comment. The dialog stays open when the portal refuses it.
+ * `text` is the group of the module's texts, `alert_complain_spam` and so on.
  */
 export function askReport(text: string, { table, id, send }: Report): void {
   const choice = reactive({ subject: '' })
@@ -33,16 +33,16 @@ export function askReport(text: string, { table, id, send }: Report): void {
     async onOkClick(close, setLoading) {
       if (!choice.subject) return
       const isOnPage = trackPage()
-      let isTaken = false
+      let isSent = false
       setLoading(true)
-      const stands = await table.change(id, { complained: true }, async () => {
+      const isAccepted = await table.change(id, { complained: true }, async () => {
         await send(choice.subject)
-        isTaken = true
+        isSent = true
       })
       setLoading(false)
-      // Without a network it waits; about what is gone nobody complains any more.
-      if (stands || !table.get(id)) close()
-      if (!isTaken || !isOnPage()) return
+      // Queued without a network, or the item no longer exists.
+      if (isAccepted || !table.get(id)) close()
+      if (!isSent || !isOnPage()) return
       showResultAlert({
         title: words('sended_header'),
         content: words('sended_message'),

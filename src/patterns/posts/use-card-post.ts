@@ -1,12 +1,11 @@
 import { computed, toRaw, watch } from 'vue'
 import type { EntityTable, Id } from '@/core/store/entities'
 
-const taken = new WeakSet<object>()
+const stored = new WeakSet<object>()
 
 /**
- * The post of a card: one that the app knows by its `id`, or `postData`, the post itself as another
- * module's call has told it. That goes into its table once: when the card is drawn again later, the
- * table knows better how many liked it. Nothing while the post is deleted.
+ * The post of a card: by its `id`, or `postData` from another module's answer. That is put into the table
+ * once only, as the table may be newer when the card is drawn again. Undefined for a deleted post.
  */
 export function useCardPost<
   Post extends { id: Id; isDeleted: boolean },
@@ -20,8 +19,8 @@ export function useCardPost<
     () => card().postData,
     (post) => {
       const raw = post && toRaw(post)
-      if (!raw || taken.has(raw)) return
-      taken.add(raw)
+      if (!raw || stored.has(raw)) return
+      stored.add(raw)
       put(raw)
     },
     { immediate: true },

@@ -8,16 +8,16 @@ import { endsSession, useLeaveQuestion, type LeaveQuestion } from '../forms/leav
 import { useForm } from '../forms/use-form'
 
 interface PostFormOptions<Form> {
-  /** Asked once more when the form has waited for a file. */
+  /** Checked again after the form has waited for uploads. */
   isComplete?: (form: Form) => boolean
   /**
-   * Gives what the portal holds of a record that is changed. It may have been changed elsewhere before
-   * the form is sent; and when only the answer got lost, it is the form.
+   * Loads the record that is edited. It may have changed elsewhere before the form is sent. If the answer
+   * to the form is lost, it tells whether the portal has taken it.
    */
   refetch?: () => Promise<Form | undefined>
 }
 
-/** Of the texts of a post's editor. */
+/** The question before leaving, from the texts of a post's editor. */
 export const postQuestion = (text: string) => () => ({
   title: t(`${text}.closePopupHeader`),
   content: t(`${text}.closePopupText`),
@@ -26,14 +26,12 @@ export const postQuestion = (text: string) => () => ({
 })
 
 /**
- * The form of an editor's page. What is written is there again after a restart, until the portal has
- * taken it or its author leaves it behind; it goes out only with all its files (`PostUploads`).
+ * The form of an editor's page: a `useForm` that asks `question` before the user leaves it. Its files are
+ * uploaded by `PostUploads`.
  *
  *     const { form, begin, submit } = usePostForm<NoteForm>(`notes/${id}`, question)
- *     begin(formOf(note)), once everything is there that the form starts with, and whenever it came anew
+ *     begin(formOf(note)), when the record is loaded, and again when it is reloaded
  *     if (await submit((form) => sendQuery('post', store.save, form))) …
- *
- * `question` is asked before leaving.
  */
 export function usePostForm<Form extends object>(
   name: string,
@@ -46,34 +44,35 @@ export function usePostForm<Form extends object>(
     () => start.value,
     {
       refetch: refetch && (() => refetch().then((newest) => newest && begin(newest))),
-      // Nothing goes out behind the question whether to leave.
+      // Nothing is sent while the user is asked whether to leave.
       isReady: async (fields) => !(await leaving.isLeaving()) && isComplete(fields!),
     },
   )
-  // What is on its way goes on without its page; refused, it is there again the next time.
+  // No question while the form is being sent: that goes on without the page, and a refused form keeps its
+  // draft.
   const leaving = useLeaveQuestion(() => !form.isSent && form.isChanged, question)
-  // A link to the same editor for something else builds it anew.
+  // A link to the same editor for another record builds the page anew.
   onBeforeRouteUpdate((to, from) => to.path === from.path || leaving.mayLeave(to))
 
-  /** What was written since stays. */
+  /** Sets the record. Changes that the user has made already stay. */
   const begin = (opened: Form): void => void (start.value = opened)
 
-  /** Changes that were begun are there without their record, too: it didn't come, or there is no network. */
-  const goOn = (): void => void (start.value ??= draftNow(name) as Form | undefined)
+  /** Opens the draft without its record, which couldn't be loaded. */
+  const openDraft = (): void => void (start.value ??= draftNow(name) as Form | undefined)
 
-  // Whoever was asked has given the changes up; at the end of a session nobody is.
+  // The user confirmed leaving: delete the draft. At the end of a session nobody was asked: keep it.
   onBeforeRouteLeave((to) => {
     if (!endsSession(to) && !form.isSending) form.giveUp()
   })
 
-  /** True once the portal has taken the form. */
+  /** Resolves with true when the portal has taken the form. */
   async function submit(run: (form: Form) => Promise<unknown>): Promise<boolean> {
     async function post() {
       try {
         await run(form.fields!)
       } catch (error) {
-        const held = isRetryable(error) ? await refetch?.().catch(() => undefined) : undefined
-        if (!held || contentOf(held) !== contentOf(form.fields)) throw error
+        const stored = isRetryable(error) ? await refetch?.().catch(() => undefined) : undefined
+        if (!stored || contentOf(stored) !== contentOf(form.fields)) throw error
       }
     }
     if ((await form.send(post)) !== 'sent') return false
@@ -88,10 +87,10 @@ export function usePostForm<Form extends object>(
       set: (fields) => (form.fields = fields),
     }),
     begin,
-    goOn,
+    openDraft,
     giveUp: form.giveUp,
     isChanged: computed(() => form.isChanged),
-    /** It waits for its files or is sent; its fields are closed only while it is sent. */
+    /** It waits for uploads or is being sent. Its fields are locked only while it is being sent. */
     isBusy: computed(() => form.isBusy),
     isSending: computed(() => form.isSending),
     submit,

@@ -45,7 +45,7 @@ export function usePlanEditor() {
   /** Undefined for the user's own plans, as in the stores. */
   const owner = sameId(userId, auth.userId) ? undefined : userId
 
-  const { form, begin, goOn, giveUp, isChanged, isBusy, submit } = usePostForm<PlanForm>(
+  const { form, begin, openDraft, giveUp, isChanged, isBusy, submit } = usePostForm<PlanForm>(
     `plan/${isNew ? `of/${userId}` : planId}`,
     leaveQuestion,
     { refetch: isNew ? undefined : read },
@@ -63,12 +63,12 @@ export function usePlanEditor() {
   }
   async function load() {
     const loaded = await read().catch((error: unknown) => {
-      goOn()
+      openDraft()
       throw error
     })
     if (loaded) return begin(loaded)
     // The plan is gone, but a draft of it stays readable.
-    goOn()
+    openDraft()
     if (form.value) showError(new Refusal(t('plans.became.gone')))
     else if (isMounted()) setApiError({ status: 404, showErrorPage: true })
   }
