@@ -9,7 +9,7 @@ export interface ChoiceProps {
   disabled?: boolean
 }
 
-/** The options of a question with those that are chosen, whatever they look like. */
+/** The options of a question and which are chosen, for every way to show them. */
 export function useAnswerChoice(props: ChoiceProps, change: (ids: Id[]) => void) {
   const chosen = computed(() => chosenIds(props.question, props.value))
   const options = computed(() =>

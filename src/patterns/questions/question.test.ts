@@ -27,7 +27,7 @@ test('texts are matched before pictures', () => {
   expect(comparisonOf({ ...question, texts: [] })).toEqual(comparisonList)
 })
 
-test('a question of a kind that came later than the app holds up no test', () => {
+test('a question of an unknown type can be answered', () => {
   const answers = [{ id: 1, text: 'Юг' }]
   const types = ['matching_text', 'hologram'].map((type) => answerableType({ type, answers }))
   expect(types).toEqual(['matching_text', 'standard'])

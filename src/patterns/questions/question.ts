@@ -2,28 +2,28 @@ import type { Id } from '@/core/store/entities'
 import type { GalleryImage } from '@/ui/media/picture'
 import type { SelectValue } from '@/ui/selects/option'
 
-/** The full picture, alone or with its thumbnail. */
+/** Address of the picture, or the picture with its preview. */
 export type QuestionImage = string | GalleryImage
 
 export interface AnswerOption {
   id: Id
-  /** HTML, as every text of a question. */
+  /** HTML, like all texts of a question. */
   text?: string
   image?: QuestionImage | null
-  /** Chosen from the start, until somebody has answered. */
+  /** Chosen until the user has answered. */
   isActive?: boolean
 }
 
-/** What stands beside the answers that are to be matched with it. */
+/** An item that an answer is matched with. */
 export type ComparisonItem = Pick<AnswerOption, 'id' | 'text' | 'image'>
 
 /**
- * A question of whatever module:
+ * A question of any module:
  *
- * | type | its answer |
+ * | type | answer |
  * | --- | --- |
  * | standard (a list), button (chips), image (pictures) | the chosen ids, in the order of the options |
- * | evaluation | a number from 0 to 10, null when it is taken back |
+ * | evaluation | a number from 0 to 10, null if cleared |
  * | open (long), text (one line) | the text |
  * | matching, matching_image, matching_text, sorting | all ids in their order |
  */
@@ -37,14 +37,14 @@ export interface Question {
   comparisonList?: readonly ComparisonItem[] | null
 }
 
-/** An option afterwards. */
+/** An option of an answered question. */
 export interface GivenAnswer extends AnswerOption {
   selected?: boolean
-  /** Null: nobody has judged it. Of an order: whether it stands in its place. */
+  /** Null if it wasn't checked. For an order: whether it is in the right place. */
   correct?: boolean | null
 }
 
-/** A question of the past. Typed answers stand among its options, orders as they were given. */
+/** An answered question. A typed answer is one of its options, an order is given by their order. */
 export interface AnsweredQuestion extends Question {
   answers: readonly GivenAnswer[]
 }
@@ -53,7 +53,9 @@ export type AnswerValue = readonly Id[] | string | number | null
 
 const kinds = `standard button image evaluation open text matching matching_image matching_text sorting`
 
-/** A kind that came later than this app can still be answered: from its options, or in words. */
+/**
+ * Replaces a type that this version of the app doesn't know: by a choice from its options, or a text field.
+ */
 export function answerableType(
   { type, answers }: Pick<Question, 'type' | 'answers'>,
   known: readonly string[] = kinds.split(' '),
@@ -64,13 +66,13 @@ export function answerableType(
 
 export const isOrder = ({ type }: Question) => type === 'sorting' || type.startsWith('matching')
 
-/** Whether there is an answer to send. A 0 is one, and so is the order in which things stood. */
+/** Whether there is an answer to send: also a 0, and the initial order. */
 export function isAnswered({ type }: Question, value: AnswerValue | undefined): boolean {
   if (type === 'sorting' || typeof value === 'number') return true
   return Boolean(value?.length)
 }
 
-/** The chosen options; before the first tap those that the question brings along. */
+/** The ids of the chosen options; before the first tap those with `isActive`. */
 export function chosenIds(
   { answers = [] }: Question,
   value: AnswerValue | readonly SelectValue[] | undefined,

@@ -3,18 +3,18 @@ import type { Id } from '@/core/store/entities'
 import { emptyList, type ListItem, type Paged } from '../lists/paged'
 
 /**
- * For a record's own call that fails: what the portal doesn't have any more leaves all lists, and takes
- * along what it held itself.
+ * Error handler for loading a record: if the portal no longer has it, it is removed from its table, and so
+ * from all lists. `ownList`, a list that belongs to the record, is emptied.
  */
 export function removeGone<Item extends ListItem>(
   table: { remove: (id: Id) => void } | undefined,
   id: Id,
-  held?: Paged<Item>,
+  ownList?: Paged<Item>,
 ) {
   return (error: unknown): never => {
     if (isNotFound(error)) {
       table?.remove(id)
-      if (held) Object.assign(held, emptyList())
+      if (ownList) Object.assign(ownList, emptyList())
     }
     throw error
   }

@@ -9,7 +9,7 @@ import { usePageLoad, useOptionalLoad } from './use-page-load'
 beforeEach(() => setApiError(null))
 const turn = () => new Promise((resolve) => setTimeout(resolve))
 
-test('what fails after its page was left breaks no other page', async () => {
+test('a load that fails after its page was left shows no error page', async () => {
   const page = effectScope()
   page.run(() => usePageLoad(() => Promise.reject(new Failure('Time-out'))))
   page.stop()
@@ -21,7 +21,7 @@ test('what fails after its page was left breaks no other page', async () => {
   expect(apiError.showErrorPage).toBe(true)
 })
 
-test('what was missed without a network is loaded once it is back', async () => {
+test('a load that failed without a network is repeated when it is back', async () => {
   useNetworkStore().setStatus(false)
   let loads = 0
   const load = async () => {
@@ -34,7 +34,7 @@ test('what was missed without a network is loaded once it is back', async () => 
   useNetworkStore().setStatus(true)
   await turn()
   expect([loads, isLoading.value]).toEqual([4, false])
-  // What has come isn't asked for again.
+  // Loaded data isn't loaded again.
   useNetworkStore().setStatus(false)
   await turn()
   useNetworkStore().setStatus(true)
@@ -42,7 +42,7 @@ test('what was missed without a network is loaded once it is back', async () => 
   expect(loads).toBe(4)
 })
 
-test('what failed while the portal was away comes once it answers again, unless its page was left', async () => {
+test('a load that failed while the portal was down is repeated, unless its page was left', async () => {
   vi.useFakeTimers()
   const answers = { quiet: 0, page: 0 }
   let isAway = true

@@ -11,37 +11,37 @@ import { isHttpError } from '@/core/portal/http'
 import { clock } from '@/core/texts'
 import { ageOf } from '../lists/paged'
 
-/** Put away since the morning, a page would tell what was new then: whoever comes back gets it anew. */
-export function whenOutdated(load: () => unknown): void {
-  let askedAt = Date.now()
+/** Loads again when the app comes to the foreground after ten minutes or more. */
+export function reloadWhenOutdated(load: () => unknown): void {
+  let loadedAt = Date.now()
   watch(clock, () => {
-    if (elapsedSince(askedAt) < 600_000) return
-    askedAt = Date.now()
+    if (elapsedSince(loadedAt) < 600_000) return
+    loadedAt = Date.now()
     void load()
   })
 }
 
-/** Whatever failed while the portal was away for a moment is asked for again, until its page is left. */
-function useNextTry(run: () => unknown) {
-  const retry = backoff({ first: 5000, longest: 60_000 })
+/** Repeats a load that failed because the portal is down for a moment, until the page is left. */
+function useRetry(run: () => unknown) {
+  const timer = backoff({ first: 5000, longest: 60_000 })
   let isOver = false
   onScopeDispose(() => {
     isOver = true
-    retry.stop()
+    timer.stop()
   })
   return {
-    ...retry,
+    ...timer,
     after(error: unknown): void {
-      const isPortalAway = isHttpError(error) && isPortalDown(error)
-      if (isPortalAway && !isOver) retry.again(run)
+      const isTemporary = isHttpError(error) && isPortalDown(error)
+      if (isTemporary && !isOver) timer.again(run)
     },
   }
 }
 
 /**
- * What a page or a part of it can do without: nobody hears of a failure, and it is asked for again when
- * the network is back, or the portal. Gives the load, for whoever refreshes the page. What is `cached` and
- * was marked as read just now, by the page that led here, isn't asked for again.
+ * Loads something that the page can do without: a failure isn't shown, and the load is repeated when the
+ * network or the portal is back. Returns the load, for refreshing the page. Skipped if `cached` was marked
+ * as read just now, by the page that led here.
  */
 export function useOptionalLoad(
   load: () => Promise<unknown>,
@@ -49,29 +49,28 @@ export function useOptionalLoad(
 ): () => Promise<void> {
   let hasFailed = false
   async function run(): Promise<void> {
-    nextTry.stop()
+    retry.stop()
     try {
       await load()
       hasFailed = false
-      nextTry.reset()
+      retry.reset()
     } catch (error) {
       reportFault(error)
       hasFailed = true
-      nextTry.after(error)
+      retry.after(error)
     }
   }
-  const nextTry = useNextTry(run)
+  const retry = useRetry(run)
   if (ageOf(cached?.() ?? {}) > 500) void run()
   onReconnect(() => hasFailed && run())
-  whenOutdated(run)
+  reloadWhenOutdated(run)
   return run
 }
 
 /**
- * A page's own load that is neither a list (`usePagedList`) nor a record (`useRecord`): it starts with
- * the page and again when the network is back, its loading ends with its call, its failure is told,
- * and what comes after the page was left is dropped. A page that can be read meanwhile gets the rest by
- * itself once a portal that was away answers again. Call the store's action through `sendQuery`.
+ * Loads the data of a page that is neither a list (`usePagedList`) nor a record (`useRecord`). Call the
+ * store's action through `sendQuery`. A failure is shown, and the load is repeated when the network is
+ * back; if the page has content already, also when the portal is.
  */
 export function usePageLoad(
   load: () => Promise<unknown>,
@@ -80,11 +79,11 @@ export function usePageLoad(
     hasFailed = ref(false),
     isInWindow = false,
   }: {
-    /** Whether the page has something to show without the answer. */
+    /** Whether the page can show something without the answer. */
     hasContent?: (error?: unknown) => boolean
-    /** For callers that show their content by it. */
+    /** For a caller whose content depends on it. */
     hasFailed?: Ref<boolean>
-    /** In a window: a failure shows in its own place, the page behind stays. */
+    /** In a window, which shows a failure itself instead of the error page. */
     isInWindow?: boolean
   } = {},
 ) {
@@ -95,7 +94,7 @@ export function usePageLoad(
 
   async function run(isQuiet: boolean): Promise<void> {
     const isNewest = newest.start()
-    nextTry.stop()
+    retry.stop()
     if (!isQuiet) {
       isLoading.value = true
       hasFailed.value = false
@@ -104,20 +103,20 @@ export function usePageLoad(
       await load()
       if (!isNewest()) return
       hasFailed.value = false
-      nextTry.reset()
+      retry.reset()
     } catch (error) {
       if (!isNewest()) return
       hasFailed.value = true
       const isReadable = hasContent(error)
       if (!isQuiet || !isReadable) showLoadError(error, { errorPage: !isInWindow && !isReadable })
-      if (isReadable) nextTry.after(error)
+      if (isReadable) retry.after(error)
     } finally {
       if (isNewest()) isLoading.value = false
     }
   }
   const refresh = () => run(false)
-  /** What came with the rest of the page stays as it is, and a failure was told already. */
-  const nextTry = useNextTry(() => run(true))
+  /** Without a loading state or another error message: the page shows its content meanwhile. */
+  const retry = useRetry(() => run(true))
 
   void refresh()
   onReconnect(() => (hasFailed.value || !hasContent()) && refresh())

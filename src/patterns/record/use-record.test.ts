@@ -9,7 +9,7 @@ import { entityTable } from '@/core/store/entities'
 import { answerWith } from '@/test-portal'
 import { useRecord } from './use-record'
 
-test('a record that a link names by a code is found by its own id, also when it is read anew', async () => {
+test('a record that a link names by a code is found by its id, also when it is loaded again', async () => {
   const known: Record<string, { id: number; title: string }> = reactive({})
   const asked: unknown[] = []
   const { record, refresh } = effectScope().run(() =>
@@ -28,7 +28,7 @@ test('a record that a link names by a code is found by its own id, also when it 
   expect(asked).toEqual(['zg0d7r', 'zg0d7r'])
 })
 
-test('what the portal has no more leaves its table, and so the lists; what only failed stays', async () => {
+test('a record that the portal no longer has leaves its table; after another failure it stays', async () => {
   const notes = entityTable<{ id: number; title: string }>('notes', () => ({ title: '' }))
   notes.put([
     { id: 1, title: 'Gone' },
@@ -46,7 +46,7 @@ test('what the portal has no more leaves its table, and so the lists; what only 
   expect(notes.all().map(({ title }) => title)).toEqual(['There'])
 })
 
-test('the address of a record follows its own id, with all else it holds, and only while it is open', async () => {
+test('a code in the address is replaced by the record’s id, without losing the rest, and only while its page is open', async () => {
   const page = { render: () => null }
   const router = createRouter({
     history: createMemoryHistory(),

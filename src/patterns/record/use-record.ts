@@ -8,28 +8,31 @@ import { removeGone } from './gone'
 import { usePageLoad } from './use-page-load'
 
 interface RecordOptions<T extends object> {
-  /** The id in the address: `usePageParams`. */
+  /** The id in the address, from `usePageParams`. */
   id: Id
-  /** Where the record lives. What the portal doesn't have any more leaves it, and with it all lists. */
+  /**
+   * The record's entity table. A record that the portal no longer has is removed from it, and so from all
+   * lists.
+   */
   table?: { get: (id: Id) => T | undefined; remove: (id: Id) => void }
-  /** For records that live elsewhere, or outlast the portal's. */
+  /** For records that are kept elsewhere, or longer than on the portal. */
   find?: (id: Id) => T | undefined
   /**
-   * Asks the portal for it; call the store's action through `sendQuery`. Links may name a record by
-   * another id than its own: then the answer tells by which one it is found.
+   * Loads the record: calls the store's action through `sendQuery`. A link may name the record by a code;
+   * the answer contains its id then.
    */
   load: (id: Id) => Promise<{ id: Id } | void>
   /**
-   * The part of the address that names the record. Where a link did so by another id, the address
-   * follows with the answer, unless the user has gone on.
+   * The route's parameter with the id. A code in the address is replaced by the record's id, unless the
+   * user has left the page.
    */
   param?: string
 }
 
-/** `isFullRecord: false` marks the little that a list has told: it shows only while the rest is on its way. */
+/** `isFullRecord: false` marks a record from a list, which is shown only while the full one loads. */
 const isFullRecord = (record: object) => !('isFullRecord' in record) || record.isFullRecord === true
 
-/** One record on a page of its own: what is known shows at once, the portal's answer follows. */
+/** A record on its own page. The known data shows at once and is replaced by the portal's answer. */
 export function useRecord<T extends object>({
   id,
   table,
@@ -57,13 +60,14 @@ export function useRecord<T extends object>({
     { hasFailed, hasContent: (error) => record.value !== undefined && !isNotFound(error) },
   )
 
-  // Somebody has deleted it meanwhile, as a like has found out: the portal's own answer tells.
+  // The record has left its table, e.g. a like was answered with 404. Loading it again shows the portal's
+  // reason.
   watch(
     () => !find(recordId.value) && !isLoading.value && !hasFailed.value,
     (isLost) => isLost && refresh(),
   )
 
-  // A course or a supervised test is taken on the portal's own page.
+  // Courses and supervised tests open on the portal's page, in a browser over the app.
   watch(browsersClosed, refresh)
 
   return { record, isLoading, refresh }

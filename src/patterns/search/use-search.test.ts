@@ -20,7 +20,7 @@ function field(minLength = 2) {
   return { asked, scope, ...scope.run(() => useSearch({ search, minLength }))! }
 }
 
-test('searches once the typing rests, and only the newest text counts', async () => {
+test('searches after a pause in typing, and only the newest text counts', async () => {
   const { text, items, isSearching, asked } = field()
   for (const typed of ['а', 'ан', 'анн']) {
     text.value = typed
@@ -40,7 +40,7 @@ test('searches once the typing rests, and only the newest text counts', async ()
   expect(asked.map(({ term }) => term)).toEqual(['анн', 'анна'])
 })
 
-test('a short text searches nothing and takes back what is under way', async () => {
+test('a short text searches nothing and cancels the running search', async () => {
   const { text, items, isSearching, isEmpty, asked } = field()
   text.value = 'анна'
   await vi.advanceTimersByTimeAsync(300)
@@ -55,7 +55,7 @@ test('a short text searches nothing and takes back what is under way', async () 
   ])
 })
 
-test('nothing found is no failure, and a failure ends the loading', async () => {
+test('an empty result is no failure, and a failure ends the loading', async () => {
   const { text, isSearching, isEmpty, asked } = field()
   text.value = 'йцукен'
   await vi.advanceTimersByTimeAsync(300)

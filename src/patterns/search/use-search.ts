@@ -6,25 +6,25 @@ import { showError } from '@/core/portal/show-error'
 import { announceFound } from '@/ui/states/announce'
 
 interface SearchOptions<Item> {
-  /** Asks the portal; call the store's action through `sendQuery`. */
+  /** Searches: calls the store's action through `sendQuery`. */
   search?: (term: string) => Promise<readonly Item[] | void>
-  /** Shorter texts search nothing; with 0 the empty text is searched, too. */
+  /** Shorter texts aren't searched. With 0 the empty text is searched, too. */
   minLength?: number
-  /** How long the typing must rest, in milliseconds. */
+  /** Delay after the last letter, in milliseconds. */
   pause?: number
 }
 
 /**
- * Search while somebody types: it waits for a pause in typing, answers to an older text are dropped,
- * and its loading ends whatever happens. `text` belongs to the field, `items` are what was found:
+ * Search as you type: waits for a pause in typing and drops answers to an earlier text. `text` belongs to
+ * the field, `items` are the results:
  *
  *     const { text, items, isSearching, isEmpty } = useSearch({
  *       search: (term) => sendQuery('get', store.findPeople, term),
  *       minLength: 2,
  *     })
  *
- * A list that comes page by page takes only `term`, the text to search by, and has a list of its own
- * for each; without a text the store's list is back at once:
+ * A paged list uses only `term`, the text to search for. Each term has a list of its own; without one the
+ * store's list is shown:
  *
  *     const { text, term } = useSearch()
  *     const list = usePagedList({
@@ -41,19 +41,19 @@ export function useSearch<Item = never>({
   const term = ref('')
   const items = shallowRef<readonly Item[]>([])
   const isSearching = ref(false)
-  /** What `items` answer; undefined before the first answer and after a failure. */
-  const answered = ref<string>()
+  /** The text that `items` were found for; undefined before the first answer and after a failure. */
+  const answeredText = ref<string>()
   const hasFailed = ref(false)
   const newest = latest()
 
-  const ask = debounce(async (typed: string) => {
+  const runSearch = debounce(async (typed: string) => {
     const isNewest = newest.start()
     term.value = typed
     try {
       const found = await search?.(typed)
       if (!isNewest()) return
       items.value = found ?? []
-      answered.value = typed
+      answeredText.value = typed
       if (found) announceFound(found.length)
     } catch (error) {
       if (!isNewest()) return
@@ -65,23 +65,23 @@ export function useSearch<Item = never>({
   }, pause)
 
   function reset() {
-    ask.cancel()
+    runSearch.cancel()
     newest.drop()
     isSearching.value = false
     hasFailed.value = false
   }
-  function begin(typed: string) {
+  function startSearch(typed: string) {
     isSearching.value = true
-    ask(typed)
+    runSearch(typed)
   }
 
   watch(
     () => text.value.trim(),
     (typed) => {
       reset()
-      answered.value = undefined
+      answeredText.value = undefined
       if (typed.length >= minLength) {
-        begin(typed)
+        startSearch(typed)
       } else {
         term.value = ''
         items.value = []
@@ -92,18 +92,18 @@ export function useSearch<Item = never>({
   onReconnect(() => {
     if (!hasFailed.value) return
     reset()
-    begin(text.value.trim())
+    startSearch(text.value.trim())
   })
   onScopeDispose(reset)
 
   return {
     text,
     term,
-    /** They stay while the next text is searched. */
+    /** The former results stay while the next text is searched. */
     items,
-    /** From the first letter on, the pause included. */
+    /** True from the first letter on, during the delay, too. */
     isSearching,
     /** Nothing was found for the text in the field. */
-    isEmpty: computed(() => answered.value !== undefined && items.value.length === 0),
+    isEmpty: computed(() => answeredText.value !== undefined && items.value.length === 0),
   }
 }

@@ -1,6 +1,6 @@
 import type { Id } from '@/core/store/entities'
 
-/** What is chosen, in the order in which it was ticked. */
+/** The chosen ids in the order in which the user chose them. */
 export function inTickingOrder(before: readonly Id[], chosen: readonly Id[]): Id[] {
   return [
     ...before.filter((id) => chosen.includes(id)),

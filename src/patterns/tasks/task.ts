@@ -4,7 +4,7 @@ import type { FileItem } from '@/ui/files/file'
 /** "checking": the reviewer has the answer; "redo": it came back to be improved. */
 export type TaskState = 'none' | 'in_progress' | 'redo' | 'checking' | 'complete' | 'fail'
 
-/** An answer to a task or what its reviewer says about it. */
+/** An answer to a task, or the reviewer's comment. */
 export interface TaskMessage {
   author: PostAuthor
   publicationDate: string
@@ -14,7 +14,7 @@ export interface TaskMessage {
   files?: FileItem[]
 }
 
-/** What helps the reviewer. */
+/** Advice for the reviewer. */
 export interface MentorTip {
   title?: string
   subtitle?: string
