@@ -1,7 +1,7 @@
 import { expect, open, readTo, test as release } from './journey'
 import { test } from './kit'
 
-test('a long list in a window goes on as one scrolls, also after a page that failed', async ({
+test('a long list in a window loads more while scrolling, and a failed page again by its button', async ({
   page,
   openKit,
 }) => {
@@ -15,14 +15,11 @@ test('a long list in a window goes on as one scrolls, also after a page that fai
   // The first page ends so near that the second follows by itself.
   await expect(rows).toHaveCount(40)
   await scroll()
-  await expect(window.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  const retry = window.getByRole('button', { name: 'Обновить' })
+  await expect(retry).toBeVisible()
   await expect(rows).toHaveCount(40)
-  await expect(async () => {
-    await window.getByRole('list').hover()
-    await page.mouse.wheel(0, -200)
-    await scroll()
-    expect(await rows.count()).toBeGreaterThan(40)
-  }).toPass()
+  await retry.click()
+  await expect.poll(() => rows.count()).toBeGreaterThan(40)
   await expect(window.getByRole('button', { name: 'Пригласить' })).toBeInViewport()
 })
 

@@ -11,7 +11,7 @@ import { isHttpError } from '@/core/portal/http'
 import { clock } from '@/core/texts'
 import { ageOf } from '../lists/paged'
 
-/** Loads again when the app comes to the foreground after ten minutes or more. */
+/** Loads again when the app comes to the foreground, if the last load was ten minutes ago or more. */
 export function reloadWhenOutdated(load: () => unknown): void {
   let loadedAt = Date.now()
   watch(clock, () => {

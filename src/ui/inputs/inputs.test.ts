@@ -6,7 +6,7 @@ import QvQuestionTemplateScale from './QvQuestionTemplateScale.vue'
 import QvProgressRange from './scales/QvProgressRange.vue'
 import QvRange from './scales/QvRange.vue'
 
-// Scales move on for a while after a test has ended.
+// Scales have timers that would run on after a test.
 enableAutoUnmount(afterEach)
 
 test.each([
@@ -21,36 +21,36 @@ test.each([
 test.each<[string, object, string[] | undefined]>([
   ['a text is trimmed', { value: ' Анна ' }, ['Анна']],
   ['a password keeps its spaces', { value: ' 1 ', type: 'password' }, undefined],
-  ['a search does not start anew', { value: 'Анна ', inputmode: 'search' }, undefined],
-  ['a number below its least one is dropped', { value: '1', type: 'number', min: 10 }, ['']],
+  ['a search is not repeated', { value: 'Анна ', inputmode: 'search' }, undefined],
+  ['a number below the minimum is dropped', { value: '1', type: 'number', min: 10 }, ['']],
 ])('when a field is left, %s', async (_, props, told) => {
   const field = mount(QvInputSimple, { props })
   await field.get('input').trigger('blur')
   expect(field.emitted('update:value')?.[0]).toEqual(told)
 })
 
-test('a text stays when its owner only listens', async () => {
+test('a text stays when the parent doesn’t pass it back', async () => {
   const field = mount(QvInputSimple)
   await field.get('input').setValue('Анна')
   await field.setProps({ errors: ['Укажите фамилию'] })
   expect(field.get('input').element.value).toBe('Анна')
 })
 
-test('errors are read with their field', () => {
+test('a field refers to its errors for screen readers', () => {
   const field = mount(QvInputSimple, { props: { label: 'Почта', errors: ['Укажите адрес'] } })
   const input = field.get('input')
   expect(input.attributes('aria-invalid')).toBe('true')
   expect(field.get(`#${input.attributes('aria-describedby')}`).text()).toBe('Укажите адрес')
 })
 
-test('a scale gives numbers, and nothing at its question mark', async () => {
+test('a scale emits numbers, and null for its question mark', async () => {
   const scale = mount(QvRange, { props: { min: 1, max: 5, value: null } })
   await scale.get('input').setValue(2)
   await scale.get('input').setValue(0)
   expect(scale.emitted('choice')).toEqual([[2], [null]])
 })
 
-test('a question marks no number before it is answered; a 0 is an answer', async () => {
+test('a scale highlights no number before it is answered; 0 is an answer', async () => {
   const question = mount(QvQuestionTemplateScale, { props: { question: { value: null } } })
   const chosen = () => question.findAll('.chosen').map((number) => number.text())
   expect(chosen()).toEqual([])
@@ -59,7 +59,7 @@ test('a question marks no number before it is answered; a 0 is an answer', async
   expect(chosen()).toEqual(['0'])
 })
 
-test('a goal that the user reaches is celebrated, one that comes reached is not', async () => {
+test('fireworks show when the user reaches a goal, not when it is set from outside', async () => {
   vi.useFakeTimers()
   const goal = mount(QvProgressRange, { props: { value: 90 } })
   const firework = () => goal.find('.progress-firework').exists()
@@ -86,7 +86,7 @@ test.for([
   expect(goal.emitted('change')).toEqual([[progress]])
 })
 
-test('an emptied answer takes the question back', async () => {
+test('clearing the text clears the answer', async () => {
   const question = { id: 3, value: 'Да' }
   const answer = mount(QvQuestionTemplateOpen, { props: { question } })
   await answer.get('textarea').setValue('Нет')
@@ -97,7 +97,7 @@ test('an emptied answer takes the question back', async () => {
   ])
 })
 
-test('by key a scale is answered with a 0, too, where its knob waits', async () => {
+test('Enter on an unanswered scale answers 0', async () => {
   const scale = mount(QvQuestionTemplateScale, { props: { question: { id: 7 } } })
   const field = scale.get('[type=range]')
   expect(field.attributes('aria-valuetext')).toBe('Нет ответа')

@@ -4,18 +4,18 @@ interface Bounds {
 }
 
 /**
- * What stays of a text typed into a number field: with bounds a whole number without leading zeros,
- * at most `max`, and nothing in place of zero; without them digits, one separator and a sign.
+ * Cleans a text typed into a number field. With bounds: an integer without leading zeros, at most `max`,
+ * and an empty text for zero. Without: digits, one separator and a sign.
  */
 export function typedNumber(text: string, { min, max }: Bounds): string {
   if (min === undefined && max === undefined) return /^-?\d*[.,]?\d*/.exec(text.trim())?.[0] ?? ''
   const whole = Number.parseInt(text, 10)
-  // Below `min`, but still on the way to it, is told when the field is left.
+  // A number below `min` may be the beginning of a valid one: `isTooSmall` checks it later.
   if (!whole || whole < Math.min(0, Number(min ?? -Infinity))) return ''
   return String(max === undefined ? whole : Math.min(whole, Number(max)))
 }
 
-/** Asked when the field is left: on the way to 15 a field from 10 has to hold a 1. */
+/** Checked when the field is left: with a minimum of 10, typing 15 begins with 1. */
 export function isTooSmall(text: string, { min }: Bounds): boolean {
   return min !== undefined && text !== '' && Number(text) < Number(min)
 }

@@ -1,4 +1,4 @@
-/** A question of a short survey; whatever else it holds travels with its answer. */
+/** A question of a short survey. Its other fields are sent with the answer. */
 export interface SurveyQuestion {
   value?: unknown
   [field: string]: unknown

@@ -6,8 +6,8 @@ const gap = 6
 const edge = 8
 
 /**
- * Web views before iOS 17 and Chrome 114 know no top layer. What floats stands at the end of their page
- * instead, or else parts of the page would move, cut and cover it; a list to choose from is a window.
+ * Web views before iOS 17 and Chrome 114 have no top layer. Popovers are then appended to the page, where
+ * nothing can move, clip or cover them, and selects open a window.
  */
 export const supportsPopover = 'showPopover' in HTMLElement.prototype
 
@@ -18,8 +18,8 @@ interface PopoverPlace {
 }
 
 /**
- * Under the field, or above it where only there is room. What must not be cut then stands at the
- * height of the field; anything else is cut and scrolls.
+ * Below the field, or above it if there is more room. If the popover fits in neither and may not scroll, it
+ * is placed at the lower edge of the screen.
  */
 export function popoverPlace(
   field: { top: number; bottom: number },
@@ -40,13 +40,12 @@ export function popoverPlace(
 }
 
 /**
- * Holds a card open in the browser's top layer: in its place while things move, until a tap beside it
- * or "back" closes it.
+ * Shows an element as a popover, moves it with the page, and closes it on a tap outside, Escape or "back".
  */
 export function usePopover(
   card: Readonly<Ref<HTMLElement | null>>,
   place: () => void,
-  /** What belongs to the card: taps there leave it open. */
+  /** The element that opened it: taps there don't close the popover. */
   home: () => HTMLElement | null | undefined,
   close: () => void,
 ) {
@@ -57,7 +56,7 @@ export function usePopover(
     if (!(target instanceof Element)) return
     if ([home(), card.value].some((part) => part?.contains(target))) return
     close()
-    // The same tap doesn't close the window around the card, too.
+    // The same tap must not close the window around the popover, too.
     if (target.matches('.qv-modal-dialog-backdrop')) {
       const stop = (click: Event) => click.stopImmediatePropagation()
       target.addEventListener('click', stop, { capture: true, once: true })
@@ -66,7 +65,7 @@ export function usePopover(
 
   function keyPressed(event: KeyboardEvent) {
     if (event.key !== 'Escape') return
-    // The window around the card stays.
+    // Escape must not close the window around the popover, too.
     event.stopPropagation()
     close()
   }
@@ -82,7 +81,8 @@ export function usePopover(
       close()
       return false
     }, -10_000)
-    // The card would lie over a window that comes; closed before it, it leaves the focus to its button.
+    // The popover would cover a new window. Closed before that opens, it gives the focus back to its
+    // button.
     leaveLayers = watch(
       () => layers.length,
       (count, before) => count > before && close(),
@@ -104,8 +104,7 @@ export function usePopover(
 }
 
 /**
- * A card beside its field. In the browser's top layer no edge of a window cuts it, while it stays
- * inside that window for the focus.
+ * A popover for a field. It is part of the field's window for the focus, but the window doesn't clip it.
  */
 export function useFieldPopover(
   root: Readonly<Ref<HTMLElement | null>>,

@@ -6,16 +6,16 @@ export interface ChoiceOption {
   title: string
   isText?: boolean
   disabled?: boolean
-  /** Of a marked answer; null or absent: nobody has judged it. */
+  /** Whether a given answer is right; null or undefined if it wasn't checked. */
   correct?: boolean | null
 }
 
 /** Portals send the same id as 5 and as "5". */
 export function isChosen(chosen: readonly Id[], { value }: ChoiceOption): boolean {
-  return chosen.some((one) => String(one) === String(value))
+  return chosen.some((id) => String(id) === String(value))
 }
 
-/** What is chosen after a tap on an option, in the order of the options. */
+/** The chosen values after a tap on an option, in the order of the options. */
 export function afterTap(
   tapped: ChoiceOption,
   options: readonly ChoiceOption[],
@@ -30,7 +30,7 @@ export function afterTap(
 
 export type AnswerMark = 'chosen' | 'right' | 'wrong' | 'missed' | 'plain'
 
-/** How an answer is marked once it was given; "missed": right, but not chosen. */
+/** The mark of a given answer. "missed": right, but not chosen. */
 export function markOf(isChosen: boolean, correct?: boolean | null): AnswerMark {
   if (!isChosen) return correct ? 'missed' : 'plain'
   return correct === true ? 'right' : correct === false ? 'wrong' : 'chosen'

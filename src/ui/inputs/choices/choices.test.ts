@@ -8,7 +8,7 @@ const options = ['A', 'B', 'C'].map((title, i) => ({ value: i + 1, title, isText
 it.each([
   { name: 'one answer', props: {}, start: [], taps: [0, 1, 1], answers: [[1], [2], [2]] },
   {
-    name: 'one answer, to be taken back',
+    name: 'one answer that a second tap clears',
     props: { clearable: true },
     start: [],
     taps: [0, 1, 1],

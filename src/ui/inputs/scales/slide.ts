@@ -3,24 +3,24 @@ interface Scale {
   max: number
 }
 
-/** The value at a place of the track, from 0 at its start to 1 at its end. */
+/** The value at a position on the track, from 0 (start) to 1 (end). */
 export function valueAt(place: number, { min, max }: Scale): number {
   return Math.min(max, Math.max(min, min + Math.round((max - min) * place)))
 }
 
-interface Hand {
+interface SlideHandlers {
   /** The value under the finger or pointer. */
   slide: (place: number) => void
   release: () => void
-  /** The page scrolls instead. */
+  /** The browser scrolls the page instead. */
   cancel: () => void
 }
 
 /**
- * Listeners for `v-on` that follow a finger along a track. Touching alone changes nothing: whoever
- * scrolls past a scale must not answer it.
+ * Listeners for `v-on` that follow a finger along a track. Touching alone changes nothing, as the user may
+ * be scrolling the page.
  */
-export function slideListeners(track: () => HTMLElement | null, hand: Hand) {
+export function slideListeners(track: () => HTMLElement | null, handlers: SlideHandlers) {
   let from: number | undefined
 
   function placeOf({ clientX }: PointerEvent): number {
@@ -39,17 +39,17 @@ export function slideListeners(track: () => HTMLElement | null, hand: Hand) {
     pointermove(event: PointerEvent) {
       if (from === undefined) return
       if (event.pointerType === 'mouse' || Math.abs(event.clientX - from) > 4) {
-        hand.slide(placeOf(event))
+        handlers.slide(placeOf(event))
       }
     },
     pointerup(event: PointerEvent) {
       if (from === undefined) return
       from = undefined
-      hand.slide(placeOf(event))
-      hand.release()
+      handlers.slide(placeOf(event))
+      handlers.release()
     },
     pointercancel() {
-      if (from !== undefined) hand.cancel()
+      if (from !== undefined) handlers.cancel()
       from = undefined
     },
   }
