@@ -4,7 +4,7 @@ import { defineComponent, h } from 'vue'
 import { provideBreadcrumbs, useBreadcrumbs } from './breadcrumbs'
 import QvBreadcrumbs from './QvBreadcrumbs.vue'
 
-test('parts of a page complete its trail, each crumb in its order', async () => {
+test('parts of a page add their breadcrumbs, sorted by `order`', async () => {
   const Part = defineComponent({ setup: useBreadcrumbs, render: () => null })
   const page = mount(
     defineComponent(() => {

@@ -5,29 +5,29 @@ export interface Crumb {
   /** HTML. */
   title: string
   url?: RouteLocationRaw
-  /** Place in the trail. */
+  /** Position; 0 by default. */
   order?: number
   key?: string
 }
 
 interface Trail {
   crumbs: Ref<Crumb[]>
-  /** A crumb with the key of an earlier one takes its place. */
+  /** Replaces an earlier crumb with the same key. */
   add: (items: Crumb | readonly Crumb[]) => void
-  /** Starts anew behind the first crumb. */
+  /** Removes all crumbs but the first. */
   reset: (items?: Crumb | readonly Crumb[], options?: { keepFirst?: boolean }) => void
 }
 
 const pageTrail: InjectionKey<Trail> = Symbol('breadcrumbs')
 
-/** The page's side: what it shows, and what its parts add once they know their names. */
+/** For the page that shows the breadcrumbs. */
 export function provideBreadcrumbs(): Trail {
   const trail = newTrail()
   provide(pageTrail, trail)
   return trail
 }
 
-/** A part's side. Outside such a page the crumbs are shown by nobody. */
+/** For parts of such a page, which add their own crumbs. Elsewhere these aren't shown. */
 export function useBreadcrumbs(): Trail {
   return inject(pageTrail, newTrail, true)
 }

@@ -1,9 +1,9 @@
 import { useMedia } from './media'
 
-/** Whoever asks for less motion sees what leaves go at once, nothing beside what takes its place. */
+/** With it pages and windows disappear at once, without a transition. */
 export const usePrefersReducedMotion = () => useMedia('(prefers-reduced-motion: reduce)')
 
-/** What fades is still drawn: nobody taps it any more, nor has it read aloud. */
+/** An element that fades out must not take taps or be read by screen readers. */
 export function putOutOfReach(leaving: Element): void {
   leaving.toggleAttribute('inert', true)
 }

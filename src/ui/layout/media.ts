@@ -11,5 +11,5 @@ export function useMedia(query: string) {
 }
 
 let wideScreen: MediaQueryList | undefined
-/** Whether there is room beside a page. To ask for the window's width would lay the page out first. */
+/** Whether the screen is wide. Not `innerWidth`, which would force a layout. */
 export const isWide = () => (wideScreen ??= matchMedia('(width >= 1024px)')).matches

@@ -4,7 +4,7 @@ import { defineComponent, h, ref } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { onRefresh, usePartsToRefresh } from './refresh'
 
-test('parts load again with their page and under its other addresses, as long as they exist', async () => {
+test('parts reload with their page and when its address changes, while they are mounted', async () => {
   const component = { render: () => null }
   const router = createRouter({
     history: createMemoryHistory(),

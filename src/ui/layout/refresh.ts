@@ -6,8 +6,8 @@ type Load = () => Promise<unknown>
 const pageLoads: InjectionKey<Set<Load>> = Symbol('refresh')
 
 /**
- * For a part of a page that loads its own data: loads it again when the page is pulled down or shown
- * under another address. The first load is the part's own affair.
+ * For a part of a page with its own data: loads it again when the page is pulled down or its address
+ * changes. The part does the first load itself.
  */
 export function onRefresh(load: Load): void {
   const loads = inject(pageLoads, undefined)
@@ -15,7 +15,7 @@ export function onRefresh(load: Load): void {
   onScopeDispose(() => loads?.delete(load))
 }
 
-/** The page's side: what its parts want to load again. Failures are theirs to show. */
+/** For the page: reloads its parts. They show their failures themselves. */
 export function usePartsToRefresh() {
   const loads = shallowReactive(new Set<Load>())
   provide(pageLoads, loads)

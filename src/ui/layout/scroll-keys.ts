@@ -12,11 +12,11 @@ const steps: Record<string, (room: number) => number> = {
 }
 
 /**
- * A new page's title has the focus, outside of what scrolls; in a tab that was just opened or loaded
- * anew nothing has it, until somebody clicks. These keys mean the page's content all the same.
+ * Scrolls the page's content by key although it doesn't have the focus. On a new page the title has it, and
+ * after a reload the document.
  */
 export function useScrollKeys(page: Readonly<Ref<HTMLElement | null>>): void {
-  function isMeant({ target }: Event): boolean {
+  function isForPage({ target }: Event): boolean {
     if (!page.value || page.value.closest('[inert]')) return false
     return target === document.body
       ? !getSelection()?.anchorNode
@@ -25,16 +25,16 @@ export function useScrollKeys(page: Readonly<Ref<HTMLElement | null>>): void {
 
   async function pressed(event: KeyboardEvent) {
     const step = steps[event.key]
-    if (!step || event.defaultPrevented || !isMeant(event)) return
+    if (!step || event.defaultPrevented || !isForPage(event)) return
     event.preventDefault()
     const areas = page.value?.querySelectorAll('ion-content') ?? []
-    const area = [...areas].find((one) => {
-      const { left, width } = one.getBoundingClientRect()
+    const area = [...areas].find((content) => {
+      const { left, width } = content.getBoundingClientRect()
       return width > 0 && left >= 0 && left < innerWidth
     })
     const scroller = await area?.getScrollElement()
-    const way = event.key === ' ' && event.shiftKey ? -1 : 1
-    scroller?.scrollBy({ top: way * step(scroller.clientHeight), behavior: scrollMotion() })
+    const direction = event.key === ' ' && event.shiftKey ? -1 : 1
+    scroller?.scrollBy({ top: direction * step(scroller.clientHeight), behavior: scrollMotion() })
   }
 
   onMounted(() => addEventListener('keydown', pressed))

@@ -2,21 +2,21 @@ import { onBeforeUnmount, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { pageOf, saveScrollPosition, scrollToRestore } from '@/core/router/scroll'
 
-/** How long a page that was come back to may take to grow as long as it was. */
+/** Time in milliseconds for the content to grow to its former length. */
 const restoreTimeout = 3000
 
 /**
- * Remembers how far the page was read and takes it up there after "back". Content arrives piece by
- * piece, so the place is tried for until it exists, the user scrolls, or too much time has gone.
+ * Saves the scroll position and restores it after "back". Content may load step by step: keep trying until
+ * the position exists, the user scrolls, or the time is over.
  */
 export function useScrollMemory(
   area: () => HTMLIonContentElement | undefined,
   isRemembered: () => boolean,
 ) {
-  /** Its address may come to name the first tab, or the record by its own id. */
+  /** Read `route` each time: its address may be completed by the first tab, or by the record's id. */
   const route = useRoute()
   let isLeft = false
-  let watching: (() => void) | undefined
+  let stopRestoring: (() => void) | undefined
 
   watch(
     scrollToRestore,
@@ -32,35 +32,35 @@ export function useScrollMemory(
     const content = area()
     const scroller = await content?.getScrollElement()
     if (!scroller) return
-    const reach = () => {
+    const tryScroll = () => {
       scroller.scrollTop = offset
-      if (scroller.scrollTop >= offset - 1) watching?.()
+      if (scroller.scrollTop >= offset - 1) stopRestoring?.()
     }
-    const growth = new ResizeObserver(reach)
-    const timer = setTimeout(() => watching?.(), restoreTimeout)
-    const giveUp = () => watching?.()
-    watching = () => {
+    const growth = new ResizeObserver(tryScroll)
+    const timer = setTimeout(() => stopRestoring?.(), restoreTimeout)
+    const stop = () => stopRestoring?.()
+    stopRestoring = () => {
       growth.disconnect()
       clearTimeout(timer)
-      scroller.removeEventListener('touchstart', giveUp)
-      scroller.removeEventListener('wheel', giveUp)
-      watching = undefined
+      scroller.removeEventListener('touchstart', stop)
+      scroller.removeEventListener('wheel', stop)
+      stopRestoring = undefined
     }
-    scroller.addEventListener('touchstart', giveUp, { passive: true })
-    scroller.addEventListener('wheel', giveUp, { passive: true })
+    scroller.addEventListener('touchstart', stop, { passive: true })
+    scroller.addEventListener('wheel', stop, { passive: true })
     for (const child of content!.children) growth.observe(child)
-    reach()
+    tryScroll()
   }
 
   onBeforeUnmount(() => {
     isLeft = true
-    watching?.()
+    stopRestoring?.()
   })
 
   return {
     onScroll(offset: number) {
-      // While the place is still being looked for, the page's short start isn't where it was read.
-      if (!isLeft && !watching && isRemembered()) saveScrollPosition(pageOf(route), offset)
+      // Not while restoring: the page is still too short.
+      if (!isLeft && !stopRestoring && isRemembered()) saveScrollPosition(pageOf(route), offset)
     },
   }
 }

@@ -1,14 +1,14 @@
 import { nextTick, onBeforeUnmount, ref, type Ref } from 'vue'
 import { scrollAreaOf } from './scroll-area'
 
-/** A finger that rests so long on a row takes it; one that moves on before scrolls the page. */
-const hold = 250
-/** So near to an edge the area scrolls along. */
+/** Time of a long press, in milliseconds. A finger that moves before that scrolls the page. */
+const longPress = 250
+/** Distance from an edge within which dragging scrolls the area, in pixels. */
 const edge = 100
 
 /**
- * Puts rows into order: by their handle at once, by holding them elsewhere, or with the arrow keys on
- * the handle. In `list`, which is positioned, rows are marked `data-row`, their handles `data-handle`.
+ * Sorts rows by dragging: by their handle, or anywhere after a long press. Also by the arrow keys on the
+ * handle. Rows in `list`, which is positioned, are marked `data-row`, their handles `data-handle`.
  */
 export function useDragOrder<T>({
   list,
@@ -17,7 +17,7 @@ export function useDragOrder<T>({
 }: {
   list: Readonly<Ref<HTMLElement | null>>
   items: Ref<T[]>
-  /** The row has its new place for good. */
+  /** Called after a row was moved. */
   sorted: (item: T) => void
 }) {
   const dragged = ref<T>()
@@ -32,12 +32,12 @@ export function useDragOrder<T>({
     items.value = order
   }
 
-  /** Waits until the pointer means the row and not the page. */
+  /** Begins to drag after a long press, or after a small movement with a mouse or on the handle. */
   function press(event: PointerEvent, index: number) {
     if (event.button !== 0 || end || !(event.target instanceof Element)) return
     const needsLongPress = event.pointerType !== 'mouse' && !event.target.closest('[data-handle]')
     const stop = new AbortController()
-    const timer = needsLongPress ? setTimeout(() => take(event, index), hold) : undefined
+    const timer = needsLongPress ? setTimeout(() => startDrag(event, index), longPress) : undefined
     end = () => {
       clearTimeout(timer)
       stop.abort()
@@ -47,14 +47,14 @@ export function useDragOrder<T>({
     const moved = ({ clientX, clientY }: PointerEvent) => {
       if (Math.hypot(clientX - event.clientX, clientY - event.clientY) < 6) return
       if (needsLongPress) end?.()
-      else take(event, index)
+      else startDrag(event, index)
     }
     addEventListener('pointermove', moved, options)
     addEventListener('pointerup', () => end?.(), options)
     addEventListener('pointercancel', () => end?.(), options)
   }
 
-  function take(event: PointerEvent, index: number) {
+  function startDrag(event: PointerEvent, index: number) {
     end?.()
     const [area, row] = [list.value, rows()[index]]
     if (!area || !row) return
@@ -66,11 +66,11 @@ export function useDragOrder<T>({
     dragged.value = item
 
     const moveCopy = () => {
-      const way = y - event.clientY
-      copy.style.translate = `0 ${way}px`
-      const middle = box.top + box.height / 2 + way - area.getBoundingClientRect().top
+      const distance = y - event.clientY
+      copy.style.translate = `0 ${distance}px`
+      const middle = box.top + box.height / 2 + distance - area.getBoundingClientRect().top
       const from = items.value.indexOf(item)
-      const to = placeAt(middle, from, rows())
+      const to = indexAt(middle, from, rows())
       if (to !== from) move(from, to)
     }
     const stopScrolling = scrollAtEdges(scrollAreaOf(area), () => y, moveCopy)
@@ -83,7 +83,7 @@ export function useDragOrder<T>({
       dragged.value = undefined
       end = undefined
     }
-    // The list keeps the pointer while its rows change places.
+    // The list captures the pointer, as the row's element moves while it is dragged.
     area.setPointerCapture(event.pointerId)
     const on = (name: 'pointermove' | 'pointerup' | 'pointercancel', run: (y: number) => void) =>
       area.addEventListener(name, ({ clientY }) => run(clientY), { signal: stop.signal })
@@ -101,7 +101,7 @@ export function useDragOrder<T>({
     })
   }
 
-  /** The page must not scroll under a row that was taken. */
+  /** The page must not scroll while a row is dragged. */
   function touchMove(event: TouchEvent) {
     if (dragged.value !== undefined && event.cancelable) event.preventDefault()
   }
@@ -125,8 +125,8 @@ export function useDragOrder<T>({
   return { dragged, press, touchMove, pressKey, put }
 }
 
-/** Where a row belongs whose middle has come so far down the list. */
-function placeAt(middle: number, from: number, rows: readonly HTMLElement[]): number {
+/** The new index of a dragged row, by the position of its middle. */
+function indexAt(middle: number, from: number, rows: readonly HTMLElement[]): number {
   const middleOf = (row: HTMLElement) => row.offsetTop + row.offsetHeight / 2
   let to = from
   while (to + 1 < rows.length && middle > middleOf(rows[to + 1]!)) to++
@@ -134,7 +134,7 @@ function placeAt(middle: number, from: number, rows: readonly HTMLElement[]): nu
   return to
 }
 
-/** The row once more, under the finger. */
+/** A copy of the row that follows the pointer. */
 function copyOf(row: HTMLElement, { top, left, width, height }: DOMRect): HTMLElement {
   const copy = row.cloneNode(true) as HTMLElement
   copy.inert = true
@@ -149,7 +149,7 @@ function copyOf(row: HTMLElement, { top, left, width, height }: DOMRect): HTMLEl
   return copy
 }
 
-/** Scrolls on for as long as the pointer stays near an edge. */
+/** Scrolls while the pointer is near an edge. */
 function scrollAtEdges(area: Element, pointer: () => number, scrolled: () => void): () => void {
   const isPage = area === document.scrollingElement
   let frame = requestAnimationFrame(function scrollOn() {

@@ -1,11 +1,11 @@
 import type { Id } from '@/core/store/entities'
 
-/** What a list holds: records or only their ids. */
+/** An item of a list: a record, or only its id. */
 export type ListItem = Id | { id: Id | null }
 
 export function itemKey(item: ListItem): string {
   return String(typeof item === 'object' ? item.id : item)
 }
 
-/** So many are drawn at once, wherever they are; of more only those near the screen. */
+/** Longer lists render only the items near the screen. */
 export const virtualizeAbove = 20

@@ -1,4 +1,4 @@
-/** The nearest area that scrolls the element, also when it belongs to a page of the framework. */
+/** The nearest scrolling ancestor, also within a web component's shadow root. */
 export function scrollAreaOf(element: Element): Element {
   let node: Element | null = element
   while (node) {

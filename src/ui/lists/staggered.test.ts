@@ -6,7 +6,7 @@ import { useStaggered } from './staggered'
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-test('new items take the places of the former ones by and by, also when they change meanwhile', async () => {
+test('new items replace the former ones one by one, also when they change meanwhile, but not under a finger', async () => {
   const items = ref(['a', 'b', 'c'])
   const list = mount({
     setup() {

@@ -3,13 +3,13 @@ import { whenIdle } from '@/core/idle'
 import { isPressed } from '@/core/phone/press'
 
 /**
- * Staggered drawing: new items take over the places of the former ones, one after another in the
- * phone's idle moments, as a slow one has little to draw at a time. Until its turn a place shows the
- * item that it had, or none. Nothing changes under a finger: the tap would be for another item.
+ * Renders new items one after another in idle moments, so that a slow phone has little to do at a time.
+ * Until then a place keeps its former item, or is empty. Nothing changes while the user presses: the tap
+ * would hit another item.
  */
 export function useStaggered<Item>(
   items: () => readonly Item[],
-  /** Which are there from the start. */
+  /** Places that are filled from the start. */
   isAtFirst: (place: number) => boolean = () => true,
 ): Readonly<ShallowRef<readonly (Item | undefined)[]>> {
   const places = shallowRef<readonly (Item | undefined)[]>(

@@ -2,32 +2,32 @@ import { onBeforeUnmount } from 'vue'
 import { whenIdle } from '@/core/idle'
 import { scrollAreaOf } from './scroll-area'
 
-/** How far beyond the screen items are drawn, in heights of it. */
-const ahead = 2
-/** So many stay drawn after the reader has left them: people go back and forth. */
-const kept = 30
+/** Items are rendered this far beyond the screen, in screen heights. */
+const screensAhead = 2
+/** So many items stay rendered after they have left that range: users scroll back and forth. */
+const keepRendered = 30
 
 type Listener = (isNear: boolean, isInView: boolean) => void
 
 /**
- * Tells the items of a long list when they come near the screen and when they have gone far from it.
- * What isn't in view yet waits for the phone's idle moments, one item at a time.
+ * Tells the items of a virtual list when to render and when to be empty. Items outside the screen wait for
+ * idle moments, one at a time.
  */
 export function useViewportObserver() {
   const listeners = new Map<Element, Listener>()
-  /** Told that they are near. */
-  const drawn = new Set<Element>()
-  /** Drawn, but far by now, the longest left first. */
+  /** Rendered items. */
+  const rendered = new Set<Element>()
+  /** Rendered items that are out of range, the earliest first. */
   const left = new Set<Element>()
-  /** To be told in an idle moment. */
+  /** To be rendered (true) or emptied (false) in an idle moment. */
   const waiting = new Map<Element, boolean>()
   let observer: IntersectionObserver | undefined
   let isWorking = false
 
-  function tell(item: Element, isNear: boolean, isInView = false) {
+  function notify(item: Element, isNear: boolean, isInView = false) {
     waiting.delete(item)
-    if (isNear) drawn.add(item)
-    else drawn.delete(item)
+    if (isNear) rendered.add(item)
+    else rendered.delete(item)
     listeners.get(item)?.(isNear, isInView)
   }
 
@@ -37,7 +37,7 @@ export function useViewportObserver() {
     whenIdle(() => {
       isWorking = false
       const [next] = waiting
-      if (next) tell(...next)
+      if (next) notify(...next)
       work()
     })
   }
@@ -47,13 +47,13 @@ export function useViewportObserver() {
       waiting.delete(target)
       left.delete(target)
       if (!isIntersecting) {
-        if (drawn.has(target)) left.add(target)
-      } else if (!drawn.has(target)) {
-        if (place.top < innerHeight && place.bottom > 0) tell(target, true, true)
+        if (rendered.has(target)) left.add(target)
+      } else if (!rendered.has(target)) {
+        if (place.top < innerHeight && place.bottom > 0) notify(target, true, true)
         else waiting.set(target, true)
       }
     }
-    for (const item of [...left].slice(0, -kept)) {
+    for (const item of [...left].slice(0, -keepRendered)) {
       left.delete(item)
       waiting.set(item, false)
     }
@@ -64,14 +64,14 @@ export function useViewportObserver() {
   async function start(item: Element) {
     if (isStarting) return
     isStarting = true
-    // A margin only counts around the element that scrolls, which the framework brings a little later.
+    // `rootMargin` works only with the scrolling element as root. The framework creates it a little later.
     const content = item.closest('ion-content')
     const page = await content?.getScrollElement()
     if (listeners.size === 0) return
     const found = scrollAreaOf(item)
-    // While the menu closes, the page's area doesn't scroll, and one around it is found.
+    // While the side menu closes, the page's area doesn't scroll, and `scrollAreaOf` finds one outside it.
     const root = page && !content?.contains(found) ? page : found
-    observer = new IntersectionObserver(update, { root, rootMargin: `${ahead * 100}% 0px` })
+    observer = new IntersectionObserver(update, { root, rootMargin: `${screensAhead * 100}% 0px` })
     for (const element of listeners.keys()) observer.observe(element)
   }
 
@@ -88,7 +88,7 @@ export function useViewportObserver() {
     },
     remove(item: Element): void {
       listeners.delete(item)
-      for (const items of [drawn, left, waiting]) items.delete(item)
+      for (const items of [rendered, left, waiting]) items.delete(item)
       observer?.unobserve(item)
     },
   }

@@ -4,7 +4,7 @@ import VirtualList from './VirtualList.vue'
 
 afterEach(() => vi.unstubAllGlobals())
 
-test('of a thousand items only those exist that have come near the screen, or are needed', async () => {
+test('a virtual list renders only the items that have come near the screen or are needed', async () => {
   let tell: (place: Element) => void
   vi.stubGlobal(
     'IntersectionObserver',

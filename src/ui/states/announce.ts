@@ -3,8 +3,8 @@ import { t } from '@/core/texts'
 let region: HTMLElement | undefined
 
 /**
- * Tells whoever listens to the screen what others see happen. What shows as a notice or under a field is told
- * by itself.
+ * Announces something to screen readers. Not needed for notices and field errors, which they read by
+ * themselves.
  */
 export function announce(words: string): void {
   if (!region?.isConnected) {
@@ -14,11 +14,11 @@ export function announce(words: string): void {
     document.body.append(region)
   }
   region.textContent = ''
-  // Only what changes in a region that is there already is told, the same words too.
+  // Screen readers read only changes of an existing region, so empty it first and fill it later.
   setTimeout(() => region && (region.textContent = words), 100)
 }
 
-/** How many were found for what somebody is typing. */
+/** Announces the number of search results. */
 export function announceFound(count: number, hasMore = false): void {
   announce(t('common.found', { count: `${count}${hasMore ? '+' : ''}` }))
 }

@@ -1,19 +1,19 @@
 import { ref, watch, type Ref } from 'vue'
 
-/** True once a state has lasted long enough to be noticed: what passes at once needs no sign. */
-export function useDelayed(state: () => boolean, enough = 150): Readonly<Ref<boolean>> {
-  const lasts = ref(false)
+/** True when a state has lasted for a while. Short loads then show no spinner. */
+export function useDelayed(state: () => boolean, delay = 150): Readonly<Ref<boolean>> {
+  const isDelayed = ref(false)
   watch(
     state,
-    (is, _, onCleanup) => {
-      lasts.value = false
-      if (!is) return
+    (isActive, _, onCleanup) => {
+      isDelayed.value = false
+      if (!isActive) return
       const timer = setTimeout(() => {
-        lasts.value = true
-      }, enough)
+        isDelayed.value = true
+      }, delay)
       onCleanup(() => clearTimeout(timer))
     },
     { immediate: true },
   )
-  return lasts
+  return isDelayed
 }

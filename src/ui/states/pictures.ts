@@ -1,4 +1,4 @@
-/** The pictures of result cards, by what happened. */
+/** The pictures of result cards. */
 export const resultPictures: Record<string, string> = {
   offline: 'offline-screen',
   'result-success': 'success-screen',

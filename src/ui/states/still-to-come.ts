@@ -12,12 +12,12 @@ export function useSkeleton(part: Readonly<Ref<HTMLElement | null>>): void {
   onBeforeUnmount(() => own && skeletons.delete(own))
 }
 
-/** How long it waits at most, in milliseconds. */
+/** Maximum waiting time, in milliseconds. */
 const waitTimeout = 2000
 
 /**
- * A part that is ready before what stands above it would move away under a finger as soon as that comes: it waits
- * for it, but not for long.
+ * True while skeletons are left above a part that is ready: content that loads above it would push it away
+ * under the user's finger.
  */
 export function useWaitForAbove(
   part: Readonly<Ref<HTMLElement | null>>,
@@ -32,9 +32,9 @@ export function useWaitForAbove(
     const own = part.value
     if (!mayWait.value || !own || skeletons.size === 0) return false
     const page = own.closest('ion-content')
-    const isAbove = (one: HTMLElement) =>
-      page?.contains(one) &&
-      Boolean(own.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_PRECEDING)
+    const isAbove = (skeleton: HTMLElement) =>
+      page?.contains(skeleton) &&
+      Boolean(own.compareDocumentPosition(skeleton) & Node.DOCUMENT_POSITION_PRECEDING)
     return [...skeletons].some(isAbove)
   })
 }
