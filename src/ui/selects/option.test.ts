@@ -13,12 +13,12 @@ test.each([
   expect(titleHtml({ title }, search)).toBe(html)
 })
 
-test('the name of a person is read as it stands', () => {
+test('plain text isn’t read as HTML', () => {
   const person = { value: 1, title: 'Борис <b>Боб</b> & Ко', isText: true }
   expect(titleHtml(person, '<b>')).toBe('Борис <b>&lt;b&gt;</b>Боб&lt;/b&gt; &amp; Ко')
 })
 
-test('tags of a caption are not searched', () => {
+test('a search ignores tags in titles', () => {
   const options = [
     { value: 1, title: '<b>Продажи</b>' },
     { value: 2, title: 'Бюджет &amp; план' },

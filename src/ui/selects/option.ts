@@ -14,15 +14,15 @@ export interface SelectOption {
   value: SelectValue
   /** HTML of the portal, unless `isText` says otherwise. */
   title: string
-  /** The title is to be read as it stands: a person's name, something a user typed. */
+  /** The title is plain text, such as a name or something a user has typed. */
   isText?: boolean
   icon?: string | OptionIcon
   iconSrc?: string
 }
 
-/** What a caller may draw in place of parts of the list. */
+/** Slots that replace parts of the list. */
 export interface ListSlots<Option> {
-  /** In place of the search field. */
+  /** Replaces the search field. */
   searchInput?(props: { text: string; search: (text: string) => void }): unknown
   searchTip?(): unknown
   optionsList?(props: {
@@ -30,7 +30,7 @@ export interface ListSlots<Option> {
     isEmptySearch: boolean
     onOptionClick: (option: Option) => void
   }): unknown
-  /** All that stands in a row. */
+  /** Replaces the content of a row. */
   optionItem?(props: { option: Option; selected: boolean }): unknown
   optionIcon?(props: { option: Option }): unknown
   option?(props: { option: Option }): unknown
@@ -41,14 +41,14 @@ export type SearchMethod<Option> = (
   options: readonly Option[],
 ) => readonly Option[] | null | undefined | Promise<readonly Option[] | null | undefined>
 
-/** What `QvIcon` takes; nothing for an option without an icon. */
+/** The props of `QvIcon`, or undefined for an option without an icon. */
 export function iconOf({ icon }: SelectOption) {
   const { size = '24px', ...picture }: OptionIcon =
     typeof icon === 'object' ? icon : { name: icon ?? '' }
   return picture.name ? { ...picture, width: size, height: size } : undefined
 }
 
-/** The caption as safe HTML, with every match of the search text in bold. */
+/** The title as safe HTML, with matches of the search text in bold. */
 export function titleHtml(option: Pick<SelectOption, 'title' | 'isText'>, search = ''): string {
   const html = option.isText ? escapeHtml(option.title) : cleanHtml(option.title)
   return search.trim() ? markMatches(html, escapeHtml(search.trim())) : html
@@ -56,7 +56,7 @@ export function titleHtml(option: Pick<SelectOption, 'title' | 'isText'>, search
 
 function markMatches(html: string, wanted: string): string {
   const literal = wanted.replaceAll(/[$()*+.?[\\\]^{|}]/g, String.raw`\$&`)
-  // Tags and entities are stepped over, so nothing inside them counts as a match.
+  // Skips tags and entities, so nothing inside them is a match.
   const pieces = new RegExp(`(${literal})|<(?:"[^"]*"|[^">])*>|&\\w+;`, 'gi')
   return html.replaceAll(pieces, (piece, match?: string) => (match ? `<b>${match}</b>` : piece))
 }
@@ -67,7 +67,7 @@ interface ChoiceLook<Option> {
   titleTemplate?: (options: readonly Option[], count: number) => string
 }
 
-/** What the field of a select says about its choice. */
+/** The text of a select's field, as safe HTML. */
 export function choiceHtml<Option extends SelectOption>(
   chosen: readonly Option[],
   count: number,
@@ -88,7 +88,7 @@ export function findByTitle<Option extends SelectOption>(text: string, options: 
   )
 }
 
-/** Several lists as one; of options with the same value the first stays. */
+/** Joins lists. Of options with the same value the first one stays. */
 export function joinOptions<Option extends SelectOption>(...lists: (readonly Option[])[]) {
   const all = new Map<SelectValue, Option>()
   for (const option of lists.flat()) if (!all.has(option.value)) all.set(option.value, option)

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '@/core/failure'
 
 const { showToast } = vi.hoisted(() => {
-  // The list opens as a card: the page's simulation knows no windows of the screen framework.
+  // Opens the list as a popover: happy-dom has none of the framework's windows.
   Object.assign(HTMLElement.prototype, { showPopover() {} })
   return { showToast: vi.fn<(toast: { message: string }) => Promise<void>>(async () => {}) }
 })
@@ -24,7 +24,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** A select whose caller keeps what it is told. */
+/** A select whose parent passes its values back. */
 async function open(props: Record<string, unknown>) {
   select = mount(QvSelect, {
     attachTo: document.body,
@@ -52,7 +52,7 @@ async function type(text: string) {
   await select.get('input').setValue(text)
 }
 
-test('one choice is handed over at once and closes the list', async () => {
+test('a single choice is applied at once and closes the list', async () => {
   await open({})
   await choose('Сервис')
   expect(select.emitted('update:value')).toEqual([[1]])
@@ -61,7 +61,7 @@ test('one choice is handed over at once and closes the list', async () => {
   expect(field()).toBe('Сервис')
 })
 
-test('a choice that was not applied is dropped, and closing sends nothing', async () => {
+test('closing the list drops a choice that was not applied', async () => {
   await open({ multiple: true, waitApply: true, value: [0] })
   await choose('Сервис')
   await choose('Продажи')
@@ -73,7 +73,7 @@ test('a choice that was not applied is dropped, and closing sends nothing', asyn
   expect(ticked()).toEqual(['Продажи'])
 })
 
-test('no more than the greatest number can be chosen, and no fewer applied', async () => {
+test('no more than `max` options can be chosen, and no fewer than `min` applied', async () => {
   await open({ multiple: true, waitApply: true, min: 2, max: 2, value: null })
   const apply = () => select.findAll('button').at(-1)!
   await choose('Логистика')
@@ -86,7 +86,7 @@ test('no more than the greatest number can be chosen, and no fewer applied', asy
   expect(field()).toBe('Отделы • 2')
 })
 
-test('what a search has found stays listed once it is chosen', async () => {
+test('a chosen search result stays in the list', async () => {
   const searchMethod = vi.fn(async (text: string) =>
     text ? [{ value: 7, title: 'Закупки' }] : [{ value: 0, title: 'Продажи' }],
   )
@@ -105,7 +105,7 @@ test('what a search has found stays listed once it is chosen', async () => {
   expect(ticked()).toEqual(['Закупки'])
 })
 
-test('a list that did not come at first is asked for when the select opens', async () => {
+test('options that failed to load are loaded again when the select opens', async () => {
   const searchMethod = vi.fn(async () => options)
   searchMethod.mockRejectedValueOnce(new Failure('The portal is down'))
   await open({ options: [], useSearch: true, searchPreload: true, searchMethod })
@@ -113,7 +113,7 @@ test('a list that did not come at first is asked for when the select opens', asy
   expect(rows()).toHaveLength(3)
 })
 
-test('the tap that closes the list leaves the window around it open', async () => {
+test('a tap outside closes the list, but not the window around it', async () => {
   const leaveWindow = vi.fn()
   const backdrop = document.createElement('div')
   backdrop.className = 'qv-modal-dialog-backdrop'
@@ -129,7 +129,7 @@ test('the tap that closes the list leaves the window around it open', async () =
   backdrop.remove()
 })
 
-test('the answer to an older search text is dropped; a failed search ends, and is tried again once there is a network', async () => {
+test('an answer to an earlier search text is dropped; a failed search is repeated when the network is back', async () => {
   let isDown = true
   const answers: Record<string, (found: typeof options) => void> = {}
   const searchMethod = (text: string) =>

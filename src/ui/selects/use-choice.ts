@@ -12,8 +12,8 @@ interface Rules {
 }
 
 /**
- * What is ticked in an open list. It follows the applied value until the user changes it, and
- * reaches the caller by `apply` only.
+ * The ticked options of an open list. They follow the applied value until the user changes them, and reach
+ * the parent by `apply` only.
  */
 export function useChoice<Option extends SelectOption>(
   value: Ref<Chosen>,
@@ -22,24 +22,24 @@ export function useChoice<Option extends SelectOption>(
   loadedOptions: () => readonly Option[],
 ) {
   const ticked = shallowRef<readonly SelectValue[]>([])
-  /** Options that were ticked once: a search that found them may be over. */
+  /** Options that were ticked, as the search that found them may be over. */
   const remembered = shallowRef<readonly Option[]>([])
 
-  const toList = <Item>(given: Item | readonly Item[] | undefined): readonly Item[] =>
-    Array.isArray(given) ? given : given === undefined ? [] : [given as Item]
-  /** Null may be one of the options, but no list. */
+  const toList = <Item>(value: Item | readonly Item[] | undefined): readonly Item[] =>
+    Array.isArray(value) ? value : value === undefined ? [] : [value as Item]
+  /** Null may be the value of an option, but not of a multiple choice. */
   const applied = computed(() =>
     toList(rules().multiple ? (value.value ?? undefined) : value.value),
   )
 
-  /** In a list of one, 5 and "5" are the same. */
+  /** For a single choice 5 and "5" are the same. */
   function isSame(a: SelectValue, b: SelectValue) {
     return a === b || (!rules().multiple && a !== null && b !== null && String(a) === String(b))
   }
   const has = (values: readonly SelectValue[], option: Option) =>
     values.some((value) => isSame(value, option.value))
 
-  /** ListItem even when neither the caller nor the present search offers them. */
+  /** Listed even if neither the parent nor the current search has them. */
   const kept = computed(() =>
     joinOptions(toList(valueOptions.value ?? undefined), remembered.value),
   )
@@ -51,7 +51,8 @@ export function useChoice<Option extends SelectOption>(
   const appliedOptions = computed(() => recordsOf(applied.value))
 
   const drop = () => (ticked.value = applied.value)
-  // By content: a caller that builds the list anew at each drawing must not undo what is ticked.
+  // Compares the content: a parent may pass a new array at each render, which must not undo what the user
+  // has ticked.
   watch(() => applied.value.join('\n'), drop, { immediate: true })
 
   function toggle(option: Option) {
@@ -64,7 +65,7 @@ export function useChoice<Option extends SelectOption>(
       void showToast({
         message: t('common.max_amount_selected'),
         duration: 2000,
-        // The apply button stands below.
+        // Not at the bottom, where the apply button is.
         position: 'top',
         showCloseButton: true,
       })

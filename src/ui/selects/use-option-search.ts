@@ -10,23 +10,20 @@ interface Source<Option> {
   searchMethod?: SearchMethod<Option>
 }
 
-/**
- * The options that a select lists: its own, those that its caller finds, and `kept` ones that were
- * found by an earlier search.
- */
+/** The options that a select lists: its own, search results, and `kept` ones from an earlier search. */
 export function useOptionSearch<Option extends SelectOption>(
   source: () => Source<Option>,
   kept: () => readonly Option[],
 ) {
   const text = ref('')
   const isSearching = ref(false)
-  /** Nobody knows whether there is something for the text. */
+  /** The search for the current text has failed. */
   const hasFailed = ref(false)
   const found = shallowRef<readonly Option[]>()
-  /** The caller's answer to an empty text. */
-  const offered = shallowRef<readonly Option[]>([])
+  /** Results for an empty text. */
+  const initialOptions = shallowRef<readonly Option[]>([])
 
-  const loadedOptions = computed(() => joinOptions(source().options, offered.value))
+  const loadedOptions = computed(() => joinOptions(source().options, initialOptions.value))
   const listed = computed(() => {
     const all = joinOptions(loadedOptions.value, kept())
     if (!text.value) return all
@@ -34,10 +31,10 @@ export function useOptionSearch<Option extends SelectOption>(
   })
 
   const newest = latest()
-  const askSoon = debounce(ask, 300)
+  const runSearchSoon = debounce(runSearch, 300)
 
   function cancel() {
-    askSoon.cancel()
+    runSearchSoon.cancel()
     newest.drop()
     isSearching.value = false
     hasFailed.value = false
@@ -51,20 +48,20 @@ export function useOptionSearch<Option extends SelectOption>(
     if (!typed) found.value = undefined
     if (!source().searchMethod) return
     isSearching.value = typed !== ''
-    askSoon(typed)
+    runSearchSoon(typed)
   }
 
-  async function ask(typed: string) {
+  async function runSearch(typed: string) {
     const isNewest = newest.start()
-    // Without a text there mostly is something to show meanwhile.
+    // For an empty text there are mostly options to show meanwhile.
     isSearching.value = typed !== '' || loadedOptions.value.length === 0
     const { searchMethod, options } = source()
     try {
       const answer = await searchMethod?.(typed, options)
-      if (answer && typed === '') offered.value = answer
+      if (answer && typed === '') initialOptions.value = answer
       if (isNewest() && answer && typed !== '') found.value = answer
     } catch (error) {
-      // The list stays as it is.
+      // Ignored: the list stays as it is.
       if (!isNewest() || typed === '') return
       hasFailed.value = true
       showError(error)
@@ -87,6 +84,6 @@ export function useOptionSearch<Option extends SelectOption>(
     listed,
     search,
     reset,
-    preload: () => ask(''),
+    preload: () => runSearch(''),
   }
 }

@@ -3,7 +3,7 @@ import type { StyleValue } from 'vue'
 export interface TabItem {
   id: string | number
   title: string
-  /** Something new waits behind the tab. */
+  /** There are new items under the tab. */
   new?: boolean
   status?: string
   class?: string
