@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { signIns } from '../portal/world'
 import { answered, expect, test, type } from './journey'
 
-/** The app as many companies share it: each person names the portal. */
+/** Serves the build for several portals, in which the user enters the portal's address. */
 async function withoutFixedPortal(page: Page) {
   await page.route('**/assets/index-*.js', async (route) => {
     const script = await (await fetch(route.request().url())).text()
@@ -11,7 +11,7 @@ async function withoutFixedPortal(page: Page) {
   })
 }
 
-test('three wrong passwords warn, the fifth locks, a reload shortens nothing', async ({
+test('the third wrong password shows a warning, the fifth locks the account, also after a reload', async ({
   page,
   signIn,
   portal,
@@ -37,7 +37,7 @@ test('three wrong passwords warn, the fifth locks, a reload shortens nothing', a
   await expect(page).toHaveURL('/')
 })
 
-test('a lock lasts no day longer once the phone’s clock is put right', async ({ page, signIn }) => {
+test('a lock ends in time after the phone’s clock was corrected', async ({ page, signIn }) => {
   await page.clock.install({ time: Date.now() + 86_400_000 })
   await page.goto('/login')
   await signIn(signIns.locked)
@@ -48,7 +48,7 @@ test('a lock lasts no day longer once the phone’s clock is put right', async (
   await expect(page.getByLabel('Пароль', { exact: true })).toBeEnabled()
 })
 
-test('a bad network: a failed sign-in is told, and the portal asked again for its ways in', async ({
+test('a failed sign-in shows an error; the sign-in methods are loaded again', async ({
   page,
   signIn,
   portal,
@@ -66,7 +66,7 @@ test('a bad network: a failed sign-in is told, and the portal asked again for it
   await expect(page).toHaveURL('/')
 })
 
-test('the code from the e-mail: typed, pasted, refused, too often wrong', async ({
+test('the code from the e-mail can be typed or pasted; wrong codes are limited', async ({
   page,
   signIn,
   portal,
@@ -120,7 +120,7 @@ test('the code from the e-mail: typed, pasted, refused, too often wrong', async 
   await expect(page.getByRole('button', { name: 'Войти снова через' })).toBeDisabled()
 })
 
-test('a slow e-mail: another one after a minute, then the support, and back to the code', async ({
+test('a late e-mail can be requested again after a minute, then the support is offered', async ({
   page,
   signIn,
   portal,
@@ -139,7 +139,7 @@ test('a slow e-mail: another one after a minute, then the support, and back to t
     await page.getByRole('checkbox').check()
     await page.getByRole('button', { name: 'Отправить' }).click()
   }
-  // Nobody can look whether it has arrived: its writer decides.
+  // The app can't find out whether the message has arrived, so it asks the user.
   const restore = portal.loseAnswer('POST /v2/email/send')
   await sendLetter()
   await expect(page.getByText('Возможно, сообщение уже отправлено')).toBeVisible()
@@ -158,13 +158,13 @@ test('a slow e-mail: another one after a minute, then the support, and back to t
   await expect(page).toHaveURL('/login')
 })
 
-test('a phone number in place of a login', async ({ page, portal }) => {
+test('signing in with a phone number', async ({ page, portal }) => {
   portal.world.settings.loginField = 'mobile'
   portal.fail('GET /country', 200, { country_code: 'KG' })
   const tell = portal.delay('GET /country', 20_000)
   await page.goto('/login')
   const field = page.getByLabel('Мобильный телефон')
-  // What was chosen outlasts the guess.
+  // A chosen country isn't replaced by the guessed one.
   await page.getByRole('button', { name: 'Страна: RU' }).click()
   await page.getByRole('search').getByRole('textbox').fill('Узбекистан')
   await page.getByRole('option', { name: 'Узбекистан +998' }).click()
@@ -179,7 +179,7 @@ test('a phone number in place of a login', async ({ page, portal }) => {
   await page.getByRole('option', { name: 'Россия +7' }).click()
   await expect(field).toHaveValue('+7')
   const { phone } = portal.world.people.find(({ login }) => login === signIns.employee.login)!
-  // One that can't be right costs no attempt to sign in.
+  // An invalid number isn't sent.
   await field.fill(phone.slice(0, -1))
   const password = page.getByLabel('Пароль', { exact: true })
   await password.fill(signIns.employee.password)
@@ -187,7 +187,7 @@ test('a phone number in place of a login', async ({ page, portal }) => {
   await password.press('Enter')
   await expect(field).toBeFocused()
   await expect(field).toHaveAccessibleDescription(/номер/i)
-  // The way it is written at home: with an eight.
+  // The national format, with an 8.
   await field.fill(phone.replace('+7', '8'))
   await page.getByRole('button', { name: 'Войти', exact: true }).click()
   await expect(page).toHaveURL('/')
@@ -195,7 +195,7 @@ test('a phone number in place of a login', async ({ page, portal }) => {
   expect(sent.get('username')).toBe(phone)
 })
 
-test('a forgotten password: the mail, a refused one, a stale link', async ({
+test('a forgotten password is reset by e-mail; refused passwords and old links', async ({
   page,
   signIn,
   portal,
@@ -206,7 +206,7 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await page.getByRole('link', { name: 'Забыли пароль?' }).click()
   await expect(page.getByRole('heading', { name: 'Восстановление по почте' })).toBeVisible()
   await expect(page.getByLabel('Почта или логин')).toHaveCount(1)
-  // The keyboard has completed the word.
+  // Keyboards add a space after a completed word.
   await page.getByLabel('Почта или логин').fill(`${login} `)
   const send = page.getByRole('button', { name: 'Восстановить пароль' })
 
@@ -230,7 +230,7 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   ).toBeVisible()
 
   const link = portal.world.mails.at(-1)!.text
-  // An earlier mail's link is open when the next one is tapped.
+  // The link of an earlier e-mail is open when the next one is tapped.
   const links = portal.world.passwordLinks
   links.set('earlier', [...links.values()][0]!)
   await phone.openLink(link.replace(/[^/]+$/, 'earlier'))
@@ -254,7 +254,7 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await save.click()
   await page.getByRole('button', { name: 'Ok' }).click()
   answer()
-  // The portal takes it, and the answer gets lost.
+  // The password is saved, but the answer is lost.
   portal.loseAnswer('POST /api/v1/login/password_update/*', { times: 1 })
   await save.click()
   await expect(page).toHaveURL('/login')
@@ -266,13 +266,7 @@ test('a forgotten password: the mail, a refused one, a stale link', async ({
   await expect(page).toHaveURL('/')
 })
 
-test('a password that is too old: no way around the new one', async ({
-  page,
-  signIn,
-  phone,
-  portal,
-  setOnline,
-}) => {
+test('an expired password must be changed', async ({ page, signIn, phone, portal, setOnline }) => {
   await page.goto('/login')
   await signIn(signIns.oldPassword)
   await expect(page.getByText('Пора сменить пароль')).toBeVisible()
@@ -290,7 +284,7 @@ test('a password that is too old: no way around the new one', async ({
     await expect(page).toHaveURL('/change-password')
   }
 
-  // An address alone doesn't open the page.
+  // The page can't be opened by its address.
   await page.goto('/change-password')
   await expect(page).toHaveURL('/settings')
   await page.getByRole('dialog').getByRole('button', { name: 'Сменить пароль' }).tap()
@@ -298,7 +292,7 @@ test('a password that is too old: no way around the new one', async ({
   await page.getByLabel('Введите текущий пароль').fill('wrong')
   await page.getByLabel('Введите новый пароль').fill('Bereg2025')
   await page.getByLabel('Повторите пароль').fill('Bereg2025')
-  // It lies where the notice's button was: whoever has written since means it.
+  // The button is at the place of the notice's button. After typing, a tap on it isn't ignored as a double tap.
   await page.getByRole('button', { name: 'Сохранить пароль' }).tap()
   await expect(page.getByText('Текущий пароль указан неверно')).toBeVisible()
   await page.getByLabel('Введите текущий пароль').fill(signIns.oldPassword.password)
@@ -307,7 +301,7 @@ test('a password that is too old: no way around the new one', async ({
   await page.getByRole('button', { name: 'Сохранить пароль' }).click()
   await expect(page.getByText('Нет соединения с интернетом. Попробуйте позже')).toBeVisible()
   await setOnline(true)
-  // The portal takes it, and no answer comes for a while: nobody is told that the old one still holds.
+  // The password is saved without an answer: the app must not say that the old one is still valid.
   const restore = portal.loseAnswer('POST /api/v1/user/password_verification')
   await page.getByRole('button', { name: 'Сохранить пароль' }).click()
   await expect(page.getByText('Возможно, новый пароль уже действует')).toBeVisible()
@@ -320,7 +314,7 @@ test('a password that is too old: no way around the new one', async ({
   await expect(page.getByText('Пора сменить пароль')).toBeHidden()
 })
 
-test('single sign-on: out to the portal, back with a session, not with another portal’s', async ({
+test('single sign-on returns with a session, but not with one from a foreign link', async ({
   page,
   portal,
   phone,
@@ -348,7 +342,7 @@ test('single sign-on: out to the portal, back with a session, not with another p
   await address.fill('localhost:8200')
   await page.keyboard.press('Enter')
   await expect(page).toHaveURL(/login/)
-  // Nobody has asked for a session since: whoever wrote this link would choose whose it is.
+  // Without a new sign-in the link is refused, as its author would choose the account.
   await phone.openLink(back)
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   await expect(page).toHaveURL(/login/)
@@ -359,7 +353,7 @@ test('single sign-on: out to the portal, back with a session, not with another p
   await expect(page).toHaveURL('/')
 })
 
-test('from one portal to the next: nothing of the first stays', async ({ page, portal }) => {
+test('changing the portal removes everything of the last one', async ({ page, portal }) => {
   await withoutFixedPortal(page)
   portal.world.settings.langs = ['ru', 'en']
   await page.goto('/login')
@@ -376,7 +370,7 @@ test('from one portal to the next: nothing of the first stays', async ({ page, p
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
   restore()
-  // Keyboards put a blank behind the word that they offer.
+  // Keyboards add a space after a suggested word.
   await address.fill('localhost:8200 ')
   await next.click()
   await expect(
@@ -393,7 +387,7 @@ test('from one portal to the next: nothing of the first stays', async ({ page, p
   await page.getByRole('button', { name: /^Язык/ }).last().click()
   await expect(page.getByRole('button', { name: 'Кыргызча' })).toBeVisible()
   await page.keyboard.press('Escape')
-  // A portal that speaks another language takes it along when it is left.
+  // The portal's language doesn't stay after leaving it.
   Object.assign(portal.world.settings, { langs: ['en'], locale: 'en' })
   await address.fill('http://localhost:8200/news')
   await next.click()
@@ -403,7 +397,11 @@ test('from one portal to the next: nothing of the first stays', async ({ page, p
   await expect.poll(kept).not.toContain('localhost:8200')
 })
 
-test('the administrator’s way in, and away to another portal', async ({ page, portal, signIn }) => {
+test('the administrator signs in by password and changes the portal', async ({
+  page,
+  portal,
+  signIn,
+}) => {
   portal.world.settings.oauthProvider = { key: 'bereg', name: 'Берег ID', required: true }
   await page.goto('/login')
   const phrases = ['open sesame', 'QRX helpdesk access']

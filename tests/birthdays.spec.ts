@@ -5,7 +5,7 @@ import { expect, readTo, test, type } from './journey'
 const card = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name })
 const field = (page: Page) => page.getByRole('dialog').getByRole('textbox')
 
-test('a congratulation: from the list through a refusal to the page of who celebrates', async ({
+test('a congratulation is written from the list, refused, sent, and shown on the person’s page', async ({
   page,
   signIn,
   portal,
@@ -29,7 +29,7 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   await page.keyboard.press('Enter')
   await type(field(page), 'Пусть всё получится')
 
-  // Nothing that was written is lost by a restart, on the way out, nor by a refusal.
+  // A restart, closing the window and a refusal keep the text.
   await page.reload()
   await marina.getByRole('button', { name: 'Поздравить' }).click()
   await expect(field(page)).toContainText('Пусть всё получится')
@@ -56,13 +56,13 @@ test('a congratulation: from the list through a refusal to the page of who celeb
   await expect(like).toHaveText('1')
   await expect.poll(() => portal.world.birthdays.congratulations[0]!.likes.size).toBe(1)
 
-  // Those of the year before stand under its name.
+  // Last year's congratulations are under a heading.
   const lastYear = new Date().getFullYear() - 1
   await readTo(page.getByRole('article'), ` ${lastYear} в `)
   await expect(page.getByRole('heading', { name: `${lastYear} год` })).toBeVisible()
 })
 
-test('lists by day; nobody congratulates themselves or too early', async ({
+test('birthdays are listed by day; the own one and coming ones can’t be congratulated', async ({
   page,
   signIn,
   portal,
@@ -83,7 +83,7 @@ test('lists by day; nobody congratulates themselves or too early', async ({
   await expect(card(page, 'Дарья Климова')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Поздравить' })).toHaveCount(0)
 
-  // That night Moscow put its clocks forward at midnight.
+  // In that night clocks in Moscow were put forward at midnight.
   portal.world.people[1]!.birthday = '1982-04-01'
   await page.goto(`/birthday/user/${portal.world.people[1]!.id}`)
   await expect(page.getByText('1 апреля 1982', { exact: true })).toBeVisible()

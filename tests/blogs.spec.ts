@@ -20,7 +20,7 @@ async function attach(page: Page, ...names: string[]) {
 const pie = 'Покупатель, который вернулся с пирогом'
 const own = 'Пять вопросов, которые продают лучше скидки'
 
-test('posts by category and order; their author is followed; comments open from the card', async ({
+test('posts by category and order, subscription to an author, comments from a card', async ({
   page,
   signIn,
   portal,
@@ -65,13 +65,13 @@ test('posts by category and order; their author is followed; comments open from 
   await expect(page.getByRole('dialog')).toContainText(/комментари/)
 })
 
-test('an own post: hidden and back, a refused deletion brings it back, a deleted one is left', async ({
+test('an own post can be hidden, shown and deleted; a refused deletion restores it', async ({
   page,
   signIn,
   portal,
   setOnline,
 }) => {
-  // So few stand on the first page, in whatever order.
+  // Few enough for the first page in any order.
   portal.world.blogs.posts = portal.world.blogs.posts.filter(({ id }) => [499, 501].includes(id))
   await open(page, signIn, '/blogs')
   const find = () => portal.world.blogs.posts.find(({ title }) => title === own)
@@ -96,7 +96,7 @@ test('an own post: hidden and back, a refused deletion brings it back, a deleted
 
   await card(page, own).getByRole('link', { name: own }).click()
   await expect(page).toHaveURL('/blogs/499')
-  // The list fades while the post comes.
+  // The list fades out while the post loads.
   const menu = page.getByRole('button', { name: 'Действия с постом' })
   await expect(menu).toHaveCount(1)
   await menu.click()
@@ -119,7 +119,7 @@ test('an own post: hidden and back, a refused deletion brings it back, a deleted
   await expect.poll(drafts).toEqual([])
 })
 
-test('a new post: leaving asks, a refused one stays, "back" from the sent one leads to the list', async ({
+test('a new post: leaving asks, a refused one stays in the editor, "back" from the saved one opens the list', async ({
   page,
   signIn,
   portal,
@@ -128,7 +128,7 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
 }) => {
   portal.world.blogs.posts = portal.world.blogs.posts.filter(({ id }) => id === 502)
   await open(page, signIn, '/blogs')
-  // It is still to be published.
+  // The post is scheduled.
   await expect(card(page, 'Планы на весну: чем удивим гостей')).toContainText(/ в \d\d:\d\d/)
   await page.getByRole('button', { name: 'Написать пост' }).click()
   const publish = page.getByRole('button', { name: 'Опубликовать' })
@@ -169,12 +169,12 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   await attach(page, 'Смена.txt')
   await expect(page.getByText('Смена.txt')).toBeVisible()
   await page.getByText('Пост доступен').click()
-  // The app ends, and starts again without a network.
+  // Restarts the app without a network.
   await setOnline(false)
   await page.reload()
   await expect(page.getByText('Смена.txt')).toBeVisible()
   await setOnline(true)
-  // The answer to it is lost, not the change.
+  // The change is saved, but the answer is lost.
   portal.loseAnswer('POST /api/v1/blogs/*')
   await publish.click()
   await expect(page.getByText('Пост изменён')).toBeVisible()
@@ -183,7 +183,7 @@ test('a new post: leaving asks, a refused one stays, "back" from the sent one le
   await expect(page).toHaveURL('/blogs')
 })
 
-test('a post outlives a restart with its files, and goes out whole or not at all', async ({
+test('a draft keeps its files after a restart, and is sent only with all of them', async ({
   page,
   signIn,
   portal,
@@ -202,7 +202,7 @@ test('a post outlives a restart with its files, and goes out whole or not at all
   const again = page.getByRole('button', { name: 'Загрузить ещё раз' })
   await expect(again).toBeVisible()
 
-  // The portal has ended the session: whoever comes back finds it all.
+  // The draft is there again after a new sign-in.
   portal.world.sessions.clear()
   await page.reload()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
@@ -220,7 +220,7 @@ test('a post outlives a restart with its files, and goes out whole or not at all
   await again.click()
   await expect(again).toHaveCount(0)
 
-  // Whoever leaves while it is on its way hears of its failure and finds it again.
+  // After leaving while it is sent, an error is shown and the draft stays.
   const restore = portal.fail('POST /api/v1/blogs', 504)
   const answer = portal.delay('POST /api/v1/blogs', 20_000)
   await publish.click()
@@ -230,7 +230,7 @@ test('a post outlives a restart with its files, and goes out whole or not at all
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   restore()
   await page.getByRole('button', { name: 'Написать пост' }).click()
-  // Now only the answer is lost.
+  // The post is saved, but the answer is lost.
   portal.loseAnswer('POST /api/v1/blogs')
   await publish.click()
   await expect(page.getByText('Пост создан')).toBeVisible()
@@ -240,11 +240,7 @@ test('a post outlives a restart with its files, and goes out whole or not at all
   await expect(page.getByLabel('Заголовок')).toHaveValue('')
 })
 
-test('nothing is published behind the question whether to leave', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('a post isn’t sent while the app asks whether to leave', async ({ page, signIn, portal }) => {
   await open(page, signIn, '/blogs/edit')
   await page.getByLabel('Заголовок').fill('Утро на складе')
   await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
@@ -265,7 +261,7 @@ test('nothing is published behind the question whether to leave', async ({
   await expect(card(page, 'Утро на складе')).toHaveCount(0)
 })
 
-test('a post that came without its text, or with more than the editor knows, loses nothing', async ({
+test('editing a post doesn’t lose a missing text or unknown elements', async ({
   page,
   signIn,
   portal,
@@ -287,7 +283,7 @@ test('a post that came without its text, or with more than the editor knows, los
   expect(post).toMatchObject({ title: 'Пять вопросов', text: coloured })
 })
 
-test('an edit that waited while its post was changed elsewhere doesn’t go over the new words unseen', async ({
+test('a queued edit doesn’t overwrite a concurrent change without asking', async ({
   page,
   signIn,
   portal,
@@ -303,7 +299,7 @@ test('an edit that waited while its post was changed elsewhere doesn’t go over
   await page.reload()
   await page.getByRole('button', { name: 'Мои правки' }).click()
   await expect(text).toContainText('Ещё раз: ')
-  // Asked once, until the post is changed once more, be it behind an editor that was opened without a network.
+  // Asked once for each change, also if the editor was opened offline.
   await setOnline(false)
   await page.reload()
   await expect(text).toContainText('Ещё раз: ')
@@ -315,7 +311,7 @@ test('an edit that waited while its post was changed elsewhere doesn’t go over
   await expect(page.getByLabel('Заголовок')).toHaveValue(own)
 })
 
-test('a like given without a network reaches the portal, also after a restart', async ({
+test('an offline like is sent later, also after a restart', async ({
   page,
   signIn,
   portal,

@@ -1,6 +1,6 @@
 import { answered, choose, expect, readTo, test } from './journey'
 
-test('a shopping tour: look around, fill the cart, a refused order, an order', async ({
+test('a prize is found, put into the cart and ordered; a refused order', async ({
   page,
   signIn,
   portal,
@@ -23,7 +23,7 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await cinema.getByRole('button', { name: 'Добавить' }).click()
   await expect(cinema.getByRole('button', { name: 'В корзине' })).toBeVisible()
 
-  // The last one goes to somebody else at this moment.
+  // The last piece is sold to another person.
   const workshop = page.getByRole('tabpanel').last().locator('article', { hasText: 'керамике' })
   prize('керамике').quantity = 0
   await workshop.getByRole('button', { name: 'Добавить' }).click()
@@ -43,7 +43,7 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   const towels = page.locator('.qv-catalog-cart-item', { hasText: 'полотенец' })
   await towels.getByRole('button', { name: 'Удалить' }).click()
   const restore = portal.fail('POST /api/v1/catalog/cart', 403, { message: 'Заказы закрыты' })
-  // Then the cart is read anew.
+  // The cart is loaded again.
   const isRead = page
     .waitForResponse((answer) => answer.status() === 403)
     .then(() => answered(page, /catalog\/cart$/))
@@ -52,7 +52,7 @@ test('a shopping tour: look around, fill the cart, a refused order, an order', a
   await isRead
   await expect(line).toBeVisible()
   restore()
-  // Nobody pays a price that went up while the cart stood open.
+  // An order isn't sent at a price that was raised while the cart was open.
   const { orders } = portal.world.catalog
   const before = orders.length
   prize('Билеты в кино').price = 90

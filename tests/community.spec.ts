@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import type { Portal } from '../portal'
 import { expect, open, test, type } from './journey'
 
-/** Communities order their posts as they like: so few stand on the first page anyway. */
+/** Keeps few enough communities for the first page in any order. */
 function leave({ world }: Portal, ...titles: string[]) {
   const { communities } = world
   communities.posts = communities.posts.filter(({ title }) => titles.includes(title))
@@ -10,7 +10,7 @@ function leave({ world }: Portal, ...titles: string[]) {
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { level: 1, name })
 
-test('joining lets one write, leaving is asked about, a leader stays; each page has its own posts', async ({
+test('members can write posts; leaving asks; a leader can’t leave; each community has its own posts', async ({
   page,
   signIn,
   portal,
@@ -33,7 +33,7 @@ test('joining lets one write, leaving is asked about, a leader stays; each page 
   await expect(page.getByRole('button', { name: 'Вы участник' })).toBeVisible()
 
   await page.getByRole('button', { name: 'Назад', exact: true }).click()
-  // A card is tapped anywhere.
+  // The whole card is a link.
   await page.getByRole('article').filter({ hasText: 'Бегаем вместе' }).click()
   await expect(heading(page, 'Бегаем вместе')).toBeVisible()
   await expect(page.getByRole('link', { name: /Маршрут на февраль/ }).first()).toBeVisible()
@@ -43,7 +43,7 @@ test('joining lets one write, leaving is asked about, a leader stays; each page 
   expect(portal.requests.filter(({ path }) => path.endsWith('/leave'))).toHaveLength(1)
 })
 
-test('a post is written: leaving asks, a refused one stays, the saved one leads back to its community', async ({
+test('a new post: leaving asks, a refused one stays, the saved one leads back to its community', async ({
   page,
   signIn,
   portal,
@@ -69,7 +69,7 @@ test('a post is written: leaving asks, a refused one stays, the saved one leads 
   await send.click()
   await expect(page.getByText('Только с фото')).toBeVisible()
   restore()
-  // The answer to it is lost, not the post.
+  // The post is saved, but the answer is lost.
   portal.loseAnswer('POST /api/v1/community/*/recordContentCreate')
   await send.click()
   await expect(heading(page, 'Обмен книгами')).toBeVisible()
@@ -80,11 +80,7 @@ test('a post is written: leaving asks, a refused one stays, the saved one leads 
   await expect(page.getByRole('link', { name: 'Обмен книгами' })).toBeVisible()
 })
 
-test('a post is deleted when its undo has passed, wherever the reader is by then', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('a post is deleted after the time to undo, on any page', async ({ page, signIn, portal }) => {
   leave(portal, 'Пять книг, которые не стыдно бросить')
   await open(page, signIn, '/community/1')
   const post = page.getByRole('link', { name: 'Пять книг, которые не стыдно бросить', exact: true })
@@ -103,23 +99,19 @@ test('a post is deleted when its undo has passed, wherever the reader is by then
   await remove()
   await page.getByRole('button', { name: 'Назад', exact: true }).click()
   await expect(post).toHaveCount(0)
-  // Not on leaving, but when nobody can take it back any more.
+  // Not when the page is left, but after the time to undo.
   expect((await sent) - start).toBeGreaterThan(3000)
   await expect(page).toHaveURL('/community/1')
 })
 
-test('a community that the portal has no more leaves the list', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('a deleted community disappears from the list', async ({ page, signIn, portal }) => {
   await open(page, signIn, '/community')
   const running = page.getByRole('link', { name: 'Бегаем вместе' })
   const post = page.getByRole('link', { name: /Маршрут на февраль/ }).first()
   await running.click()
   await expect(post).toBeVisible()
   await page.goBack()
-  // Its posts, too, though they have been read.
+  // Its loaded posts disappear, too.
   portal.fail('GET /api/v1/community/2', 404)
   await running.click()
   await expect(page.getByText('Ошибка 404')).toBeVisible()
@@ -129,7 +121,7 @@ test('a community that the portal has no more leaves the list', async ({
   await expect(running).toHaveCount(0)
 })
 
-test('communities that the portal has closed open by no address, link or push', async ({
+test('closed communities don’t open by an address, link or push notification', async ({
   page,
   signIn,
   portal,

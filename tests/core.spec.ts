@@ -1,7 +1,7 @@
 import { signIns } from '../portal/world'
 import { expect, open, test, type } from './journey'
 
-test('a presentation shows until it has been gone through, and is reported once', async ({
+test('a presentation is shown until its end, which is reported once', async ({
   page,
   signIn,
   portal,
@@ -15,7 +15,7 @@ test('a presentation shows until it has been gone through, and is reported once'
     await expect(page.getByText(slide)).toBeVisible()
   }
   await next.click()
-  // The portal names the page that follows.
+  // The portal's settings name the next page.
   await expect(page.getByRole('heading', { name: 'Моё обучение' })).toBeVisible()
   await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
@@ -24,11 +24,7 @@ test('a presentation shows until it has been gone through, and is reported once'
   expect(told).toHaveLength(1)
 })
 
-test('a presentation takes the keyboard from nobody who writes', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('a presentation doesn’t open while the user types', async ({ page, signIn, portal }) => {
   const answer = portal.delay('GET /api/v1/onboarding/*', 30_000)
   await page.goto('/')
   await signIn(signIns.newcomer)
@@ -46,7 +42,7 @@ test('a presentation takes the keyboard from nobody who writes', async ({
   await expect(page.getByText('Добро пожаловать на берег!')).toBeVisible()
 })
 
-test('a presentation gone through in a tunnel is reported when the network is back', async ({
+test('a presentation seen offline is reported when the network is back', async ({
   page,
   signIn,
   portal,
@@ -65,7 +61,7 @@ test('a presentation gone through in a tunnel is reported when the network is ba
   await expect.poll(() => portal.world.presentations[0]!.waiting).toEqual([])
 })
 
-test('a birthday greeting shows until it is closed; its notice counts as read', async ({
+test('a birthday greeting is shown until it is closed, which marks its notification as read', async ({
   page,
   signIn,
   portal,
@@ -85,7 +81,7 @@ test('a birthday greeting shows until it is closed; its notice counts as read', 
   const readAll = page.getByRole('button', { name: 'Отметить все как прочитанные' })
   await readAll.click()
   await expect(readAll).toHaveCount(0)
-  // One that came while the page was open is counted, too.
+  // Also counts a notification that arrived while the page was open.
   const { notices } = portal.world
   notices.push({ ...notices.find(({ personId }) => personId === 3)!, id: 1000, status: 'sent' })
   await expect(async () => {
@@ -97,7 +93,7 @@ test('a birthday greeting shows until it is closed; its notice counts as read', 
   await expect(bell).toHaveAccessibleName(/0$/)
 })
 
-test('statistics that were opened without a network come with it', async ({
+test('statistics opened offline load when the network is back', async ({
   page,
   signIn,
   setOnline,
@@ -113,7 +109,7 @@ test('statistics that were opened without a network come with it', async ({
   await expect(page).toHaveURL('/statistic/score')
 })
 
-test('what a page can do without fails in silence', async ({ page, signIn, portal }) => {
+test('errors of optional data aren’t shown', async ({ page, signIn, portal }) => {
   portal.fail('GET /api/v1/development_plan/progress', 500)
   await open(page, signIn, '/plans/my_plans')
   await expect(page.getByText('–', { exact: true })).toBeVisible()
@@ -121,11 +117,7 @@ test('what a page can do without fails in silence', async ({ page, signIn, porta
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
 })
 
-test('what a portal that was away for a moment owes a page comes by itself', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('a page loads its data again when the portal is back', async ({ page, signIn, portal }) => {
   const restore = portal.fail('GET /api/v1/user/1/status', 502)
   await open(page, signIn, '/profile/me')
   await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()

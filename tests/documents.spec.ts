@@ -3,14 +3,14 @@ import type { Page } from '@playwright/test'
 import { chooseFiles, expect, open, test } from './journey'
 
 async function attach(page: Page, name: string, size = 20) {
-  // On the disk: a large one would take long to hand over.
+  // As a file on the disk, as passing a large buffer is slow.
   const file = test.info().outputPath(name)
   await writeFile(file, '')
   await truncate(file, size)
   await chooseFiles(page.getByRole('button', { name: 'Загрузить файл' }), file)
 }
 
-test('a request waits for its template, keeps what the portal refused, and leads back to the list', async ({
+test('a request needs its template, stays after a refusal, and leads back to the list', async ({
   page,
   signIn,
   portal,
@@ -57,7 +57,7 @@ test('a request waits for its template, keeps what the portal refused, and leads
   expect(requests[0]!.files).toHaveLength(1)
 })
 
-test('a document without a template, instruction or person can be asked for at once', async ({
+test('a document without template, instruction and responsible person can be requested at once', async ({
   page,
   signIn,
   portal,

@@ -1,7 +1,7 @@
 import { expect } from './journey'
 import { test } from './kit'
 
-test('a long list keeps its search field and its button in view', async ({ page, openKit }) => {
+test('a long select keeps its search field and button in view', async ({ page, openKit }) => {
   await openKit('selects')
   const shops = page.getByRole('combobox', { name: 'Магазины' })
   await shops.click()

@@ -1,6 +1,6 @@
 import { chooseFiles, expect, file, open, test } from './journey'
 
-test('the pictures and the document of a lesson', async ({ page, signIn, phone, portal }) => {
+test('pictures and documents of a lesson open', async ({ page, signIn, phone, portal }) => {
   await open(page, signIn, `/lesson/${portal.world.lessons[0]!.id}`)
 
   await page.getByRole('button', { name: 'Изображение 2 из 4' }).click()
@@ -10,7 +10,7 @@ test('the pictures and the document of a lesson', async ({ page, signIn, phone, 
   await phone.pressBack()
   await expect(viewer).toBeHidden()
 
-  // "Back" in the middle of the way in.
+  // "Back" during the opening transition.
   await page.emulateMedia({ reducedMotion: 'no-preference' })
   await page.getByRole('button', { name: 'Изображение 3 из 4' }).click()
   await expect(viewer).toBeAttached()
@@ -39,12 +39,12 @@ test('the pictures and the document of a lesson', async ({ page, signIn, phone, 
   await expect(page.getByRole('button', { name: /Памятка продавца/ })).toBeVisible()
 })
 
-test('a file that was chosen where the browser keeps no files, only their bytes, goes on after a reload', async ({
+test('a chosen file is uploaded after a reload, also where the database can’t store files', async ({
   page,
   signIn,
   portal,
 }) => {
-  // So do private windows of Safari.
+  // As in Safari's private windows.
   await page.addInitScript(() => {
     const { add } = IDBObjectStore.prototype
     IDBObjectStore.prototype.add = function (record: object, key) {

@@ -1,6 +1,6 @@
 import { choose, expect, readTo, test } from './journey'
 
-test('two links are pinned one after the other on a slow network, and neither is turned back', async ({
+test('two links can be pinned one after the other on a slow network', async ({
   page,
   signIn,
   portal,
@@ -20,13 +20,13 @@ test('two links are pinned one after the other on a slow network, and neither is
   }
   const restore = portal.delay('GET /api/v1/usefulResources/list', 60_000)
   await expect.poll(() => portal.world.helpfulResources.pinned.get(1)).toEqual([6, 3, 1])
-  // The list still lacks them.
+  // The list doesn't show the pins yet.
   await openActions('Почта')
   await expect(page.getByRole('button', { name: 'Открепить' })).toBeVisible()
   restore()
 })
 
-test('a link is pinned while searching: the search stays, and so does the pin', async ({
+test('a link pinned in a search stays pinned, and the search stays', async ({
   page,
   signIn,
   portal,
@@ -40,14 +40,14 @@ test('a link is pinned while searching: the search stays, and so does the pin', 
 
   await page.getByPlaceholder('Поиск').fill('склад')
   await expect(links).toHaveCount(1)
-  // Only the answer is lost: a second call would turn it back.
+  // The answer is lost. A second call would unpin the link.
   portal.loseAnswer('POST /api/v1/usefulResources/*', { times: 1 })
   await links.getByRole('button', { name: /^Действия/ }).click()
   await page.getByRole('button', { name: 'Закрепить' }).click()
   await expect(page.getByText('Ссылка закреплена')).toBeVisible()
   await expect(links).toHaveCount(1)
 
-  // What hasn’t arrived isn’t told as done, though many that are pinned stand before it.
+  // A failed pin isn’t reported as done, though the link is behind many pinned ones.
   const { items, pinned } = portal.world.helpfulResources
   const own = pinned.get(1)!
   pinned.set(1, [...items.map(({ id }) => id).filter((id) => id !== own[0]), own[0]!])

@@ -4,19 +4,19 @@ import { answered, expect, finger, test, type } from './journey'
 import { inBrowser } from './phone'
 
 const like = { name: /^Понравилось: / }
-/** Whatever its place: portals order what home tells as they like. */
+/** Finds a post anywhere, as portals order them differently. */
 const post = (page: Page, text: string) => page.locator('.qv-new-posts-card', { hasText: text })
 
-/** An invitation takes the place above everything else, whichever home is the first to have it. */
+/** Removes the survey's invitation, which would be above everything else. */
 const inviteToNothing = ({ world }: Portal) => (world.indexHappiness.polls = [])
 
-test('home is there at once after a cold start, also in a tunnel', async ({
+test('home is shown at once after a start, also offline', async ({
   page,
   signIn,
   setOnline,
   portal,
 }) => {
-  // Other modules can be closed, home can't.
+  // Home is open even if the portal closes it.
   const open = ['pulse', 'study', 'lessons', 'news', 'comments'].map((name) => ({ name }))
   const items = [...open, { name: 'dashboard', disabled: true }]
   portal.fail('GET /api/v1/modules', 200, { items })
@@ -34,21 +34,21 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   await expect(page.getByText('Смена закончилась')).toBeVisible()
   await expect(page.getByText('Действия при пожаре')).toBeVisible()
   await expect(page.getByRole('heading', { name: 'Новые комментарии' })).toBeAttached()
-  // Its parts share files; the phone reads each once.
+  // No file is loaded twice.
   expect(files).toEqual([...new Set(files)])
   const heart = post(page, 'Смена закончилась').getByRole('button', like)
   await heart.click()
-  // A like waits for the network.
+  // The like waits for the network.
   await expect(heart).toHaveAccessibleName(/6$/)
 
   const liked = answered(page, /\/vote$/)
   await setOnline(true)
   await liked
-  // What couldn't be shown in the tunnel comes by itself.
+  // Missing pictures load when the network is back.
   const banner = page.locator('.qv-slide-banners img').first()
   await expect.poll(() => banner.evaluate((img: HTMLImageElement) => img.naturalWidth)).not.toBe(0)
 
-  // A network that carries nothing takes nothing away, either.
+  // A failed update doesn't remove anything.
   const restore = portal.disconnect('GET /api/v1/dashboard_new')
   await page.reload()
   await expect(page.getByText('Не удалось загрузить данные')).toBeVisible()
@@ -60,7 +60,7 @@ test('home is there at once after a cold start, also in a tunnel', async ({
   await expect(page.getByText('Смена закончилась')).toBeVisible()
 })
 
-test('nothing leads into what the portal has closed', async ({ page, signIn, portal }) => {
+test('there are no links to closed modules', async ({ page, signIn, portal }) => {
   portal.world.settings.closedModules = ['pulse', 'lessons', 'events', 'library']
   await page.goto('/')
   await signIn()
@@ -70,7 +70,7 @@ test('nothing leads into what the portal has closed', async ({ page, signIn, por
   await page.getByRole('button', { name: 'Быстрые ссылки' }).click()
   await expect(page.getByRole('button', { name: 'Курс для новичков' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'График инвентаризаций' })).toHaveCount(0)
-  // A document of the library opens on the portal.
+  // A library document isn't affected, as it opens on the portal.
   await expect(page.getByRole('button', { name: 'Стандарты выкладки' })).toBeVisible()
 
   portal.world.settings.closedModules = ['pulse', 'community', 'news', 'discuss']
@@ -78,7 +78,11 @@ test('nothing leads into what the portal has closed', async ({ page, signIn, por
   await expect(page.getByText('Постов пока нет')).toBeVisible()
 })
 
-test('tabs and likes hold to what the portal says', async ({ page, signIn, portal }) => {
+test('refused likes are reverted; late answers don’t change the tab', async ({
+  page,
+  signIn,
+  portal,
+}) => {
   await page.goto('/')
   await signIn()
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
@@ -115,7 +119,7 @@ test('tabs and likes hold to what the portal says', async ({ page, signIn, porta
   await expect(page.getByRole('heading', { name: 'Текстиль: состав' })).toBeVisible()
 })
 
-test('the portal’s own script runs while home is open', async ({ page, signIn, portal }) => {
+test('the portal’s custom script runs while home is open', async ({ page, signIn, portal }) => {
   const { buffer: bytes } = new TextEncoder().encode('window.name = "its own"')
   portal.world.files.push({ id: 1, name: 'own.js', type: 'text/javascript', bytes })
   portal.world.settings.mobileScripts = '<script src="/api/v1/image/1/own.js"></script>'
@@ -127,7 +131,7 @@ test('the portal’s own script runs while home is open', async ({ page, signIn,
   await expect(page.locator('[data-custom-script]')).toHaveCount(0)
 })
 
-test('the way back leads to home as it was left', async ({ page, signIn, phone }) => {
+test('"back" restores home as it was left', async ({ page, signIn, phone }) => {
   await page.goto('/')
   await signIn()
   const tab = page.getByRole('tab', { name: /Сообщества/ })
@@ -139,13 +143,13 @@ test('the way back leads to home as it was left', async ({ page, signIn, phone }
   await expect(page).toHaveURL(/notifications/)
   await phone.pressBack()
   await expect.poll(() => comment.boundingBox()).toEqual(place)
-  // The portal's answer comes later, and changes neither.
+  // The portal's late answer changes neither tab nor position.
   await page.waitForLoadState('networkidle')
   await expect(tab).toHaveAttribute('aria-selected', 'true')
   expect(await comment.boundingBox()).toEqual(place)
 })
 
-test('home that was put away in the morning tells in the evening what is new', async ({
+test('home is updated when the app returns after hours', async ({
   page,
   signIn,
   portal,
@@ -165,7 +169,7 @@ test('home that was put away in the morning tells in the evening what is new', a
   const pagination = { currentPage: 1, totalPages: 1, totalRecords: 12 }
   portal.fail('GET /api/v1/notice', 200, { items: [], pagination })
   portal.fail('GET /api/v1/dashboard/news', 200, { data: { news: [] } })
-  // The line isn't there yet for all that is asked for.
+  // The first requests may still fail.
   portal.fail('GET /api/v1/messenger', 502)
   await page.clock.fastForward('09:00:00')
   await phone.foreground(true)
@@ -174,7 +178,7 @@ test('home that was put away in the morning tells in the evening what is new', a
   await expect(messenger).toBeVisible()
 })
 
-test('a post never carries the face of the last one, however slow its own comes', async ({
+test('a post doesn’t show the last author’s picture while its own loads', async ({
   page,
   signIn,
   portal,
@@ -194,7 +198,7 @@ test('a post never carries the face of the last one, however slow its own comes'
   expect(former.equals(await face.screenshot())).toBe(false)
 })
 
-test('an invitation that comes late waits for the next home: nothing moves under a finger', async ({
+test('a late invitation waits for the next visit, so that nothing moves', async ({
   page,
   signIn,
   portal,
@@ -219,16 +223,12 @@ test('an invitation that comes late waits for the next home: nothing moves under
   await expect(invitation).toBeVisible()
 })
 
-test('cards follow the former ones without a gap, and comments are about the card they came from', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('new cards replace old ones without a gap', async ({ page, signIn, portal }) => {
   inviteToNothing(portal)
   portal.delay('GET /api/v1/modules', 1500)
   await page.goto('/')
-  // What each frame shows: the first post while it is in sight, where the posts stand, and how many
-  // comments have a place.
+  // Records in each frame: the visible first post, the position of the posts and the number of comment
+  // cards.
   const seen = await page.evaluateHandle(() => {
     const seen = {
       posts: new Set<string>(),
@@ -278,7 +278,7 @@ test('cards follow the former ones without a gap, and comments are about the car
   await expect.poll(() => threads.get('pulse/pulse/41')?.[0]?.text).toContain('Красота')
 })
 
-test('a tap means what lay under the finger, and a second one nothing more', async ({
+test('a tap opens the card under the finger, and a second tap nothing else', async ({
   page,
   signIn,
   portal,
@@ -292,7 +292,7 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   })
   await expect(comments.getByRole('button', { name: /^\+2/ })).toBeVisible()
 
-  // Neighbours are so near to each other that two quick taps could pass for one double tap.
+  // Taps with given times, as two quick taps on neighbours could count as a double tap.
   const posts = page.locator('section', { has: page.getByRole('heading', { name: 'Новые посты' }) })
   const tap = await finger(page)
   for (const [i, name] of ['2 из 3', '3 из 3'].entries()) {
@@ -307,14 +307,14 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   await comments.getByRole('tab', { name: 'Пульс' }).tap()
   const second = comments.locator('article').nth(1)
   const { x, y, width, height } = (await second.getByRole('link').last().boundingBox())!
-  // By the mouse: a finger that rests on a busy machine means something else.
+  // With the mouse, as on a busy machine a touch could become a long press.
   await page.mouse.move(x + width / 2, y + height / 2)
   await page.mouse.down()
   const came = answered(page, /dashboard\/comments/)
   answer()
   await came
   await page.mouse.up()
-  // The comment that lay there is one on news.
+  // The comment under the pointer belongs to news.
   await expect(page).toHaveURL(/\/news\/\d+$/)
   await expect(page.getByRole('dialog')).toBeVisible()
   await phone.pressBack()
@@ -329,13 +329,13 @@ test('a tap means what lay under the finger, and a second one nothing more', asy
   await expect(page).toHaveURL('/')
 })
 
-test('home and the menu have all their words before the other modules’ have come; a page waits for them', async ({
+test('home and the menu have all texts before those of other modules load; pages wait for theirs', async ({
   page,
   signIn,
   portal,
 }) => {
   inviteToNothing(portal)
-  /** With the menu open. What tells how long ago something was changes by itself. */
+  /** All visible text without relative times, which change. */
   const words = () =>
     page.locator('ion-app').evaluate((app) => {
       const named = [...app.querySelectorAll('[aria-label]')].map((part) => part.ariaLabel ?? '')
@@ -367,7 +367,7 @@ test('home and the menu have all their words before the other modules’ have co
   expect(early).toEqual(expect.arrayContaining(await words()))
 })
 
-test('the first page is drawn with its styles, also when they come late or get lost', async ({
+test('the first page waits for its styles, also if they load late or fail at first', async ({
   page,
 }) => {
   await page.addInitScript(() => {
@@ -390,7 +390,7 @@ test('the first page is drawn with its styles, also when they come late or get l
 })
 
 for (const file of ['index', 'vue'])
-  test(`the app starts although the network lost its ${file} file at first`, async ({ page }) => {
+  test(`the app starts although its ${file} file failed to load at first`, async ({ page }) => {
     let asked = 0
     await page.route(new RegExp(`/${file}-[^/]*\\.js$`), (route) =>
       asked++ ? route.continue() : route.abort('connectionfailed'),
@@ -399,7 +399,7 @@ for (const file of ['index', 'vue'])
     await expect(page.getByRole('button', { name: 'Войти' })).toBeVisible()
   })
 
-test('home comes although its code was lost at first', async ({ page, signIn }) => {
+test('home loads although its code failed to load at first', async ({ page, signIn }) => {
   await inBrowser(page)
   let asked = 0
   await page.route(/\/home-[^/]*\.js$/, (route) =>
@@ -410,7 +410,7 @@ test('home comes although its code was lost at first', async ({ page, signIn }) 
   await expect(page.getByText('Быстрые ссылки')).toBeVisible()
   expect(asked).toBeGreaterThan(1)
 
-  // From now on it is asked for before the app runs, and what stands below it once that is drawn.
+  // After a sign-in home's code is requested before the app runs, and the widgets below after the first screen.
   asked = 0
   let below = 0
   await page.route(/\/below-home-[^/]*\.js$/, (route) =>
@@ -422,7 +422,7 @@ test('home comes although its code was lost at first', async ({ page, signIn }) 
   await expect(page.getByRole('heading', { name: 'Новые комментарии' })).toBeAttached()
   expect(below).toBeGreaterThan(1)
 
-  // The browser had kept the page, and a newer app has taken the place of what it asks for.
+  // The browser has cached the page, but its files were replaced by a new release.
   let starts = 0
   await page.route('/', (route) => {
     starts++

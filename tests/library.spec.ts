@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test'
 import { expect, open, test } from './journey'
 
-/** In the list that is in view; its neighbours lie beside the screen. */
+/** In the visible list, not those of other tabs. */
 const shown = (page: Page) => page.locator('[role=tabpanel]:not([inert])')
 const card = (page: Page, title: string | RegExp) =>
   shown(page).getByRole('article').filter({ hasText: title })
 
-/** The button tells how many come next, and how many there still are. */
+/** Presses "show more", which names the number of next and remaining items. */
 async function showMore(page: Page) {
   const [issues, more] = [card(page, /выпуск/), shown(page).getByText('Показать ещё')]
   const before = await issues.count()
@@ -16,7 +16,7 @@ async function showMore(page: Page) {
   await expect(more).toContainText(`из ${rest - next}`)
 }
 
-test('a category by its address, more of its pages, a search that every further list follows', async ({
+test('a category opens by its address; more pages load; a search applies to all lists', async ({
   page,
   signIn,
   portal,
@@ -28,7 +28,7 @@ test('a category by its address, more of its pages, a search that every further 
   await expect(card(page, 'Словарь тканей')).toBeVisible()
 
   await showMore(page)
-  // Whoever comes back after a while finds what has changed, and reads on where they were.
+  // A later visit shows changes and restores the position.
   const read = await card(page, /выпуск/).count()
   await page.evaluate(() => {
     const { now } = Date
@@ -44,7 +44,7 @@ test('a category by its address, more of its pages, a search that every further 
   await search.fill('вып')
   await expect(card(page, 'Словарь тканей')).toBeHidden()
   await expect(card(page, /выпуск/).first()).toBeVisible()
-  // Two letters search nothing; what comes further still belongs to the three before them.
+  // Two letters don't search: further pages belong to the last search.
   await search.fill('вы')
   await showMore(page)
   expect(asked().at(-1)!.query.get('term')).toBe('вып')
@@ -55,7 +55,7 @@ test('a category by its address, more of its pages, a search that every further 
   await shown(page).getByRole('button', { name: 'Очистить' }).click()
   await expect(card(page, 'Отпуска и больничные')).toBeVisible()
 
-  // A folder that was found holds nothing by that name: there is a way to what it does hold.
+  // A found folder may have no matching content, but a button to show all.
   await shown(page).getByPlaceholder('Поиск').fill('больничные')
   await expect(card(page, /./)).toHaveCount(1)
   await card(page, 'Отпуска и больничные').getByRole('link').first().click()
@@ -64,7 +64,7 @@ test('a category by its address, more of its pages, a search that every further 
   await page.goBack()
   await expect(card(page, 'Отпуска и больничные')).toBeVisible()
 
-  // A search that finds no network takes away nothing that was read before it.
+  // An offline search doesn't remove loaded lists.
   await setOnline(false)
   await shown(page).getByPlaceholder('Поиск').fill('льготы')
   await expect(shown(page).getByText('Нет соединения с интернетом')).toBeVisible()
@@ -72,7 +72,7 @@ test('a category by its address, more of its pages, a search that every further 
   await expect(card(page, 'Отпуска и больничные')).toBeVisible()
 })
 
-test('folders in folders; a file that was opened is no longer new; links are copied in full', async ({
+test('nested folders; an opened file loses its "new" mark; full links are copied', async ({
   page,
   signIn,
   context,
@@ -121,7 +121,7 @@ test('folders in folders; a file that was opened is no longer new; links are cop
   await expect(page.getByRole('heading', { level: 1, name: 'Фирменный стиль' })).toBeVisible()
 })
 
-test('a page: a refused like goes back, its links lead to a category of the open library', async ({
+test('a page: a refused like is reverted; its link opens a category of the library', async ({
   page,
   signIn,
   portal,
@@ -140,7 +140,7 @@ test('a page: a refused like goes back, its links lead to a category of the open
   await expect(card(page, 'Охрана труда')).toBeVisible()
 })
 
-test('home shows what is new in the library and what was read last, and nothing when there is nothing', async ({
+test('home shows new and recently read materials, and no empty tabs', async ({
   page,
   signIn,
   portal,

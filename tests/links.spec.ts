@@ -2,7 +2,7 @@ import { expect, open, readTo, test } from './journey'
 
 const lesson = { event: 'lessons/published', data: JSON.stringify({ id: 1 }) }
 
-test('a tap on a push leads to its page, also when it starts the app', async ({
+test('a tapped push notification opens its page, also if it starts the app', async ({
   page,
   phone,
   portal,
@@ -18,7 +18,7 @@ test('a tap on a push leads to its page, also when it starts the app', async ({
   await phone.startByPush(lesson)
   await expect(page).toHaveURL('/lesson/1')
 
-  // A page that only the portal has opens over the app, with the person signed in there.
+  // A page of the portal opens in the in-app browser, signed in.
   await phone.tapPush({ url: 'http://localhost:8200/wiki?page=2' })
   const [token] = portal.world.sessions.keys()
   const returnUrl = encodeURIComponent('http://localhost:8200/wiki?page=2')
@@ -28,11 +28,7 @@ test('a tap on a push leads to its page, also when it starts the app', async ({
   await expect(page).toHaveURL('/lesson/1')
 })
 
-test('links from outside open pages of the app and nothing else', async ({
-  page,
-  phone,
-  signIn,
-}) => {
+test('external links only open pages of the app', async ({ page, phone, signIn }) => {
   await page.goto('/')
   await signIn()
   await expect(page).toHaveURL('/')
@@ -45,11 +41,7 @@ test('links from outside open pages of the app and nothing else', async ({
   expect(await phone.calls('Browser.open')).toEqual([])
 })
 
-test('what people write on the portal can be read and followed, but never runs', async ({
-  page,
-  portal,
-  signIn,
-}) => {
+test('scripts in the portal’s texts never run', async ({ page, portal, signIn }) => {
   portal.world.notices[0]!.text = `Отзыв: <a href="javascript:document.title='run'">первый</a>
     <a href="/study/lessons/1">второй</a> <img src="/no" onerror="document.title='run'">
     <iframe src="javascript:parent.document.title='run'"></iframe>
@@ -69,7 +61,7 @@ test('what people write on the portal can be read and followed, but never runs',
   await expect(page).toHaveURL('/lesson/2')
 })
 
-test('a link to another record leaves nothing of the one that is open', async ({
+test('a link to another record replaces the open one completely', async ({
   page,
   phone,
   signIn,
@@ -82,7 +74,7 @@ test('a link to another record leaves nothing of the one that is open', async ({
   await expect(former).toHaveCount(0)
 })
 
-test('links of others spend no attempt, open no foreign document and give the token to nobody', async ({
+test('foreign links start no test, open no foreign document and get no token', async ({
   page,
   phone,
   portal,
@@ -108,11 +100,7 @@ test('links of others spend no attempt, open no foreign document and give the to
   expect(await phone.calls('Browser.open')).toEqual([])
 })
 
-test('a frame in a text opens nothing that would pass for the app’s before it is tapped', async ({
-  page,
-  portal,
-  signIn,
-}) => {
+test('a frame in a text opens no window before it is tapped', async ({ page, portal, signIn }) => {
   const opened: string[] = []
   page.on('dialog', (dialog) => {
     opened.push(dialog.message())
@@ -132,7 +120,7 @@ test('a frame in a text opens nothing that would pass for the app’s before it 
   expect(opened).toEqual([])
 })
 
-test('frames and captions of others sign nobody out and cover nothing', async ({
+test('foreign frames and captions can’t sign the user out or cover the page', async ({
   page,
   phone,
   portal,
@@ -141,7 +129,7 @@ test('frames and captions of others sign nobody out and cover nothing', async ({
 }) => {
   const trap = `<a href="https://evil.example" style="position:fixed;inset:0;z-index:99999">.</a>`
   portal.world.notices[0]!.text = `Отзыв <iframe src="${baseURL}/logout" width="300"></iframe>`
-  // The list stands among the app's own parts.
+  // The list of chats shows messages as captions.
   for (const chat of portal.world.messenger.chats) {
     chat.messages.at(-1)!.text = `Привет <table height="3000"><tr><td>${trap}</table>`
   }
@@ -176,7 +164,7 @@ test('frames and captions of others sign nobody out and cover nothing', async ({
   const edited = page.locator('[contenteditable] iframe')
   await expect(edited).toHaveAttribute('sandbox', /^(?!.*top-navigation)/)
 
-  // A link to sign out asks; whoever has left gets no more notices.
+  // A link to sign out asks first. Afterwards there are no push notifications.
   await page.goto('/logout')
   await expect.poll(phone.receivesPushes).toBe(true)
   await page.getByRole('button', { name: 'Выйти' }).click()
@@ -184,7 +172,7 @@ test('frames and captions of others sign nobody out and cover nothing', async ({
   await expect.poll(phone.receivesPushes).toBe(false)
 })
 
-test('whoever comes back from the record that a link led to reads on where they were', async ({
+test('after a link to another record, "back" restores the scroll position', async ({
   page,
   phone,
   signIn,
@@ -192,7 +180,7 @@ test('whoever comes back from the record that a link led to reads on where they 
   await open(page, signIn, '/event/20')
   const end = page.getByText('Ответственный сотрудник')
   await end.scrollIntoViewIfNeeded()
-  // The page notes its place with the next frame.
+  // The page stores its scroll position in the next frame.
   await expect(end).toBeInViewport()
   await phone.openLink('com.quorvane.veltrano:///event/21')
   const title = page.getByRole('heading', { name: 'Первая помощь' })

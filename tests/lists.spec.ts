@@ -12,7 +12,7 @@ test('a long list in a window loads more while scrolling, and a failed page agai
   const scroll = () =>
     window.getByRole('list').evaluate((list) => list.lastElementChild?.scrollIntoView())
 
-  // The first page ends so near that the second follows by itself.
+  // The end of the first page is near enough to load the second at once.
   await expect(rows).toHaveCount(40)
   await scroll()
   const retry = window.getByRole('button', { name: 'Обновить' })

@@ -1,13 +1,13 @@
 import { choose, expect, open, test } from './journey'
 
-/** In view, but not drawn. */
+/** Cards in view that aren't drawn. */
 const blankCards = () =>
   [...document.querySelectorAll('.far')].filter((card) => {
     const { top, bottom, left, width } = card.getBoundingClientRect()
     return width > 0 && bottom > 0 && top < innerHeight && left >= 0 && left < innerWidth
   }).length
 
-test('lists that are opened from the menu are whole at each visit, on a fast and on a slow phone', async ({
+test('lists opened from the menu are drawn completely, on fast and slow phones', async ({
   page,
   signIn,
   portal,
@@ -16,7 +16,7 @@ test('lists that are opened from the menu are whole at each visit, on a fast and
   const slow = { timeout: 30_000 }
   await open(page, signIn, '/')
   const processor = await page.context().newCDPSession(page)
-  // The menu still closes when a fast phone draws the list, or a slow one a known list.
+  // The list may be drawn while the menu is still closing.
   for (const rate of [1, 1, 4]) {
     await processor.send('Emulation.setCPUThrottlingRate', { rate })
     for (const entry of ['Пульс', 'Блоги', 'Звёзды']) {
@@ -34,7 +34,7 @@ test('lists that are opened from the menu are whole at each visit, on a fast and
     }
   }
 
-  // What has changed at the portal meanwhile is there at the next visit.
+  // The next visit shows changes of the portal.
   await choose(page, 'Блоги')
   await expect(page).toHaveURL('/blogs')
   portal.world.people.find(({ id }) => id === 1)!.lastName = 'Переименованная'
@@ -42,7 +42,7 @@ test('lists that are opened from the menu are whole at each visit, on a fast and
   await expect(page.getByRole('listitem').filter({ hasText: 'Переименованная' })).toBeVisible(slow)
 })
 
-test('a like given on home stands in the feed, and is taken back there', async ({
+test('a like on home is also shown in the feed, and can be removed there', async ({
   page,
   signIn,
   portal,
@@ -64,7 +64,7 @@ test('a like given on home stands in the feed, and is taken back there', async (
   await page.goForward()
   await expect(page).toHaveURL('/pulse')
   await expect(like).toHaveAttribute('aria-pressed', 'true')
-  // A tap right after the page has changed was meant for the last one.
+  // The app ignores a tap right after a page change.
   await expect(async () => {
     if ((await like.getAttribute('aria-pressed')) === 'true') await like.click()
     await expect(like).toHaveAttribute('aria-pressed', 'false', { timeout: 1000 })
@@ -78,8 +78,8 @@ test('a like given on home stands in the feed, and is taken back there', async (
 for (const timezoneId of ['Europe/Kaliningrad', 'Asia/Vladivostok', 'America/New_York']) {
   test.describe(timezoneId, () => {
     test.use({ timezoneId })
-    test('a day is the portal’s', async ({ page, signIn, portal }) => {
-      // Midnight in Moscow: the evening before in New York.
+    test('days are in the portal’s time zone', async ({ page, signIn, portal }) => {
+      // Midnight in Moscow, which is the evening before in New York.
       const midnight = new Date('2026-03-05T00:00:00+03:00')
       portal.world.stars.awards.forEach((award) => (award.date = midnight))
       await open(page, signIn, '/stars/user/12')

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, open, test } from './journey'
 
-/** In the list that is in view; its neighbours lie beside the screen. */
+/** In the visible list, not those of other tabs. */
 const shownNews = (page: Page) =>
   page.locator('[role=tabpanel]:not([inert])').getByRole('heading', { level: 2 })
 
-test('news by category and by what is read most', async ({ page, signIn, portal }) => {
+test('news by category and by views', async ({ page, signIn, portal }) => {
   await open(page, signIn, '/news/category/5')
   await expect(shownNews(page).first()).toHaveText('Собрали 412 коробок для детских домов')
   await page.getByRole('tab', { name: 'Все' }).click()
@@ -20,7 +20,7 @@ test('news by category and by what is read most', async ({ page, signIn, portal 
   await expect(shownNews(page).first()).toHaveText(third!.title)
 })
 
-test('an article by the code of a link: a refused like goes back, one without a network waits', async ({
+test('an article opens by the code of a link; a refused like is reverted, an offline one waits', async ({
   page,
   signIn,
   portal,
@@ -48,7 +48,7 @@ test('an article by the code of a link: a refused like goes back, one without a 
   await expect(like).toHaveAttribute('aria-pressed', 'true')
 })
 
-test('home shows the latest news, after a restart without a network, too', async ({
+test('home shows the latest news, also after an offline restart', async ({
   page,
   signIn,
   setOnline,
@@ -65,7 +65,7 @@ test('home shows the latest news, after a restart without a network, too', async
   await expect(page).toHaveURL('/news/41')
 })
 
-test('a picture beside the words of an article leaves them half of the line, and grows with a tap', async ({
+test('a picture beside an article’s text takes half of the line at most, and opens with a tap', async ({
   page,
   signIn,
   portal,

@@ -1,7 +1,7 @@
 import { signIns } from '../portal/people'
 import { expect, open, test } from './journey'
 
-test('settings of notifications are switched one by one or as a block, and saved as one', async ({
+test('notification settings are switched one by one or as a block, and saved together', async ({
   page,
   signIn,
   portal,
@@ -18,15 +18,15 @@ test('settings of notifications are switched one by one or as a block, and saved
   await news.getByLabel('Письма на почту').check()
   await page.getByRole('dialog').getByRole('button', { name: 'Закрыть' }).first().click()
 
-  // The session is over; whoever comes back finds what wasn't saved. A late call in the background would
-  // tell of it first, above the button.
+  // Unsaved changes are there again after a new sign-in. Only this request fails, as the notice of an earlier
+  // one would cover the button.
   const takeAgain = portal.fail('POST /api/v1/notification_manager/configs', 401)
   await save.click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
   takeAgain()
   await signIn(signIns.administrator)
   await expect(page).toHaveURL('/')
-  // Neither does a portal that is away take it from them.
+  // They also stay if the portal is down.
   const comeBack = portal.fail('GET /api/v1/notification_manager/configs', 502)
   await page.goto('/notification-manager')
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()

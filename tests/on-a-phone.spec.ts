@@ -8,7 +8,7 @@ for (const { held, width, height, keyboard, room } of [
   { held: 'upright', width: 390, height: 844, keyboard: 340, room: 300 },
   { held: 'sideways', width: 844, height: 390, keyboard: 200, room: 60 },
 ]) {
-  test(`a chat keeps all the room above the keyboard of a phone held ${held}, whatever it tells first`, async ({
+  test(`a chat uses the whole height above the keyboard of a phone held ${held}`, async ({
     page,
     signIn,
     phone,
@@ -30,7 +30,7 @@ for (const { held, width, height, keyboard, room } of [
   })
 }
 
-test('a slow portal holds up nobody on the way to plans and 360-degree feedback, nor on the way back', async ({
+test('plans and 360-degree feedback open at once on a slow portal, and "back" works', async ({
   page,
   signIn,
   portal,
@@ -51,10 +51,7 @@ test('a slow portal holds up nobody on the way to plans and 360-degree feedback,
   }
 })
 
-test('a page that fills the screen leads back on an iPhone, which has no button for it', async ({
-  page,
-  signIn,
-}) => {
+test('a full-screen page has a back button on iPhones', async ({ page, signIn }) => {
   const iphone = await installPhone(page, 'ios')
   await open(page, signIn, '/news')
   await expect(page.getByRole('heading', { name: 'Новости', level: 1 })).toBeVisible()
@@ -64,7 +61,7 @@ test('a page that fills the screen leads back on an iPhone, which has no button 
   await expect(page).toHaveURL(/\/news/)
 })
 
-test('a tapped notification or link waits for its person when the session is over', async ({
+test('a tapped notification or link opens after the same user has signed in again', async ({
   page,
   signIn,
   portal,
@@ -81,7 +78,7 @@ test('a tapped notification or link waits for its person when the session is ove
   ] as const) {
     portal.world.sessions.clear()
     await tap()
-    // Whoever is on the way to the next page by then is led to the sign-in page without a word.
+    // During a page change the sign-in page opens without a message.
     const ok = page.getByRole('alertdialog').getByRole('button', { name: 'Ok' })
     await expect(ok.or(page.getByLabel('Почта или логин'))).toBeVisible({ timeout: 20_000 })
     if (await ok.isVisible()) await ok.click()
@@ -91,7 +88,7 @@ test('a tapped notification or link waits for its person when the session is ove
   }
 })
 
-test('whoever signs out without a network gets no more notices once there is one', async ({
+test('after signing out offline, push notifications stop when the network is back', async ({
   page,
   signIn,
   phone,
@@ -108,7 +105,11 @@ test('whoever signs out without a network gets no more notices once there is one
   await expect.poll(phone.receivesPushes).toBe(false)
 })
 
-test('what shows as done arrives though the app ends at once', async ({ page, signIn, portal }) => {
+test('optimistic changes are sent although the app ends at once', async ({
+  page,
+  signIn,
+  portal,
+}) => {
   const me = portal.world.people[0]!
   await open(page, signIn, '/profile/me')
   await page.getByRole('button', { name: 'Посмотреть фото' }).click()
@@ -119,7 +120,7 @@ test('what shows as done arrives though the app ends at once', async ({ page, si
   await page.goto('/catalog/cart')
   await expect.poll(() => me.avatarId).toBeNull()
 
-  // The later ones wait for the first one's answer.
+  // Later changes wait for the first answer.
   portal.delay('POST /api/v1/catalog/*', 1000)
   const line = page.locator('.qv-catalog-cart-item')
   for (let i = 0; i < 3; i++) await line.getByRole('button', { name: /^Больше/ }).click()
@@ -153,7 +154,7 @@ test('what shows as done arrives though the app ends at once', async ({ page, si
   await expect.poll(() => goals.some(({ progress }) => progress === 3_500_000)).toBe(true)
 })
 
-test('a phone without room: files arrive all the same, saved lessons are listed, and no text keeps a picture that is lost', async ({
+test('with a full storage files are uploaded, saved lessons are listed, and lost pictures are removed from texts', async ({
   page,
   signIn,
   phone,
@@ -184,14 +185,14 @@ test('a phone without room: files arrive all the same, saved lessons are listed,
   await expect(text.locator('img')).toHaveCount(0)
 })
 
-test('the phone ends its database behind the app: what is chosen and saved from then on is kept, for its person alone', async ({
+test('files and lessons are stored although the phone has closed the database, for their user only', async ({
   page,
   signIn,
   phone,
   portal,
 }) => {
   await open(page, signIn, '/document/27')
-  // iPhones do so when memory is short; the page that is open never gets it back.
+  // iOS does this when memory is short, and the open connection never recovers.
   const loseDatabase = () =>
     page.evaluate(() => {
       const lost = () => {

@@ -1,6 +1,6 @@
 import { expect, open, readTo, test } from './journey'
 
-test('my profile: a status, and photos that come back when their deletion is undone or refused', async ({
+test('own profile: a status, and photos whose deletion is undone or refused', async ({
   page,
   signIn,
   portal,
@@ -8,7 +8,7 @@ test('my profile: a status, and photos that come back when their deletion is und
   const me = portal.world.people[0]!
   await open(page, signIn, '/profile/me')
   await page.getByRole('button', { name: 'Установить статус' }).click()
-  // It is set, though the answer to it is lost.
+  // The status is saved, but the answer is lost.
   const answer = portal.loseAnswer('POST /api/v1/user/status/update')
   await page.getByRole('dialog').getByRole('button', { name: 'На обучении' }).click()
   await expect(page.getByText('Статус установлен')).toBeVisible()
@@ -16,7 +16,7 @@ test('my profile: a status, and photos that come back when their deletion is und
   await page.getByRole('button', { name: 'На обучении' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Убрать статус' }).click()
   await expect(page.getByRole('button', { name: 'Установить статус' })).toBeVisible()
-  // The page shows it before the portal has heard of it.
+  // The page shows it before the portal has saved it.
   await expect.poll(() => me.statusId).toBeNull()
 
   const face = page.getByRole('button', { name: 'Посмотреть фото' }).locator('img[src*="/face/1"]')
@@ -41,13 +41,13 @@ test('my profile: a status, and photos that come back when their deletion is und
   await expect(face).toBeVisible()
   restore()
 
-  // The other photo becomes the face.
+  // The other photo becomes the avatar.
   await page.getByRole('button', { name: 'Посмотреть фото' }).click()
   await expect(page.getByText(/^1 \/ \d$/)).toBeVisible()
   await page.keyboard.press('ArrowRight')
   await expect(page.getByText(/^2 \/ \d$/)).toBeVisible()
   await page.getByRole('button', { name: 'Действия с фото' }).click()
-  // The portal takes it, though the answer is lost.
+  // The photo is saved, but the answer is lost.
   portal.loseAnswer('POST /api/v1/user/avatar/*')
   await page.getByRole('button', { name: 'Установить это фото' }).click()
   await expect(page.getByText('Фото установлено')).toBeVisible()
@@ -55,7 +55,7 @@ test('my profile: a status, and photos that come back when their deletion is und
   await expect(face).toHaveCount(0)
 })
 
-test('a colleague is followed; the walk through followers is one step back; my own page is mine', async ({
+test('a colleague can be followed; "back" skips visited followers; the own id opens the own profile', async ({
   page,
   signIn,
   portal,
@@ -89,7 +89,7 @@ test('a colleague is followed; the walk through followers is one step back; my o
   await expect(page).toHaveURL('/profile/me/posts')
 })
 
-test('posts by kind and order; a like stays when one comes back', async ({
+test('posts by kind and order; a like is still there after "back"', async ({
   page,
   signIn,
   portal,
@@ -97,7 +97,7 @@ test('posts by kind and order; a like stays when one comes back', async ({
   await open(page, signIn, '/profile/user/5')
   await page.getByRole('link', { name: 'Посты' }).click()
   const title = 'Покупатель, который вернулся с пирогом'
-  // Its sequels have a number behind the title.
+  // Not the posts with the same title and a number.
   const card = await readTo(page.getByRole('article'), new RegExp(`${title}(?!\\. Часть)`))
   await expect(card.getByRole('button', { name: 'Действия с постом' })).toHaveCount(0)
   const like = card.getByRole('button', { name: 'Понравилось' })
@@ -126,7 +126,7 @@ test('posts by kind and order; a like stays when one comes back', async ({
   await readTo(page.getByRole('article'), 'Корпоративная медицина')
 })
 
-test('posts are asked for page by page, however late the code of their cards comes', async ({
+test('posts are loaded page by page, also if the code of their cards loads late', async ({
   page,
   signIn,
   portal,
@@ -143,7 +143,7 @@ test('posts are asked for page by page, however late the code of their cards com
   expect(asked).toBe(1)
 })
 
-test('pictures that were lost with the network come back with it, and its failures are over', async ({
+test('pictures and failed pages load when the network is back', async ({
   page,
   signIn,
   portal,
@@ -152,7 +152,7 @@ test('pictures that were lost with the network come back with it, and its failur
 }) => {
   const restore = portal.disconnect('GET /picture/*')
   await open(page, signIn, '/profile/me')
-  // The cover, the face and the badges.
+  // Wallpaper, avatar and badges.
   const pictures = page.locator('.person-head img')
   const drawn = () =>
     pictures.evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth > 0))
@@ -164,7 +164,7 @@ test('pictures that were lost with the network come back with it, and its failur
   await expect(failure).toBeVisible()
   expect(await drawn()).toEqual([false, false, false, false, false])
 
-  // Somebody who was never seen can't come, either.
+  // A person who wasn't loaded before can't be shown offline.
   await phone.tapPush({ event: 'new_subscriber', data: JSON.stringify({ subscriberId: 5 }) })
   await expect(page.getByRole('heading', { name: 'Нет соединения' })).toBeVisible()
   await phone.pressBack()

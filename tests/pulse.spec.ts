@@ -8,7 +8,7 @@ async function openMenu(page: Page, text: string, entry: string) {
   await page.getByRole('button', { name: entry, exact: true }).click()
 }
 
-test('a post is written: a draft waits, a refused one stays in the editor, then it stands first and is changed', async ({
+test('a new post: its draft stays, also after a refusal; the sent post is first and can be edited', async ({
   page,
   signIn,
   portal,
@@ -29,7 +29,7 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
   await send.click()
   await expect(page.getByText('Сегодня без постов')).toBeVisible()
   restore()
-  // The answer to it is lost, not the post.
+  // The post is saved, but the answer is lost.
   const answer = portal.loseAnswer('POST /api/v1/pulse')
   await send.click()
   await expect(page.getByRole('article').nth(1)).toContainText('Завтра привезут ёлку')
@@ -41,7 +41,7 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
   await expect(page.getByRole('textbox')).toHaveText('')
   await phone.pressBack()
 
-  // Nothing goes out behind the question whether to leave.
+  // The post isn't sent while the app asks whether to leave.
   await openMenu(page, 'Завтра привезут ёлку', 'Изменить')
   await type(page.getByRole('textbox'), ' и снег')
   const arrive = portal.delay('POST /api/v1/pulse/uploadFile', 60_000)
@@ -57,7 +57,7 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
   await expect(page.getByRole('dialog')).toHaveCount(0)
   expect(portal.world.pulse.posts.find(isIt)!.text).not.toContain('снег')
 
-  // Changes of a post are kept nowhere else: leaving them is asked about.
+  // Leaving a changed post asks first.
   await openMenu(page, 'Завтра привезут ёлку', 'Изменить')
   await type(page.getByRole('textbox'), ' и гирлянды')
   await phone.pressBack()
@@ -67,7 +67,7 @@ test('a post is written: a draft waits, a refused one stays in the editor, then 
   await expect(page.getByRole('article').nth(1)).toContainText('Завтра привезут ёлку и гирлянды')
 })
 
-test('the filter counts once it is applied, also for later pages; further choices change nothing yet', async ({
+test('a filter applies to all pages, and only after "apply"', async ({
   page,
   signIn,
   portal,
@@ -110,7 +110,7 @@ test('the filter counts once it is applied, also for later pages; further choice
   expect(asked().at(-1)!.query.getAll('author[]')).toEqual([])
 })
 
-test('pinning replaces the pinned post; deleting can be undone, and a refused one brings the post back', async ({
+test('pinning replaces the pinned post; a deletion can be undone, and is reverted if refused', async ({
   page,
   signIn,
   portal,
@@ -138,7 +138,7 @@ test('pinning replaces the pinned post; deleting can be undone, and a refused on
   expect(portal.world.pulse.posts).toContain(own)
 })
 
-test('a post that arrived although the app had ended isn’t offered as a draft', async ({
+test('a post that was saved although the app ended isn’t restored as a draft', async ({
   page,
   signIn,
   portal,
@@ -162,7 +162,7 @@ test('a post that arrived although the app had ended isn’t offered as a draft'
   await expect(page.getByRole('textbox')).toHaveText('')
 })
 
-test('a phone that never gets to the files it keeps holds up no post', async ({
+test('a post can be sent although the phone’s database doesn’t answer', async ({
   page,
   signIn,
   phone,
@@ -172,7 +172,7 @@ test('a phone that never gets to the files it keeps holds up no post', async ({
   await write.click()
   await type(page.getByRole('textbox'), 'Ёлка приехала')
   await phone.pressBack()
-  // A step that never ends: none of the app's begins.
+  // An endless transaction blocks those of the app.
   await page.evaluate(async () => {
     const opening = indexedDB.open('drafts')
     await new Promise((done) => opening.addEventListener('success', done))
@@ -186,7 +186,7 @@ test('a phone that never gets to the files it keeps holds up no post', async ({
   await expect(card(page, 'Ёлка приехала')).toBeVisible({ timeout: 15_000 })
 })
 
-test('a like waits for the network in sight, and goes back when it is refused', async ({
+test('an offline like is shown, and reverted if it is refused', async ({
   page,
   signIn,
   portal,
@@ -207,7 +207,7 @@ test('a like waits for the network in sight, and goes back when it is refused', 
   await expect(like).toHaveAccessibleName(/6$/)
 })
 
-test('a post that its author has deleted meanwhile leaves the screen, whatever is done with it', async ({
+test('a deleted post disappears after any action on it', async ({
   page,
   signIn,
   portal,
@@ -237,7 +237,7 @@ test('a post that its author has deleted meanwhile leaves the screen, whatever i
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(card(page, 'Третий пост')).toHaveCount(0)
 
-  // A page of its own tells that there is none.
+  // The post's own page says that it doesn't exist.
   await page.goto(`/pulse/${own!.id}`)
   await expect(like('Четвёртый пост')).toBeVisible()
   posts.shift()
@@ -245,7 +245,7 @@ test('a post that its author has deleted meanwhile leaves the screen, whatever i
   await expect(card(page, 'Четвёртый пост')).toHaveCount(0)
 })
 
-test('a long feed draws what is near and is found again where it was left', async ({
+test('a long feed draws only near posts, and "back" restores the position', async ({
   page,
   signIn,
 }) => {
@@ -257,13 +257,13 @@ test('a long feed draws what is near and is found again where it was left', asyn
   }).toPass()
   expect(await page.getByRole('article').count()).toBeLessThan(60)
 
-  // Several posts say the same; their dates tell them apart.
+  // Several posts have the same text.
   const far = card(page, 'Вопрос к тем, кто работает с доставкой').last()
   const name = await far.getByRole('button').first().textContent()
   const author = page.getByRole('button').filter({ hasText: name! })
   await author.scrollIntoViewIfNeeded()
   const place = await author.boundingBox()
-  // A click would scroll once more when something is in its way.
+  // Without `click`, which may scroll.
   await author.dispatchEvent('click')
   await expect(page).toHaveURL(/profile/)
   await page.goBack()

@@ -1,7 +1,7 @@
 import type { CDPSession, Locator, Page } from '@playwright/test'
 import { choose, expect, open, test } from './journey'
 
-/** How far words stand out from their ground: 4.5 is the least that everybody can read. */
+/** Contrast of text to its background. Readable text needs 4.5. */
 function contrast(element: Locator, ground?: string): Promise<number> {
   return element.evaluate((words, ground) => {
     const context = document.createElement('canvas').getContext('2d')!
@@ -21,10 +21,7 @@ function contrast(element: Locator, ground?: string): Promise<number> {
   }, ground)
 }
 
-test('a yellow portal leaves the buttons and links of its sign-in readable', async ({
-  page,
-  portal,
-}) => {
+test('a yellow brand colour leaves the sign-in page readable', async ({ page, portal }) => {
   Object.assign(portal.world.settings.colors, { blue: '#ffdd00', auth_button: '#ffdd00' })
   await page.goto('/login')
   await page.getByLabel('Почта или логин').fill('sokolova')
@@ -52,9 +49,7 @@ const brands = {
   white: '#ffffff',
 }
 
-test('with every brand colour words can be read, and what can be pressed or is chosen stands out', async ({
-  page,
-}) => {
+test('text and controls have enough contrast with every brand colour', async ({ page }) => {
   await page.goto('/login')
   await page.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<i class="qv-accent">'))
   const part = page.locator('i.qv-accent')
@@ -64,9 +59,9 @@ test('with every brand colour words can be read, and what can be pressed or is c
       ['on-primary', 'primary', 4.5],
       ['primary-500', 'white', 4.5],
       ['primary-600', 'gray-100', 4.5],
-      // A pale button; the words of one that is off reach 4.2.
+      // A pale button; the text of a disabled one has 4.2.
       ['primary-700', 'primary-100', 6.5],
-      // A chosen day on its card. Yellow is seen by its colour.
+      // A selected day. Yellow has little contrast but a clear colour.
       ['primary', 'white', 1.2],
     ] as const) {
       await part.evaluate(
@@ -90,9 +85,9 @@ async function menuPages(page: Page): Promise<Set<string>> {
   return new Set(addresses)
 }
 
-// Side by side: all in a row take too long.
+// In four tests, which run side by side.
 for (const quarter of [0, 1, 2, 3]) {
-  test(`every page of the menu can be read by ear, ${quarter + 1} of 4`, async ({
+  test(`every page of the menu works with a screen reader, ${quarter + 1} of 4`, async ({
     page,
     signIn,
   }) => {
@@ -108,13 +103,13 @@ for (const quarter of [0, 1, 2, 3]) {
   })
 }
 
-test('every page of the menu can be read in letters that the phone or the browser has doubled', async ({
+test('every page of the menu is readable with doubled font size', async ({
   page,
   signIn,
   portal,
 }) => {
   test.slow()
-  // Doubled, the longest names fill more than a line.
+  // The longest names need more than a line.
   for (const person of portal.world.people) person.lastName = 'Христорождественская'
   await open(page, signIn, '/')
   for (const address of await menuPages(page)) {
@@ -122,7 +117,7 @@ test('every page of the menu can be read in letters that the phone or the browse
     await expect(page.getByRole('heading', { level: 1 })).toBeVisible()
     await page.waitForLoadState('networkidle')
     for (const setting of ['text-size-adjust: 200% !important', 'font-size: 32px']) {
-      // Not every browser has the first.
+      // Some browsers don't know the first setting.
       const isKnown = await page.evaluate((setting) => {
         const { style } = document.documentElement
         style.cssText = setting
@@ -133,7 +128,7 @@ test('every page of the menu can be read in letters that the phone or the browse
   }
 })
 
-/** What a screen reader stops at without a word to say. */
+/** Focusable elements without an accessible name. */
 async function nameless(devtools: CDPSession): Promise<string[]> {
   const kinds =
     /^(button|link|textbox|searchbox|combobox|checkbox|radio|switch|slider|tab|option|image|dialog|heading)$/
@@ -145,11 +140,11 @@ async function nameless(devtools: CDPSession): Promise<string[]> {
 }
 
 /**
- * Words that reach over the edge of the screen, where nobody can scroll, titles that are cut off, and words
- * that are broken though their card is wide enough for them.
+ * Finds text beyond the edge of the screen, cut titles, and words that are broken although they would fit into a
+ * line.
  */
 function lostWords(): string[] {
-  // Lists that are swiped from one to the next have an edge each.
+  // Swiped lists have edges of their own.
   const lists = '.qv-swipe > *'
   const edgeOf = (element: Element) =>
     element.closest(lists)?.getBoundingClientRect().right ?? innerWidth
@@ -158,7 +153,7 @@ function lostWords(): string[] {
     !element.matches(lists) &&
     (/auto|scroll/.test(getComputedStyle(element).overflowX) || scrolls(element.parentElement))
   const range = document.createRange()
-  // WebKit counts the empty end of the line before, too.
+  // WebKit also returns an empty rectangle at the end of the previous line.
   const parts = () => [...range.getClientRects()].filter(({ width }) => width > 0)
   const isFullRecord = () => parts().every(({ top }, _, [first]) => top <= first!.bottom - 5)
   const isBroken = (element: HTMLElement) => {
@@ -172,7 +167,7 @@ function lostWords(): string[] {
           range.setEnd(node, index + word.length)
           const width = parts().reduce((sum, part) => sum + part.width, 0)
           if (isFullRecord() || width > room) return false
-          // Where words can't be broken, only hyphens still part them.
+          // Without `overflow-wrap` only hyphenation breaks words.
           element.style.overflowWrap = 'normal'
           const isMended = isFullRecord()
           element.style.overflowWrap = ''
@@ -188,13 +183,13 @@ function lostWords(): string[] {
       const isCut =
         element.matches('h1, [role=tab] *') && element.scrollWidth > element.clientWidth + 1
       const isOut = element.getBoundingClientRect().right > edgeOf(element) + 1 && !scrolls(element)
-      // What is only read aloud is a pixel wide.
+      // Text for screen readers only is one pixel wide.
       return hasWords && element.clientWidth !== 1 && (isCut || isOut || isBroken(element))
     })
     .map(({ innerText }) => innerText)
 }
 
-test('letters of double size fit a small phone, and a new page is read from its title', async ({
+test('doubled font size fits a small phone, and a new page focuses its title', async ({
   page,
   signIn,
 }) => {
@@ -229,11 +224,11 @@ test('letters of double size fit a small phone, and a new page is read from its 
   await page.getByRole('button', { name: 'Действия с постом' }).first().click()
   const height = async (name: string) =>
     (await page.getByRole('button', { name, exact: true }).boundingBox())!.height
-  // The longest word of the menu is whole.
+  // The longest word of the menu isn't broken.
   expect(await height('Пожаловаться')).toBe(await height('Открепить'))
 })
 
-test('whoever works by keys goes on where they are', async ({ page, signIn }) => {
+test('the keyboard focus stays in place', async ({ page, signIn }) => {
   const title = (name: string) => page.getByRole('heading', { name, level: 1 })
   await page.goto('/')
   await signIn()
@@ -255,7 +250,7 @@ test('whoever works by keys goes on where they are', async ({ page, signIn }) =>
   await expect(page.getByRole('main').locator(':focus')).toBeAttached()
 })
 
-test('at a desk: a page scrolls by key as soon as it is there, and its words can be marked', async ({
+test('on a desktop a new page scrolls by keys, and text can be selected', async ({
   page,
   signIn,
 }) => {
@@ -276,7 +271,7 @@ test('at a desk: a page scrolls by key as soon as it is there, and its words can
   await page.mouse.up()
 })
 
-/** What is pressed by key until it has gone, and what the focus is told by then. */
+/** Pages, buttons to press until they disappear, and the element that gets the focus then. */
 for (const [address, names, told] of [
   ['/', ['Закрыть'], 'Главная'],
   ['/notifications', ['Отметить все как прочитанные'], 'Уведомления'],
@@ -287,7 +282,7 @@ for (const [address, names, told] of [
   test(`the focus stays where "${names.at(-1)}" was, on ${address}`, async ({ page, signIn }) => {
     await page.goto('/')
     await signIn()
-    // A survey is invited to by the first home that knows of it.
+    // The survey's invitation may appear only at the second visit of home.
     await expect(async () => {
       await page.goto('/')
       await expect(page.getByRole('button', { name: 'Закрыть' })).toBeVisible({ timeout: 3000 })
@@ -300,7 +295,7 @@ for (const [address, names, told] of [
   })
 }
 
-test('a test is answered by keys and by ear', async ({ page, signIn, portal }) => {
+test('a test can be answered by keyboard and screen reader', async ({ page, signIn, portal }) => {
   await open(page, signIn, '/test/53')
   const press = (name: string | RegExp) => page.getByRole('button', { name }).press('Enter')
   await press('Начать тест')
@@ -328,11 +323,7 @@ test('a test is answered by keys and by ear', async ({ page, signIn, portal }) =
   expect(JSON.parse(String(sent.at(-1)!.body))).toMatchObject({ 2: 9 })
 })
 
-test('what one taps stays in its place while the rest of its page comes', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('buttons don’t move while a page loads', async ({ page, signIn, portal }) => {
   const moves: string[] = []
   page.on('console', (message) => {
     if (message.text().startsWith('Moved:')) moves.push(message.text())
@@ -345,7 +336,7 @@ test('what one taps stays in its place while the rest of its page comes', async 
         const before = places.get(part)
         const distance =
           before && width ? Math.max(Math.abs(x - before.x), Math.abs(y - before.y)) : 0
-        // Nobody has aimed at what was drawn a moment ago or is out of sight.
+        // Ignores elements that are new or out of view.
         if (distance > 30 && before!.y < innerHeight && now - before!.since > 100)
           console.log('Moved:', location.pathname, part.ariaLabel ?? part.textContent, distance)
         if (width) places.set(part, { x, y, since: before?.since ?? now })
@@ -370,7 +361,7 @@ test('what one taps stays in its place while the rest of its page comes', async 
     await page.goto(address)
     if (opens) await page.getByRole('button', { name: opens }).click()
     await expect(last).toBeVisible()
-    // What has just come is drawn and looked at.
+    // Waits until the page is drawn and checked.
     await page.evaluate(() => new Promise((go) => requestAnimationFrame(() => setTimeout(go, 50))))
     answer()
   }

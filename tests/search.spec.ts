@@ -2,7 +2,7 @@ import { expect, open, test } from './journey'
 
 const field = 'Что будем искать?'
 
-test('whoever types finds in all sections; what was opened leads back to it; "back" ends the search', async ({
+test('a search finds results in all modules; "back" from a result returns to it; "back" again ends it', async ({
   page,
   signIn,
   portal,
@@ -11,7 +11,7 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   await signIn()
   await page.getByRole('button', { name: 'Поиск' }).click()
 
-  // The answer to the first word comes after that to the second.
+  // The answer to the first search arrives after the second one.
   const restore = portal.delay('GET /api/v1/search/search', 3000)
   await page.getByPlaceholder(field).fill('Соколова')
   await page.getByPlaceholder(field).press('Enter')
@@ -36,7 +36,7 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   await expect(page.getByPlaceholder(field)).toHaveValue('Белкина')
   await expect(page.getByRole('tab', { name: /^Новости/ })).toHaveAttribute('aria-selected', 'true')
 
-  // The article is still fading out.
+  // Until the article has faded out.
   await expect(page.getByRole('button', { name: 'Назад' })).toHaveCount(1)
   await page.getByRole('button', { name: 'Назад' }).click()
   await expect(page).toHaveURL('/')
@@ -56,7 +56,7 @@ test('whoever types finds in all sections; what was opened leads back to it; "ba
   await expect(page.getByText('Ничего не найдено')).toBeVisible()
 })
 
-test('what was found is a link to its page in the app; a closed section is neither shown nor counted', async ({
+test('results are links to pages of the app; closed modules have none', async ({
   page,
   signIn,
   portal,
@@ -72,7 +72,7 @@ test('what was found is a link to its page in the app; a closed section is neith
   await expect(page.getByRole('tab', { name: `Все ${await found.count()}` })).toBeVisible()
 })
 
-test('a tag of an article leads to everything that carries it; more tags narrow it down', async ({
+test('a tag opens the search for it; more tags narrow the results', async ({
   page,
   signIn,
   portal,
@@ -80,7 +80,7 @@ test('a tag of an article leads to everything that carries it; more tags narrow 
   await page.goto('/')
   await signIn()
   await expect(page).toHaveURL('/')
-  // By tags alone a portal gives one page, and each another: so few stand on it anywhere.
+  // Few enough for the only page of a search by tags, in any order.
   const posts = portal.world.blogs.posts
   portal.world.blogs.posts = posts.filter(
     ({ id, title }) => id === 498 || /стоя|десять/.test(title),
@@ -102,7 +102,7 @@ test('a tag of an article leads to everything that carries it; more tags narrow 
   const { query } = portal.requests.filter(({ path }) => path === '/api/v1/search/search').at(-1)!
   expect(query.getAll('tags[]')).toEqual(['команда', 'спорт'])
 
-  // A failed search says so in its place, and the field goes on working.
+  // After a failed search the field still works.
   const restore = portal.disconnect('GET /api/v1/search/search')
   await page.getByPlaceholder(field).fill('собака')
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()

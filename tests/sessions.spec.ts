@@ -2,7 +2,7 @@ import { signIns } from '../portal/people'
 import { choose, chooseFiles, expect, file, newAddress, open, test, type } from './journey'
 import { inBrowser } from './phone'
 
-test('one person signs out in the middle of everything; the next one meets nothing of it', async ({
+test('nothing of a session reaches the next user, though requests are on their way at the sign-out', async ({
   page,
   signIn,
   portal,
@@ -25,10 +25,10 @@ test('one person signs out in the middle of everything; the next one meets nothi
   await comment.fill('Только между нами')
   await page.goto(`/lesson/${lesson.id}`)
 
-  // Its answer is late; the portal hears of it all the same, and from the right person.
+  // The answer is late, but the portal gets the request from the right user.
   portal.delay('POST /api/v1/lesson/*', 1500)
   await page.getByRole('button', { name: /^Понравилось/ }).click()
-  // What could still be taken back is meant now.
+  // The deletion is sent without waiting for the time to undo.
   await phone.openLink('com.quorvane.veltrano:///pulse')
   const own = page.getByRole('article').filter({ hasText: 'Новая витрина' }).first()
   await own.getByRole('button', { name: 'Действия с постом' }).click()
@@ -54,7 +54,7 @@ test('one person signs out in the middle of everything; the next one meets nothi
   await expect(comment).toHaveText('Только между нами')
 })
 
-test('a refused token asks nothing more and costs nobody their words', async ({
+test('after a refused token no request follows, and drafts stay', async ({
   page,
   signIn,
   portal,
@@ -66,7 +66,7 @@ test('a refused token asks nothing more and costs nobody their words', async ({
   const text = page.locator('[contenteditable=true]')
   await text.click()
   await type(text, 'Солнце встаёт в семь')
-  // Only the publication: a late call in the background would tell of it first, above the button.
+  // Only this request, as the notice of an earlier one would cover the button.
   portal.fail('POST /api/v1/blogs', 401)
   await page.getByRole('button', { name: 'Опубликовать' }).click()
   await page.getByRole('button', { name: 'Ok' }).click()
@@ -78,7 +78,7 @@ test('a refused token asks nothing more and costs nobody their words', async ({
   await expect(text).toHaveText('Солнце встаёт в семь')
 })
 
-test('what waits goes out although the network loses the code that sends it', async ({
+test('the offline queue is sent although its code failed to load at first', async ({
   page,
   context,
   signIn,
@@ -109,7 +109,7 @@ test('what waits goes out although the network loses the code that sends it', as
     .toContain(`/api/v1/lesson/${lesson.id}/favorite`)
 })
 
-test('a start without a network brings no code to send what waits; that goes out with the network', async ({
+test('after an offline start the queue is sent when the network is back', async ({
   page,
   signIn,
   setOnline,
@@ -133,7 +133,7 @@ test('a start without a network brings no code to send what waits; that goes out
     .toContain(`/api/v1/lesson/${lesson.id}/favorite`)
 })
 
-test('a portal that moves to another address gets what waits on the phone; what was begun or saved stays', async ({
+test('a portal at a new address gets the offline queue; drafts and saved lessons stay', async ({
   page,
   signIn,
   setOnline,
@@ -189,7 +189,7 @@ test('a portal that moves to another address gets what waits on the phone; what 
   await expect(words).toHaveText('Ещё подумаю')
 })
 
-test('a portal that moves in the middle of a session, and ends it, costs nobody anything; the next person gets nothing of it', async ({
+test('a portal that moves during a session and ends it: the user loses nothing, the next one gets nothing', async ({
   page,
   signIn,
   setOnline,

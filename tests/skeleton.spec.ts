@@ -3,7 +3,7 @@ import { exampleSignIn, signIns } from '../portal/world'
 import { choose, expect, finger, open, readTo, test } from './journey'
 import { inBrowser } from './phone'
 
-test('a day with the app: in, around, offline and back, another language, out, the next one', async ({
+test('a day with the app: sign-in, pages, offline, another language, sign-out, the next user', async ({
   page,
   signIn,
   setOnline,
@@ -47,7 +47,7 @@ test('a day with the app: in, around, offline and back, another language, out, t
   await expect(page.getByRole('heading', { name: 'New posts' })).toBeVisible()
 })
 
-test('a session that the portal ends leads to the sign-in page with nothing left', async ({
+test('a session ended by the portal opens the sign-in page and leaves no data', async ({
   page,
   signIn,
   portal,
@@ -55,7 +55,7 @@ test('a session that the portal ends leads to the sign-in page with nothing left
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
-  // A call of this page would end the session before the next start.
+  // Closes the page, whose requests would end the session before the next start.
   await page.goto('about:blank')
   portal.world.sessions.clear()
   await page.goto('/')
@@ -66,7 +66,7 @@ test('a session that the portal ends leads to the sign-in page with nothing left
   await expect.poll(kept).not.toContain('sokolova')
 })
 
-test('whoever knows the menu taps before it stands still', async ({ page, signIn }) => {
+test('a menu entry can be tapped while the menu opens', async ({ page, signIn }) => {
   await page.goto('/')
   await signIn()
   const news = page.locator('ion-menu').getByText('Новости', { exact: true })
@@ -81,9 +81,9 @@ test('whoever knows the menu taps before it stands still', async ({ page, signIn
   await expect(page.getByRole('navigation')).toBeHidden()
 })
 
-/** Opens the side menu and gives it the time to close again by itself. */
+/** Opens the side menu and waits in case it closes by itself. */
 async function openMenu(page: Page) {
-  // The role finds no hidden menu, so the element has to be asked by its name.
+  // By its element, as roles don't find a hidden menu.
   const opening = await page.locator('ion-menu').evaluateHandle((menu) => ({
     over: new Promise((done) => menu.addEventListener('ionDidOpen', () => setTimeout(done, 500))),
   }))
@@ -91,7 +91,7 @@ async function openMenu(page: Page) {
   await opening.evaluate(({ over }) => over)
 }
 
-test('a menu that stood beside the page stays open once the tablet is turned', async ({
+test('the menu beside the page can be opened after the tablet was turned', async ({
   page,
   signIn,
 }) => {
@@ -107,11 +107,7 @@ test('a menu that stood beside the page stays open once the tablet is turned', a
   await expect(menu).toBeVisible()
 })
 
-test('a back swipe from the edge, where the menu comes from, leaves the menu usable', async ({
-  page,
-  signIn,
-  phone,
-}) => {
+test('the menu works after a back swipe from the same edge', async ({ page, signIn, phone }) => {
   await page.goto('/')
   await signIn()
   await choose(page, 'Уроки')
@@ -133,7 +129,7 @@ test('a back swipe from the edge, where the menu comes from, leaves the menu usa
   await expect(menu).toBeVisible()
 })
 
-test('the second half of a double tap presses nothing that the first has opened', async ({
+test('the second tap of a double tap doesn’t press what the first has opened', async ({
   page,
   signIn,
   phone,
@@ -145,7 +141,7 @@ test('the second half of a double tap presses nothing that the first has opened'
   const place = [x + 22, y + 22] as const
   const tap = await finger(page)
   const menu = page.getByRole('navigation')
-  /** The second half of a double click, or what follows it as quickly. */
+  /** The second click of a double click, or a quick third one. */
   const clickAgain = async (clickCount = 2) => {
     await page.mouse.down({ clickCount })
     await page.mouse.up({ clickCount })
@@ -158,7 +154,7 @@ test('the second half of a double tap presses nothing that the first has opened'
   for (const [first, second] of doubleTaps) {
     await first()
     await expect(menu).toBeVisible()
-    // The menu's logo leads home; it stands where the button was.
+    // The menu's logo, a link to home, is at the place of the button.
     await second()
     await menu.getByRole('link', { name: 'Уроки' }).click()
     await expect(page).toHaveURL(/lessons/)
@@ -174,7 +170,7 @@ test('the second half of a double tap presses nothing that the first has opened'
   await expect(menu).toBeHidden()
 })
 
-test('the back button closes what is on top, then goes back, then leaves the app', async ({
+test('the back button closes the topmost window, then goes back, then leaves the app', async ({
   page,
   signIn,
   phone,
@@ -194,11 +190,7 @@ test('the back button closes what is on top, then goes back, then leaves the app
   await expect.poll(() => phone.calls('App.minimizeApp')).toHaveLength(1)
 })
 
-test('the back button leads through no sign-in and no sign-out', async ({
-  page,
-  signIn,
-  phone,
-}) => {
+test('"back" doesn’t lead past a sign-in or sign-out', async ({ page, signIn, phone }) => {
   const expectToLeave = async () => {
     const { length } = await phone.calls('App.minimizeApp')
     await phone.pressBack()
@@ -222,14 +214,14 @@ test('the back button leads through no sign-in and no sign-out', async ({
   await expectToLeave()
 })
 
-test('a closed module tells why and opens when the portal opens it', async ({
+test('a closed module shows a message and opens when the portal opens it', async ({
   page,
   signIn,
   portal,
 }) => {
   const reach = portal.fail('GET /api/v1/modules', 502)
   await open(page, signIn, '/pulse')
-  // Before the portal has told nobody knows whether it is closed, however often the answer gets lost.
+  // Until the modules have loaded the page doesn't say that it is closed.
   const again = page.getByRole('button', { name: 'Обновить' })
   await expect(again).toBeVisible()
   reach()
@@ -249,7 +241,7 @@ test('a closed module tells why and opens when the portal opens it', async ({
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeHidden()
 })
 
-test('what a bad network held back comes by itself: the modules, then a page', async ({
+test('modules and pages load by themselves after network errors', async ({
   page,
   signIn,
   phone,
@@ -275,7 +267,7 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   await phone.network(true)
   await readTo(page.getByRole('article'), 'Как рассказать о товаре')
 
-  // Safari cuts off what loads when its page is left, and keeps the page as it was for "back".
+  // Safari aborts requests when a page is left, and restores that page on "back".
   const tellEvents = portal.disconnect('GET /api/v1/event')
   await phone.openLink('com.quorvane.veltrano:///events')
   await expect(page.getByText('Портал не отвечает')).toBeVisible()
@@ -284,7 +276,7 @@ test('what a bad network held back comes by itself: the modules, then a page', a
   await readTo(page.getByRole('article'), 'Планёрка магазина')
 })
 
-test('the menu of a start whose answer about the modules got lost asks for them once more', async ({
+test('opening the menu loads the modules again after an error', async ({
   page,
   signIn,
   portal,
@@ -299,7 +291,7 @@ test('the menu of a start whose answer about the modules got lost asks for them 
   await expect(page).toHaveURL('/pulse')
 })
 
-test('code that a bad network loses: a page says so, a window opens when it has come', async ({
+test('after lost code a page shows an error, and a window opens once it has loaded', async ({
   page,
   signIn,
 }) => {
@@ -322,13 +314,10 @@ test('code that a bad network loses: a page says so, a window opens when it has 
   await expect(page.getByRole('heading', { name: 'Уведомления', level: 1 })).toBeVisible()
 })
 
-test('whoever has no menu, as the network lost its code at first, is offered a new start', async ({
-  page,
-  signIn,
-}) => {
+test('a reload is offered if the menu’s code failed to load', async ({ page, signIn }) => {
   await inBrowser(page)
   const code = /assets\/late-/
-  // As in browsers that never ask again for a module: its file comes, but not to whoever imports it.
+  // As in browsers that never request a failed module again: the file loads, its import fails.
   await page.route(code, (route) =>
     route.request().resourceType() === 'fetch' ? route.continue() : route.abort('connectionfailed'),
   )
@@ -342,7 +331,7 @@ test('whoever has no menu, as the network lost its code at first, is offered a n
   await expect(page).toHaveURL('/pulse')
 })
 
-test('a newer app has taken the place of the open one: windows offer it, a page opens in it', async ({
+test('after a new release windows offer a reload, and pages reload by themselves', async ({
   page,
   signIn,
 }) => {
@@ -351,15 +340,15 @@ test('a newer app has taken the place of the open one: windows offer it, a page 
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
-  // The last of what home asks for by itself.
+  // The last element that home loads.
   await expect(page.getByRole('button', { name: 'Пройти опрос' })).toBeVisible()
   await page.waitForLoadState('networkidle')
-  // The server answers with the app's page for every address that is no file any more.
+  // The server answers with index.html for removed files.
   await page.route('**/assets/**', (route) =>
     route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }),
   )
   const newer = page.getByRole('status').getByRole('button', { name: 'Обновить' })
-  // Whoever rather stays in the old one hears of it with each tap.
+  // The reload is offered again with each tap.
   for (const name of ['Быстрые ссылки', 'Быстрые ссылки', /^Коннект/, /^Коннект/]) {
     await page.getByRole('button', { name }).click()
     await expect(newer).toBeVisible()
@@ -374,7 +363,7 @@ test('a newer app has taken the place of the open one: windows offer it, a page 
   await expect(page.getByRole('heading', { name: 'Уведомления', level: 1 })).toBeVisible()
 })
 
-test('started without a network, the app catches up at the first page opened with one', async ({
+test('after an offline start the first page opened online loads everything', async ({
   page,
   signIn,
   phone,
@@ -383,7 +372,7 @@ test('started without a network, the app catches up at the first page opened wit
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
-  // The phone goes underground while the app is closed.
+  // The network is lost while the app is closed.
   await page.evaluate(() => sessionStorage.setItem('offline', '1'))
   const reconnect = portal.disconnect('* /*')
   await page.reload()
@@ -399,7 +388,7 @@ test('started without a network, the app catches up at the first page opened wit
     .toContain('/api/v1/modules')
 })
 
-test('what was written offline waits for its person when the session has ended meanwhile', async ({
+test('offline writes wait for their user after the session has ended', async ({
   page,
   signIn,
   setOnline,
@@ -424,7 +413,7 @@ test('what was written offline waits for its person when the session has ended m
   await expect.poll(() => lesson.favorites.size).toBe(1)
 })
 
-test('a language chosen offline reaches the open page when the network returns', async ({
+test('a language chosen offline is applied to the open page when the network is back', async ({
   page,
   signIn,
   phone,
@@ -451,7 +440,7 @@ test('a language chosen offline reaches the open page when the network returns',
   await expect(posts).toHaveCount(1)
 })
 
-test('what was typed after that stays', async ({ page, setOnline }) => {
+test('text typed after that stays', async ({ page, setOnline }) => {
   await page.goto('/login')
   await expect(page.getByLabel('Почта или логин')).toBeVisible()
   await setOnline(false)
@@ -465,7 +454,7 @@ test('what was typed after that stays', async ({ page, setOnline }) => {
   await expect(page.getByRole('heading', { name: 'New posts' })).toBeVisible()
 })
 
-test('the portal’s own names for its sections are there from the first moment of the next start', async ({
+test('the portal’s names of its modules are shown at once after a restart', async ({
   page,
   signIn,
   portal,

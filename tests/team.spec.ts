@@ -1,7 +1,7 @@
 import { signIns } from '../portal/people'
 import { expect, open, readTo, test } from './journey'
 
-test('a filter holds on every page of the list; a new one starts anew, late answers are dropped', async ({
+test('a filter applies to all pages; a new one loads the list again and ignores late answers', async ({
   page,
   signIn,
   portal,
@@ -10,7 +10,7 @@ test('a filter holds on every page of the list; a new one starts anew, late answ
   await open(page, signIn, '/team')
   const people = page.getByRole('article')
   await expect(page.getByRole('heading', { name: '7 сотрудников' })).toBeVisible()
-  // Nobody has told yet that so little was learnt.
+  // No progress is shown before it has loaded.
   await expect(page.getByText('0% изучено', { exact: true })).toHaveCount(0)
   tell()
   await readTo(people, 'Марина Белкина')
@@ -33,7 +33,7 @@ test('a filter holds on every page of the list; a new one starts anew, late answ
   expect([query.get('name'), query.get('issues')]).toEqual([null, 'true'])
 })
 
-test('a manager sees what somebody learns and assigns a test again', async ({
+test('a manager sees a member’s materials and assigns a test again', async ({
   page,
   signIn,
   portal,
@@ -62,13 +62,13 @@ test('a manager sees what somebody learns and assigns a test again', async ({
   await expect(page.getByText('Назначать может только руководитель')).toBeVisible()
   await expect(row).toContainText('Просрочен')
   restore()
-  // Without a network it goes out later, and the row follows.
+  // Offline the assignment waits, and the row is updated later.
   await setOnline(false)
   await assign()
   await expect(row).toContainText('Просрочен')
   await setOnline(true)
   await expect(row).toContainText('Не начат')
-  // A lost answer assigns nothing twice.
+  // After a lost answer the assignment isn't repeated.
   const calls = () => portal.requests.filter(({ path }) => path.includes('/user/2/assign/')).length
   const before = calls()
   portal.world.team.assigned.clear()
@@ -89,7 +89,7 @@ test('a manager sees what somebody learns and assigns a test again', async ({
   await expect(page.getByRole('article').filter({ hasText: 'Разговор о графике' })).toBeVisible()
 })
 
-test('"current department only" stays while one looks at a person, not for other departments', async ({
+test('"current department only" stays after visiting a member, not for other departments', async ({
   page,
   signIn,
 }) => {
@@ -103,7 +103,7 @@ test('"current department only" stays while one looks at a person, not for other
   await expect(page.getByLabel('Только текущий отдел')).not.toBeChecked()
 })
 
-test('without a network the team that was seen stays, one that never was says why it is missing', async ({
+test('offline a loaded team is shown, another one says why it is missing', async ({
   page,
   signIn,
   setOnline,

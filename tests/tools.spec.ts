@@ -1,7 +1,7 @@
 import { choose, expect, test as release } from './journey'
 import { test } from './kit'
 
-test('developers close a module, follow a link and a push, and send themselves one', async ({
+test('developer tools close a module, open links and push notifications, and send one', async ({
   page,
   openKit,
   portal,
@@ -19,7 +19,7 @@ test('developers close a module, follow a link and a push, and send themselves o
   await expect(menu.getByRole('link', { name: 'Уроки' })).toBeVisible()
   await expect(menu.getByRole('link', { name: 'Новости' })).toBeHidden()
 
-  // A test tells where the link would lead; without it the app goes there.
+  // The test mode shows the target of a link instead of opening it.
   await page.goto('/tools/links')
   const mode = page.getByRole('switch')
   const link = page.getByRole('link', { name: '/study/lessons' }).first()

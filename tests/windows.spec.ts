@@ -1,6 +1,6 @@
 import { choose, expect, open, test } from './journey'
 
-test('a window is opened, left by key, finger and back button, and gives the focus back', async ({
+test('a window closes by key, tap and back button, and returns the focus', async ({
   page,
   phone,
 }) => {
@@ -27,7 +27,7 @@ test('a window is opened, left by key, finger and back button, and gives the foc
   await expect(page).toHaveURL(/\/login/)
 })
 
-test('the browser’s "back" closes the sheet of a menu, whose button has the focus again, then leaves', async ({
+test('the browser’s "back" closes a menu and returns the focus, then leaves the page', async ({
   page,
   signIn,
 }) => {
@@ -48,13 +48,13 @@ test('the browser’s "back" closes the sheet of a menu, whose button has the fo
   await expect(page).toHaveURL('/')
 })
 
-test('menus and hints stand whole over the page, also in web views without a top layer', async ({
+test('menus and tooltips are above the page, also in web views without popovers', async ({
   page,
   signIn,
 }) => {
   await page.addInitScript(() => {
     Reflect.deleteProperty(HTMLElement.prototype, 'showPopover')
-    // Nor do they hide what hasn't been brought there.
+    // Such web views don't hide closed popovers either.
     const style = '<style>[popover] { display: block }</style>'
     addEventListener('DOMContentLoaded', () => document.head.insertAdjacentHTML('beforeend', style))
   })
@@ -68,11 +68,7 @@ test('menus and hints stand whole over the page, also in web views without a top
   await expect(page.getByText('Обратите внимание на этот материал')).toBeInViewport({ ratio: 1 })
 })
 
-test('what the portal says to a refusal covers none of the buttons with which one goes on', async ({
-  page,
-  signIn,
-  portal,
-}) => {
+test('the message of a refusal doesn’t cover the buttons', async ({ page, signIn, portal }) => {
   portal.world.developmentPlans.goals.splice(0, 3)
   const notice = page.getByText('Сегодня не принимаем')
   const tryTwice = async (name: string) => {
@@ -87,7 +83,7 @@ test('what the portal says to a refusal covers none of the buttons with which on
   await page.getByRole('button', { name: 'Изменить', exact: true }).click()
   await page.getByLabel('Название цели').fill('Новая цель')
   await tryTwice('Сохранить')
-  // Above the likes and comments of a page.
+  // Above the likes and comments in the page's footer.
   await page.goto('/event/19')
   await tryTwice('Записаться')
 })

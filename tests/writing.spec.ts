@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { chooseFiles, expect, file, pastePicture, type } from './journey'
 import { test } from './kit'
 
-/** As Ctrl+V does, with what a word processor has copied. */
+/** Pastes HTML as a word processor copies it. */
 async function paste(field: Locator, html: string, text = '') {
   await field.evaluate(
     (field, [html, text]) => {
@@ -16,7 +16,7 @@ async function paste(field: Locator, html: string, text = '') {
   )
 }
 
-/** An editor of the demo by its place, and what the page knows of its text. */
+/** An editor of the demo by its name, and the content that the page gets from it. */
 function editor(page: Page, name: string) {
   const names = ['article', 'post', 'comment', 'message', 'greeting']
   const field = page.locator('.qv-text-editor .area').nth(names.indexOf(name))
@@ -29,7 +29,7 @@ async function empty(page: Page, field: Locator) {
   await page.keyboard.press('Delete')
 }
 
-/** With a keyboard for iPhones it is another key, and the editor goes by the browser's name. */
+/** Undo has another key on Apple devices, which the editor tells by the browser's name. */
 async function undo(page: Page) {
   const isApple = await page.evaluate(() => /iPhone|Mac/.test(navigator.userAgent))
   await page.keyboard.press(isApple ? 'Meta+Z' : 'Control+Z')
@@ -42,7 +42,7 @@ const fromWordProcessor = `<h1 class="MsoTitle" style="color:#2f5496">План</
 <p class="MsoListParagraph"><span style="mso-list:Ignore">·&nbsp;&nbsp;</span><a href="https://a.ru/2">мебель</a></p>
 <div><img src="https://a.ru/1.png" data-lost="" onerror="alert(1)"></div>`
 
-test('what is pasted keeps what each text may hold', async ({ page, openKit }) => {
+test('pasted text keeps the elements that the editor allows', async ({ page, openKit }) => {
   await openKit('texteditor')
   const pasted = async (name: string) => {
     const { field, known } = editor(page, name)
@@ -63,7 +63,7 @@ test('what is pasted keeps what each text may hold', async ({ page, openKit }) =
   )
 })
 
-test('what the phone’s menu marks as a whole is written over, a spoiler at its end, too', async ({
+test('typing replaces a text selected as a whole, also with a spoiler at its end', async ({
   page,
   openKit,
 }) => {
@@ -76,7 +76,7 @@ test('what the phone’s menu marks as a whole is written over, a spoiler at its
   await expect(known).toHaveText('<h2>Заново</h2>')
 })
 
-test('a pasted picture goes to the portal and can be taken back', async ({ page, openKit }) => {
+test('a pasted picture is uploaded and can be undone', async ({ page, openKit }) => {
   await openKit('texteditor')
   const { field, known } = editor(page, 'article')
   await pastePicture(field)
@@ -86,7 +86,7 @@ test('a pasted picture goes to the portal and can be taken back', async ({ page,
   await expect(known).toContainText('двадцать дней')
 })
 
-/** Under a window Safari counts no text as editable, and whoever gets the focus back stands before theirs. */
+/** Imitates Safari: text under a window isn't editable, and the returned focus moves the caret to the start. */
 function actAsSafari() {
   const { prototype } = HTMLElement
   const { get } = Object.getOwnPropertyDescriptor(prototype, 'isContentEditable')!
@@ -105,7 +105,7 @@ function actAsSafari() {
   }
 }
 
-test('what is chosen in a window stands where one was writing, on an iPhone, too', async ({
+test('elements chosen in a window are inserted at the caret, also on iPhones', async ({
   page,
   openKit,
 }) => {
@@ -126,7 +126,7 @@ test('what is chosen in a window stands where one was writing, on an iPhone, too
   )
 })
 
-test('a full text refuses letters, not shortcuts; what is pasted over its limit is told and kept', async ({
+test('a full text refuses typing but not shortcuts; pasted text over the limit stays with a message', async ({
   page,
   openKit,
 }) => {
@@ -148,7 +148,7 @@ test('a full text refuses letters, not shortcuts; what is pasted over its limit 
   await expect(page.getByText('Не более 60 символов')).toHaveCount(1)
 })
 
-test('a message that Enter sends leaves an empty field', async ({ page, openKit }) => {
+test('the field is empty after Enter has sent the message', async ({ page, openKit }) => {
   await openKit('texteditor')
   const { field, known } = editor(page, 'message')
   await empty(page, field)
@@ -162,7 +162,7 @@ test('a message that Enter sends leaves an empty field', async ({ page, openKit 
   await expect(field).toHaveText('Ещё')
 })
 
-test('a colleague is mentioned on any line, whatever their name holds', async ({
+test('a colleague can be mentioned on any line, also with special characters in the name', async ({
   page,
   openKit,
   portal,
@@ -180,7 +180,7 @@ test('a colleague is mentioned on any line, whatever their name holds', async ({
   await expect(field).toHaveText(`Привет@id${person.id} (Роман Ветров <b>) смотри`)
 })
 
-test('a message waits for its files, and stays when it could not be sent', async ({
+test('a message waits for its files, and stays after an error', async ({
   page,
   openKit,
   portal,
