@@ -476,7 +476,7 @@ function results(c: Call, { campaign, participant }: ReturnType<typeof findParti
     Math.round(10 * (2.4 + (((participant.userId + 3) * 7 + kind * 5 + question * 3) % 25) / 10)) /
     10
   const mean = (numbers: number[]) =>
-    Math.round((10 * numbers.reduce((sum, one) => sum + one, 0)) / numbers.length) / 10
+    Math.round((10 * numbers.reduce((sum, number) => sum + number, 0)) / numbers.length) / 10
   const valuesOf = (ids: number[]) =>
     kinds.map((type, kind) => ({ type, value: mean(ids.map((id) => rate(kind, id))) }))
   const totalOf = (ids: number[]) => mean(valuesOf(ids).map(({ value }) => value))
@@ -605,11 +605,11 @@ feedback360.get(`${base}/assessment/:assessmentId/evaluators/:userId`, (c) => {
   const term = (c.req.query('term') ?? '').toLowerCase()
   const excluded = [...(c.req.queries('exclude[]') ?? []), ...(c.req.queries('exclude') ?? [])]
   const found = c.var.world.people.filter(
-    (one) =>
-      !one.deleted &&
-      String(one.id) !== c.req.param('userId') &&
-      !excluded.includes(String(one.id)) &&
-      fullName(one).toLowerCase().includes(term),
+    (person) =>
+      !person.deleted &&
+      String(person.id) !== c.req.param('userId') &&
+      !excluded.includes(String(person.id)) &&
+      fullName(person).toLowerCase().includes(term),
   )
   const items = found.slice(0, Number(c.req.query('limit')) || 15)
   return c.json({ items: items.map(({ id }) => person(c, id)) })

@@ -155,17 +155,17 @@ function fileAnswer(c: Call, { id, name }: { id: number; name: string }) {
   }
 }
 
-function entryAnswer(c: Call, one: HistoryEntry, me: Person) {
-  const author = personOf(c, one.authorId)
-  const isOwn = one.authorId === me.id
+function entryAnswer(c: Call, entry: HistoryEntry, me: Person) {
+  const author = personOf(c, entry.authorId)
+  const isOwn = entry.authorId === me.id
   return {
-    ...one,
+    ...entry,
     author: personSummary(c, author),
-    created: seconds(one.created),
-    image: one.image && imageAnswer(c, { image: one.image }),
-    files: (one.files ?? []).map((file) => fileAnswer(c, file)),
-    canEdit: one.type === 'comment' && isOwn,
-    canDelete: one.type === 'comment' && (isOwn || isAdmin(me)),
+    created: seconds(entry.created),
+    image: entry.image && imageAnswer(c, { image: entry.image }),
+    files: (entry.files ?? []).map((file) => fileAnswer(c, file)),
+    canEdit: entry.type === 'comment' && isOwn,
+    canDelete: entry.type === 'comment' && (isOwn || isAdmin(me)),
   }
 }
 
@@ -177,7 +177,7 @@ photoReportPhotos.get(`${base}/photo/:id/comments`, (c) => {
     photo.history,
     Number(c.req.query('pageSize')) || 20,
   )
-  return c.json({ data: { items: items.map((one) => entryAnswer(c, one, me)), pagination } })
+  return c.json({ data: { items: items.map((entry) => entryAnswer(c, entry, me)), pagination } })
 })
 
 async function content(c: Call) {
@@ -206,8 +206,8 @@ photoReportPhotos.post(`${base}/photo/:id/comments/upload`, async (c) => {
 
 function findComment(c: Call) {
   const id = Number(c.req.param('comment'))
-  const { photo, me } = find(c, ({ history }) => history.some((one) => one.id === id))
-  return { photo, me, comment: photo.history.find((one) => one.id === id)! }
+  const { photo, me } = find(c, ({ history }) => history.some((entry) => entry.id === id))
+  return { photo, me, comment: photo.history.find((entry) => entry.id === id)! }
 }
 
 photoReportPhotos.patch(`${base}/comment/:comment`, async (c) => {
@@ -220,6 +220,6 @@ photoReportPhotos.patch(`${base}/comment/:comment`, async (c) => {
 photoReportPhotos.delete(`${base}/comment/:comment`, (c) => {
   const { photo, me, comment } = findComment(c)
   allowed(c, entryAnswer(c, comment, me).canDelete)
-  photo.history = photo.history.filter((one) => one !== comment)
+  photo.history = photo.history.filter((entry) => entry !== comment)
   return c.json({ result: true })
 })

@@ -100,7 +100,7 @@ function findReport(c: Call) {
 function percentOf(report: Report): number | null {
   const judged = photosOf(report).flatMap(({ percent }) => percent ?? [])
   if (judged.length === 0 || report.status === 'in_work') return null
-  return Math.round(judged.reduce((sum, one) => sum + one, 0) / judged.length)
+  return Math.round(judged.reduce((sum, percent) => sum + percent, 0) / judged.length)
 }
 
 function reportAnswer(c: Call, report: Report, me: Person) {

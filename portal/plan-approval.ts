@@ -286,8 +286,8 @@ function findPlan(c: Call, has: (plan: Plan) => unknown): Plan {
 }
 const planOf = (c: Call) => findPlan(c, ({ id }) => id === Number(c.req.param('id')))
 const goalOf = (c: Call) => {
-  const isAsked = ({ id }: Goal) => id === Number(c.req.param('id'))
-  return findPlan(c, ({ goals }) => goals.some(isAsked)).goals.find(isAsked)!
+  const hasId = ({ id }: Goal) => id === Number(c.req.param('id'))
+  return findPlan(c, ({ goals }) => goals.some(hasId)).goals.find(hasId)!
 }
 
 export function activePlan(c: Call, userId: number) {

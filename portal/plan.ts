@@ -235,15 +235,15 @@ function whole(c: Call, plan: StudyPlan, me: Person) {
         email: person.deleted ? '' : person.email,
         phone: person.phone,
       }))
-  const materials = plan.materials.map((one) => {
-    if (one.type !== 'course') return material(steps.find(({ step }) => step === one)!)
-    const own = steps.filter(({ step }) => one.steps.includes(step))
+  const materials = plan.materials.map((item) => {
+    if (item.type !== 'course') return material(steps.find(({ step }) => step === item)!)
+    const own = steps.filter(({ step }) => item.steps.includes(step))
     const isLocked = own.every(({ status }) => status === 'locked')
     const percent = percentOf(own)
     return {
-      id: one.id,
-      type: one.type,
-      title: one.title,
+      id: item.id,
+      type: item.type,
+      title: item.title,
       new: own.some(({ step }) => step.isNew),
       childrens: own.map(material),
       status: { status: isLocked ? 'locked' : percent === 100 ? 'success' : 'none', percent },

@@ -82,21 +82,21 @@ export const rating = portalModule()
 rating.get('/api/v1/rating', (c) => {
   const me = signedIn(c)
   const { rating: ratings, people } = c.var.world
-  const asked = ratings.find(({ id }) => id === c.req.query('type'))
+  const rating = ratings.find(({ id }) => id === c.req.query('type'))
   if (!c.req.query('page')) {
     const categories = ratings.map(({ id, title }) => ({ id, title }))
     return c.json(speak(c, { categories, ratingModes: ratings[0]!.modes }))
   }
-  if (!asked) return c.json({ ...paged(c, []), ratingModes: [] })
+  if (!rating) return c.json({ ...paged(c, []), ratingModes: [] })
   const mode = c.req.query('mode')
   // The quarter has no results yet.
   const ranked = people
-    .filter(() => asked.id !== 'result')
+    .filter(() => rating.id !== 'result')
     .filter((person) => mode !== 'department' || person.department === me.department)
     .filter((person) => mode !== 'city' || person.city === me.city)
-    .sort((a, b) => asked.score(b) - asked.score(a))
-    .map((person, index) => entry(c, asked, person, index + 1))
-  return c.json({ ...pagedInOrder(c, ranked), ratingModes: speak(c, asked.modes) })
+    .sort((a, b) => rating.score(b) - rating.score(a))
+    .map((person, index) => entry(c, rating, person, index + 1))
+  return c.json({ ...pagedInOrder(c, ranked), ratingModes: speak(c, rating.modes) })
 })
 
 function entry(c: Call, { score, unit }: Rating, person: Person, place: number) {

@@ -153,7 +153,7 @@ test('photos are filtered, judged one by one and commented on', async ({
   // The matching photos aren't on the first page.
   const stored = report.zones[0]!.photos
   const others = Array.from({ length: 11 }, (_, i) => ({ ...stored[0]!, id: 9000 + i }))
-  stored.splice(10, 0, ...others.map((one) => ({ ...one, status: 'accepted' as const })))
+  stored.splice(10, 0, ...others.map((photo) => ({ ...photo, status: 'accepted' as const })))
   await open(page, signIn, `/photoreports/inspect/department/2/report/${report.id}?status=new`)
 
   // Further pages are filtered, too.
@@ -163,7 +163,9 @@ test('photos are filtered, judged one by one and commented on', async ({
     await more.click()
     await expect(own).toHaveCount(12, { timeout: 1000 })
   }).toPass()
-  const all = report.zones.flatMap((zone) => [zone, ...zone.subZones].flatMap((one) => one.photos))
+  const all = report.zones.flatMap((zone) =>
+    [zone, ...zone.subZones].flatMap(({ photos }) => photos),
+  )
   const inView = () =>
     all.find(({ id }) => new URL(page.url()).searchParams.get('photo') === `${id}`)!
 

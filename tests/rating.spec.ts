@@ -16,9 +16,9 @@ test('ratings have their own modes and lead to profiles', async ({ page, signIn,
     .locator('[role=tabpanel]:not([inert])')
     .getByRole('button', { name: 'Мой отдел' })
   await expect(mode).toHaveCount(0)
-  const asked = () => portal.requests.find(({ query }) => query.get('type') === 'karma')
-  await expect.poll(asked).toBeDefined()
-  expect(asked()!.query.get('mode')).not.toBe('department')
+  const request = () => portal.requests.find(({ query }) => query.get('type') === 'karma')
+  await expect.poll(request).toBeDefined()
+  expect(request()!.query.get('mode')).not.toBe('department')
   // The mode of the first rating doesn't apply here.
   const year = page.locator('[role=tabpanel]:not([inert])').getByRole('button', { name: 'За год' })
   await expect(year).toHaveAttribute('aria-pressed', 'true')

@@ -171,6 +171,6 @@ test('if a month’s results fail to load, the previous month stays', async ({
   await page.getByRole('button', { name: 'Итоги' }).click()
   await month.filter({ hasText: /./ }).nth(1).click()
   await expect.poll(() => first.innerText()).not.toBe(before)
-  const asked = portal.requests.filter(({ path }) => path === '/api/v1/stars/winners').at(-1)!
-  expect([...asked.query.keys()]).toEqual(['page', 'periodId', 'show_all', 'type'])
+  const request = portal.requests.filter(({ path }) => path === '/api/v1/stars/winners').at(-1)!
+  expect([...request.query.keys()]).toEqual(['page', 'periodId', 'show_all', 'type'])
 })

@@ -62,7 +62,7 @@ export const fetchRules = async () => (await get<{ rules: string }>(`${base}/rul
 export const fetchSurvey = async (ids: SurveyIds) =>
   readSurvey(await get<AssessmentSurvey>(surveyPath(ids)))
 
-/** The portal sends the scale's labels as a list, as a record or not at all; unanswered questions may lack a value. */
+/** The scale's labels may be a list, a record or missing; unanswered questions may lack a value. */
 function readSurvey({ form, ...survey }: AssessmentSurvey): AssessmentSurvey {
   const { assessmentConfiguration } = form
   const unanswered = { value: null, answered: false, dont_know: false }

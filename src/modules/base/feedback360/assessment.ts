@@ -101,7 +101,7 @@ export const statusRules = {
 /** A row as the portal sends it. */
 export type EvaluationRow = Omit<EvaluationItem, 'id' | 'user'> & { user?: AssessmentPerson | null }
 
-/** Rows of the user's own evaluations may lack a user: `self` stands in. Other rows without one are dropped. */
+/** Rows without a user get `self`, in the list of the user's own evaluations, or are dropped. */
 export function readRows(
   rows: readonly EvaluationRow[] | null | undefined,
   rule: Rule,

@@ -1,7 +1,7 @@
 import type { InterceptorRule } from '@/core/links/rules'
 import { ROUTES_NAME } from './routes'
 
-/** Some addresses of the portal differ from the app's: "head" for "manage", results after the person. The first match counts. */
+/** The first match counts. Some addresses of the portal differ from the app's, such as "head" for "manage". */
 const rules: [
   example: string,
   regex: RegExp,

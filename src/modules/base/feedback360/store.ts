@@ -17,7 +17,7 @@ import type { AssessmentResult } from './results'
 import { feedback360RouteName, tabKeys } from './routes'
 import type { SurveyIds } from './survey'
 
-/** A record with the key it was requested by, so that a page never shows another one's. */
+/** A record with the key of its request, so that a page never shows the record of another one. */
 export interface Keyed<Record> {
   id: string
   record: Record

@@ -99,7 +99,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       if (file && !uploaded?.file?.id) throw new Failure('The portal has no such file')
       // Doesn't store the photo: without `canUpdate` the form would disappear before the report is updated.
       const find = async () => ((await readPhoto(id)).status === 'modification' ? undefined : {})
-      // Tells apart requests with different files.
+      // Distinguishes requests with different files.
       const content = file ? [file.name, file.size, file.lastModified] : 'fixed'
       await portalHttpClient.patch<object>(
         portalPath`/api/v1/photo-report/photo/${id}/update`,

@@ -64,7 +64,7 @@ interface AwardAnswer {
 let loadingNominations: Promise<void> | undefined
 
 export const useStarsStore = defineStore('stars', {
-  // The draft of an award belongs to its nomination, query must be the same after a restart.
+  // The draft of an award belongs to its nomination, which must be the same after a restart.
   persist: ['nomination', 'nominationList'],
   state: () => ({
     /** The type of the current nomination; null if there is none. */
@@ -118,7 +118,7 @@ export const useStarsStore = defineStore('stars', {
       this.nominationList = (data.starNominations ?? []).filter(({ type }) => type)
       markRead(this.nominationList)
     },
-    /** For an hour, as a nomination with dates may end. The permanent one never does. */
+    /** A nomination with dates may end, so it counts as known for an hour only. */
     isNominationKnown(): boolean {
       const { nomination, nominationList } = this
       const isRecent = nomination === 'default' || ageOf(nominationList) < 60 * 60_000

@@ -1,6 +1,5 @@
 import { defineStore } from 'pinia'
 import { contentOf } from '@/core/drafts/content'
-import { latest } from '@/core/latest'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { dropWaiting } from '@/core/offline/waiting'
 import { toFormData } from '@/core/portal/form'
@@ -9,6 +8,7 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import type { PlansListType } from '../constants'
+import { latestLists, type PlansList } from '../latest-lists'
 import type { PlansOwner } from '../person/store'
 import { formOf, goalData as dataOf } from './form'
 import {
@@ -54,7 +54,7 @@ export interface GoalSaveResult {
   form?: { errors?: Record<string, string[]> }
 }
 
-const fetchGoals = async (query: PlansOwner & { type: PlansListType }) => {
+const fetchGoals = async (query: PlansList) => {
   type Answer = { items?: GoalAnswer[]; count: number; limit?: number | null }
   return (await portalHttpClient.get<Answer>('/api/v1/goals', { params: query })).data
 }
@@ -64,10 +64,7 @@ const fetchGoal = async (goalId: Id) => {
   return (await portalHttpClient.get<Answer>(portalPath`/api/v1/goals/item/${goalId}`)).data.item
 }
 
-/** A list requested before a newer one, or before a goal was removed, is stale. */
-const loads: Record<string, ReturnType<typeof latest>> = {}
-const loadsOf = ({ userId = '' }: PlansOwner, type: PlansListType) =>
-  (loads[`${userId}/${type}`] ??= latest())
+const loadsOf = latestLists()
 
 export const usePlansGoalsStore = defineStore('plansGoals', {
   state: () => ({
@@ -108,8 +105,8 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     refreshStats({ userId }: PlansOwner, showChanges: boolean) {
       this.getUserStats({ userId, showChanges }).catch(() => {})
     },
-    async getUserGoals({ userId, type }: PlansOwner & { type: PlansListType }) {
-      const isNewest = loadsOf({ userId }, type).start()
+    async getUserGoals({ userId, type }: PlansList) {
+      const isNewest = loadsOf({ userId, type }).start()
       const { items = [], count, limit } = await fetchGoals({ userId, type })
       if (!isNewest()) return
       const ids = putGoals(items.map((goal) => ({ ...goal, isCompleted: type === 'completed' })))
@@ -130,7 +127,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     removeFromLists({ goalId, userId }: GoalRef) {
       const { lists, count } = this.person({ userId })
       for (const type of ['active', 'completed'] as const) {
-        if (lists[type]) loadsOf({ userId }, type).drop()
+        if (lists[type]) loadsOf({ userId, type }).drop()
       }
       const without = (ids?: Id[]) => ids?.filter((id) => !sameId(id, goalId))
       this.put(

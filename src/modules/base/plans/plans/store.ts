@@ -1,5 +1,4 @@
 import { defineStore } from 'pinia'
-import { latest } from '@/core/latest'
 import { serialQueue } from '@/core/serial-queue'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { isRetryable } from '@/core/offline/offline-error'
@@ -10,6 +9,7 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import type { PlansListType } from '../constants'
+import { latestLists, type PlansList } from '../latest-lists'
 import { usePlansMainStore, type PlansOwner } from '../person/store'
 import { readPlan, type DevelopmentPlan } from './plan'
 
@@ -20,7 +20,6 @@ export interface DevelopmentPlansConfig {
   goalsRules?: string
 }
 
-type PlansList = PlansOwner & { type: PlansListType }
 type PlanRef = PlansOwner & { planId: Id }
 type GoalRef = PlansOwner & { goalId: Id }
 
@@ -40,9 +39,7 @@ function planIn({ item }: PlanAnswer): DevelopmentPlan | undefined {
   return plan && readPlan(plan)
 }
 
-/** A list requested before a newer one, or before a change, is stale. */
-const loads: Record<string, ReturnType<typeof latest>> = {}
-const loadsOf = ({ userId = '', type }: PlansList) => (loads[`${userId}/${type}`] ??= latest())
+const loadsOf = latestLists()
 
 /** Changes of a person's plan go one by one, so that the last answer contains them all. */
 const writes: Record<string, ReturnType<typeof serialQueue>> = {}
@@ -96,7 +93,7 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       if (plan) this.put({ userId, type: 'active' }, [plan])
       else await refetch()
     },
-    /** The portal may refuse a repeated step. If an answer is lost, `isDone` tells from the plan. */
+    /** The portal may refuse a repeated step. If an answer is lost, `isDone` checks the plan instead. */
     async postStep(
       name: 'sendForApprove' | 'approve' | 'complete',
       { planId, userId }: PlanRef,
