@@ -2,36 +2,40 @@ import { build, type TestPortal } from '@/core/build'
 import { escapeHtml } from '@/core/html/text'
 import { showActionSheet } from '@/ui/windows/show-action-sheet'
 
-/** Portals and people to choose in place of typing; development builds only, so always in Russian. */
-export function choosePortal(typed: string, take: (host: string) => void): void {
-  offer(
+/** Offers test portals and accounts. In Russian only, as release builds don't have it. */
+export function choosePortal(current: string, choose: (host: string) => void): void {
+  showChoices(
     'Платформы',
-    typed && { title: 'Сбросить платформу', take: () => take('') },
-    build.testPortals.map(({ title, platform }) => ({ title, take: () => take(platform) })),
+    current && { title: 'Сбросить платформу', choose: () => choose('') },
+    build.testPortals.map(({ title, platform }) => ({ title, choose: () => choose(platform) })),
   )
 }
 
 type Account = Pick<TestPortal['users'][number], 'email' | 'password'>
 
-export function chooseAccount(host: string, typed: string, take: (account: Account) => void): void {
+export function chooseAccount(
+  host: string,
+  current: string,
+  choose: (account: Account) => void,
+): void {
   const portal = build.testPortals.find(({ platform }) => platform === host) ?? build.testPortals[0]
-  offer(
+  showChoices(
     'Пользователи',
-    typed && { title: 'Сбросить юзера', take: () => take({ email: '', password: '' }) },
-    (portal?.users ?? []).map((user) => ({ title: user.name, take: () => take(user) })),
+    current && { title: 'Сбросить юзера', choose: () => choose({ email: '', password: '' }) },
+    (portal?.users ?? []).map((user) => ({ title: user.name, choose: () => choose(user) })),
   )
 }
 
 interface Choice {
   title: string
-  take: () => void
+  choose: () => void
 }
 
-function offer(title: string, reset: Choice | '', choices: Choice[]): void {
-  const action = ({ title, take }: Choice) => ({
+function showChoices(title: string, reset: Choice | '', choices: Choice[]): void {
+  const action = ({ title, choose }: Choice) => ({
     title: escapeHtml(title),
     onClick(close: () => void) {
-      take()
+      choose()
       close()
     },
   })

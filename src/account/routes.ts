@@ -5,11 +5,11 @@ import LoginPage from './pages/LoginPage.vue'
 
 const anonymous: RouteMeta = { forAnon: true, layout: 'auth-layout' }
 const withPortal: RouteMeta = { ...anonymous, platformRequired: true }
-/** Some companies hand out the passwords themselves. */
-const whereAllowed = () => usePlatformStore().passwordRecoveryAccess || { name: 'login' }
+/** Some portals don't let users recover their password. */
+const ifRecoveryAllowed = () => usePlatformStore().passwordRecoveryAccess || { name: 'login' }
 const signedIn: RouteMeta = { layout: 'auth-layout' }
 
-/** The pages before and after a session. */
+/** The pages for signing in and out. */
 export const accountRoutes: RouteRecordRaw[] = [
   {
     path: '/platform',
@@ -21,14 +21,13 @@ export const accountRoutes: RouteRecordRaw[] = [
     path: '/login',
     name: 'login',
     meta: withPortal,
-    // It comes with the app itself, which would else ask for it only once it runs.
+    // Imported statically, as it is the first page of many starts.
     component: LoginPage,
   },
   {
     path: '/verification',
     name: 'verification',
     meta: withPortal,
-    // Without a sign-in that waits for it there is nothing to do with a code.
     beforeEnter: () => Boolean(useAuthStore().verification.uuid) || { name: 'login' },
     component: () => import('./pages/VerificationPage.vue'),
   },
@@ -43,7 +42,7 @@ export const accountRoutes: RouteRecordRaw[] = [
     name: 'password-recovery-options',
     meta: withPortal,
     beforeEnter: [
-      whereAllowed,
+      ifRecoveryAllowed,
       ({ query }) => Boolean(usePlatformStore().telegram) || { name: 'password-recovery', query },
     ],
     component: () => import('./pages/RecoveryOptionsPage.vue'),
@@ -52,7 +51,7 @@ export const accountRoutes: RouteRecordRaw[] = [
     path: '/password-recovery',
     name: 'password-recovery',
     meta: withPortal,
-    beforeEnter: whereAllowed,
+    beforeEnter: ifRecoveryAllowed,
     component: () => import('./pages/RecoveryPage.vue'),
   },
   {
@@ -60,7 +59,7 @@ export const accountRoutes: RouteRecordRaw[] = [
     name: 'password-restore',
     props: true,
     meta: { ...withPortal, needsModuleTexts: true },
-    beforeEnter: whereAllowed,
+    beforeEnter: ifRecoveryAllowed,
     component: () => import('./pages/RestorePage.vue'),
   },
   {

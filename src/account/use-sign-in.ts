@@ -13,12 +13,12 @@ import { reasonOf } from './parts/refusal'
 
 declare module '@/core/router/navigation-state' {
   interface NavigationState {
-    /** Why the portal sent somebody back to the sign-in page. */
+    /** Errors of the code page, which leads back here. */
     signInErrors?: string[]
   }
 }
 
-/** The ways through the sign-in page: by password, or by the portal's own page. */
+/** Signing in by password or by OAuth. */
 export function useSignIn() {
   const platform = usePlatformStore()
   const auth = useAuthStore()
@@ -27,11 +27,10 @@ export function useSignIn() {
 
   const form = reactive({ email: '', password: '', consent: false })
   const isLoading = ref(false)
-  /** What the last try came to; before the first one, why the portal sent somebody back. */
   const errors = ref<readonly string[]>(state.value.signInErrors ?? [])
   const attemptsLeft = ref(0)
   const lockedFor = ref(secondsLocked())
-  /** The password form is back on a portal where everybody else signs in elsewhere. */
+  /** Shows the password form to an administrator, though the portal requires OAuth. */
   const isAdminLogin = ref(false)
 
   const isOauthRequired = computed(
@@ -42,7 +41,7 @@ export function useSignIn() {
       form.consent && (isOauthRequired.value || (isFilled(form.email) && isFilled(form.password))),
   )
 
-  /** Whoever closes the app for a moment still has to wait, but no day longer once the clock is put right. */
+  /** Seconds until the next attempt, also after a restart. 0 if the phone's clock has been set back. */
   function secondsLocked(): number {
     if (Date.now() < auth.lockedAt) return 0
     return Math.max(0, Math.ceil((auth.lockedUntil - Date.now()) / 1000))
@@ -51,7 +50,7 @@ export function useSignIn() {
   async function signIn() {
     if (isLoading.value || lockedFor.value || !isFormValid.value) return
     if (!(await checkConnection('Login'))) return
-    if (isOauthRequired.value) signInElsewhere()
+    if (isOauthRequired.value) signInByOauth()
     else await sendPassword()
   }
 
@@ -67,8 +66,8 @@ export function useSignIn() {
         email: isPhone ? email.replaceAll(/[^+\d]/g, '') : email,
         password,
       })
-      // Who has turned to the support meanwhile stays there, unless the session has begun.
-      if (auth.isSignedIn || isMounted()) await leadOn(answer)
+      // The user may have opened the support page meanwhile.
+      if (auth.isSignedIn || isMounted()) await handleAnswer(answer)
     } catch (error) {
       errors.value = [reasonOf(error)]
     } finally {
@@ -76,8 +75,8 @@ export function useSignIn() {
     }
   }
 
-  /** On a slow network the next page takes its time, too. */
-  async function leadOn({ uuid, attempts = 0 }: SignInAnswer) {
+  /** Waits for the next page, so that `isLoading` stays true until it has opened. */
+  async function handleAnswer({ uuid, attempts = 0 }: SignInAnswer) {
     if (auth.isSignedIn) await router.replace({ name: 'dashboard' })
     else if (uuid) await router.replace({ name: 'verification' })
     else {
@@ -87,7 +86,7 @@ export function useSignIn() {
     }
   }
 
-  function signInElsewhere() {
+  function signInByOauth() {
     const url = platform.oauthUrl
     if (!url) return
     auth.signOnBegan = Date.now()
@@ -104,6 +103,6 @@ export function useSignIn() {
     isOauthRequired,
     isFormValid,
     signIn,
-    signInElsewhere,
+    signInByOauth,
   })
 }

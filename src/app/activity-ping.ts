@@ -1,7 +1,7 @@
 import { portalHttpClient, toTuple } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 
-/** Tells the portal every half minute that somebody is at work here, when somebody was. */
+/** Reports to the portal every 30 seconds if the user has been active. */
 export function startActivityPing(): void {
   const auth = useAuthStore()
   let isActive = true

@@ -10,8 +10,8 @@ vi.mock('@/core/build', async (load) => {
   return { build: { ...build, analyticsScript: 'data:text/javascript,' } }
 })
 
-test('the counter learns no address that lets somebody in', async () => {
-  // The page of the unit tests loads no scripts and complains of each.
+test('analytics gets no address that holds a token', async () => {
+  // The test's browser loads no scripts and logs each.
   vi.spyOn(process.stderr, 'write').mockReturnValue(true)
   usePlatformStore().baseUrl = 'https://portal.example'
   useThemingStore().ymCounter = 5
@@ -19,16 +19,16 @@ test('the counter learns no address that lets somebody in', async () => {
   const routes = accountRoutes.map(({ path, name }) => ({ path, name, component }))
   const router = createRouter({ history: createMemoryHistory(), routes })
   startAnalytics(router)
-  const isThere = () => document.querySelector('script[src^="data:"]') !== null
+  const isLoaded = () => document.querySelector('script[src^="data:"]') !== null
 
   await router.push('/login/password/secret')
   await router.push('/login-oauth-result?token=secret')
-  expect(isThere()).toBe(false)
+  expect(isLoaded()).toBe(false)
   await router.push('/login')
   await router.push('/login/password/secret')
   await router.push('/support')
-  expect(isThere()).toBe(true)
-  const told = JSON.stringify(window.ym?.a)
-  expect(told).toContain('"hit","/support"')
-  expect(told).not.toContain('secret')
+  expect(isLoaded()).toBe(true)
+  const calls = JSON.stringify(window.ym?.a)
+  expect(calls).toContain('"hit","/support"')
+  expect(calls).not.toContain('secret')
 })

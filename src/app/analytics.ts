@@ -10,14 +10,11 @@ declare global {
   }
 }
 
-/** Whoever knows such a page's address can come in with it. */
+/** The address of these pages holds a token. */
 const isSecret = ({ name }: RouteLocationNormalized) =>
   name === 'login-oauth-result' || name === 'password-restore'
 
-/**
- * The portal's web analytics, when its theme named a counter in an earlier run and the build knows
- * the counter's script. Page addresses go there, tokens never do.
- */
+/** Starts the portal's web analytics, if its theme has a counter and the build a script. */
 export function startAnalytics(router: Router): void {
   const { ymCounter } = useThemingStore()
   if (!ymCounter || !build.analyticsScript) return
@@ -39,7 +36,7 @@ export function startAnalytics(router: Router): void {
   })
   router.afterEach((to, from, failure) => {
     if (failure || isSecret(to)) return
-    // The script reads the address by itself, too.
+    // Not before the first allowed page: the script reads the address itself, too.
     if (!script.isConnected) document.head.append(script)
     counter(Number(ymCounter), 'hit', to.path, { referer: isSecret(from) ? '' : from.path })
   })

@@ -4,11 +4,11 @@ import { onAppLink } from '@/core/phone/app'
 import { noteTap } from '@/core/push/late-tap'
 import { currentRouter } from '@/core/router/current'
 
-/** What the phone hands to the app: links of its own scheme and addresses of the portal. */
+/** Opens links that the phone passes to the app: of its own scheme and of the portal. */
 export function openAppLinks(): void {
   onAppLink((link) => {
     const decision = whereLinkLeads(link, { isDeepLink: true })
-    // As with a notification, somebody whose session is over gets there after signing in again.
+    // Like a push: if the session has expired, the page opens after the next sign-in.
     const needsSession =
       decision.way === 'page' && !currentRouter().resolve(decision.to).meta.forAnon
     if (needsSession) noteTap({ url: link })
@@ -16,20 +16,20 @@ export function openAppLinks(): void {
   })
 }
 
-/** A link that no part of a page has followed would lead the app's own window away. */
+/** Catches links that no component has handled: they would replace the app in its window. */
 export function keepWindow(): void {
   document.addEventListener('click', (event) => {
     const link = event.target instanceof Element && event.target.closest('a')
     const address = link && link.getAttribute('href')?.trim()
     if (!address || event.defaultPrevented || link.target === '_blank') return
     if (link.isContentEditable) return
-    // A new tab of the reader's own wish.
+    // The user opens a new tab.
     if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return
     if (isSystemLink(address)) return
     event.preventDefault()
     if (!address.startsWith('#')) linksInterceptor(address)
   })
-  // A file that was dropped beside its place, too: the browser opens it.
+  // The browser would open a file that is dropped beside a drop zone.
   for (const name of ['dragover', 'drop'] as const) {
     addEventListener(name, (event) => {
       if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return

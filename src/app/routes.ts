@@ -17,7 +17,7 @@ const appRoutes: RouteRecordRaw[] = [
     name: 'admin',
     meta: { forLinks: () => 'dashboard' },
     component: { render: () => null },
-    // The portal's own page opens over the app, which stays where it is or starts at home.
+    // Opens the portal's page outside the app. The current page stays; a start begins at home.
     beforeEnter: (_to, from) => {
       openPortalLink(`${usePlatformStore().baseUrl}/admin`, true)
       return from.matched.length === 0 && '/'
@@ -28,8 +28,8 @@ const appRoutes: RouteRecordRaw[] = [
     name: 'pdf-viewer',
     meta: {
       layout: 'pdf-layout',
-      // Under a title of its writer's choice a link shows no document but the portal's. What is no
-      // document may be a call that acts for the reader: signing out is one.
+      // A link may open only PDFs of the portal: foreign ones could deceive by a title in the link, and other
+      // addresses of the portal may do something, as signing out.
       forLinks: ({ query }) =>
         isOnPortal(String(query.file)) && /^[^?#]*\.pdf([?#]|$)/i.test(String(query.file))
           ? undefined
@@ -62,14 +62,14 @@ const appRoutes: RouteRecordRaw[] = [
   },
 ]
 
-/** The portal opens and closes modules, and their pages with them, unless `meta.module` differs. */
+/** Gives the routes their module, by which the guard opens and closes them. */
 function pagesOf({ name, routes = [] }: AppModule): RouteRecordRaw[] {
   return routes.map((route) => ({ ...route, meta: { module: name, ...route.meta } }))
 }
 
 const isHome = ({ name }: AppModule) => name === 'dashboard'
 
-/** What the app may lead to by itself, whatever module asks for it. */
+/** The routes that are always there. Guards may redirect to them. */
 export const firstRoutes = (modules: readonly AppModule[]): RouteRecordRaw[] => [
   ...modules.filter(isHome).flatMap(pagesOf),
   ...accountRoutes,

@@ -9,10 +9,10 @@ import { isHttpError } from '@/core/portal/http'
 const isOfPortal = (error: unknown) =>
   isHttpError(error) || error instanceof SilentFailure || error instanceof OfflineError
 
-/** A call to the portal whose failure nobody has caught: the user hears of it all the same. */
+/** Shows errors of requests that no code has caught. */
 export function showUncaughtErrors(app: App): void {
   app.config.errorHandler = (error, part) => {
-    // As without a handler: a fault of our own shows in the console and in tests.
+    // Bugs of the app go to the console and fail tests, as without a handler.
     if (!isOfPortal(error)) reportError(error)
     else if (!isLazyComponent(part)) showError(error)
   }

@@ -6,7 +6,7 @@ import { ChunkLoadError } from '@/core/reload'
 import { toasts } from '@/core/windows/toast'
 import { showUncaughtErrors } from './uncaught-errors'
 
-test('code that went with an older app is missed by whoever taps for it, not before', async () => {
+test('a window whose code can’t load shows an error with each tap, not before', async () => {
   const isOpen = ref(false)
   const Window = lazyComponent(() => Promise.reject(new ChunkLoadError()))
   const app = createApp(() =>

@@ -3,14 +3,14 @@ import { useKeyboardStore } from '@/core/phone/keyboard'
 import { useThemingStore } from '@/core/portal/theming'
 import { language } from '@/core/texts'
 
-/** Below it what sticks to the edges of a window would leave no room to write: see `modal.css`. */
+/** Below this height windows have no sticky parts, which would leave no room to write: see `modal.css`. */
 const lowRoom = 340
-/** A browser doesn't tell of its keyboard, but nothing else leaves a page so little. */
+/** Browsers don't report their keyboard: a lower page than this means that it is open. */
 const keyboardRoom = 240
 
 /**
- * The room above the keyboard, in px. Phones make the web view itself shorter for it, before or after
- * they tell of it, so the keyboard is taken from the screen, which stays as it is.
+ * The height above the keyboard, in px. Phones shrink the web view before or after they report the keyboard, so this
+ * subtracts it from the screen's height, which is constant.
  */
 function useRoomAboveKeyboard() {
   const keyboard = useKeyboardStore()
@@ -21,7 +21,7 @@ function useRoomAboveKeyboard() {
   return computed(() => {
     const { height } = view.value
     if (keyboard.height === 0) return height < keyboardRoom ? height : undefined
-    // Some phones name the sides of the screen as if it always stood upright.
+    // Some phones report the sides of the screen in portrait order in landscape, too.
     const sides = [screen.width, screen.height]
     const isTurned = view.value.width > (screen.width + screen.height) / 2
     const whole = isTurned ? Math.min(...sides) : Math.max(...sides)
@@ -29,8 +29,8 @@ function useRoomAboveKeyboard() {
   })
 }
 
-/** The phone's setting for larger letters, which tells of itself by nothing but their size. */
-function followLetters() {
+/** Sets `data-large` for large letters. The phone's setting shows only in their size, so this measures a letter. */
+function watchLetterSize() {
   const line = document.createElement('span')
   line.className = 'qv-sr-only'
   line.style.cssText = 'width: auto; height: auto; font-size: 1rem; line-height: 1'
@@ -42,17 +42,17 @@ function followLetters() {
   }).observe(line)
 }
 
-/** Keeps the page around the app in step: its language, the portal's colours, the room it has. */
+/** Keeps the document up to date: its language, the portal's colours and the available height. */
 export function useDocument() {
   const theming = useThemingStore()
   const room = useRoomAboveKeyboard()
-  followLetters()
+  watchLetterSize()
 
   watchEffect(() => {
     document.documentElement.lang = language.value
   })
   watchEffect(() => {
-    // Without colours of a portal those of the last one stay until new ones come.
+    // Without colours keep the current ones until new ones come.
     const styles = document.querySelector('#platform_colors')
     if (theming.cssVars && styles) styles.textContent = theming.cssVars
   })
@@ -62,7 +62,7 @@ export function useDocument() {
       const page = document.documentElement
       page.style.setProperty('--bodyMaxHeightWithKeyboard', height ? `${height}px` : 'none')
       page.toggleAttribute('data-low', height !== undefined && height < lowRoom)
-      // The app has become shorter: the field that called the keyboard stays in sight.
+      // Keeps the focused field visible above the keyboard.
       if (height) document.activeElement?.scrollIntoView({ block: 'nearest' })
     },
     { flush: 'post' },

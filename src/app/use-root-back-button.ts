@@ -4,10 +4,7 @@ import { currentPage } from '@/core/router/current'
 import { canGoBack, goBack } from '@/core/router/go-back'
 import { closeTopmost } from '@/core/windows/close'
 
-/**
- * What the phone's back button does where nothing else wants it: it closes what lies on top of the
- * page, else goes back one page, else puts the app behind others.
- */
+/** The default of the phone's back button: closes the topmost window, else goes back, else minimizes the app. */
 export function useRootBackButton(): void {
   backButtonQueue.add(() => !closeTopmost(), overPage)
   backButtonQueue.add(() => {

@@ -6,8 +6,8 @@ import { t } from '@/core/texts'
 const store = 'https://play.google.com/store/apps/details?id=com.google.android.webview'
 
 /**
- * An old system component shows pages wrongly. A style that it doesn't understand can set
- * `--show-browser-warning`; the user is then offered the update, once the first work is done.
+ * Offers to update an old Android web view, which shows pages wrongly. Styles set `--show-browser-warning` if it lacks a
+ * feature.
  */
 export function useWebviewCheck(): void {
   onMounted(() => {

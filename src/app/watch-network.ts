@@ -10,8 +10,8 @@ import { catchUpWithLanguage } from '@/core/session/language'
 import { startFirstBootLoads } from '@/core/session/session-start'
 
 /**
- * Keeps the stores in step with the network and sends what waited for it. Resolves when the phone has
- * told whether there is one: the first page would else go by the last run.
+ * Updates the network's status and sends queued writes when it returns. Resolves once the phone has reported the status:
+ * wait for it before the first page, which would use that of the last run.
  */
 export async function watchNetwork(): Promise<void> {
   const network = useNetworkStore()
@@ -24,24 +24,24 @@ export async function watchNetwork(): Promise<void> {
   }
   onNetworkChange((status) => {
     update(status)
-    // A start without a network has asked for nothing yet, not even for what is open.
+    // After a start without a network these loads haven't run yet.
     if (status && auth.isSignedIn) startFirstBootLoads()
   })
-  // A portal that didn't answer is asked again when the user takes up the phone.
+  // The portal may be up again when the user returns to the app.
   onAppState((isActive) => {
     if (isActive) void replayStoredRequests()
   })
-  // Another window of the browser shares the queue.
+  // Browser windows share the queue.
   addEventListener('storage', ({ key }) => {
     if (key?.startsWith('quorvane.queue/')) network.readRequests()
   })
   void afterFirstRender().then(dropAbandonedWrites)
-  // What was written before a session ended goes out when its person is back.
+  // Queued writes of an earlier session are sent when their user signs in again.
   watch(
     () => auth.userId,
     () => void replayStoredRequests(),
   )
-  // A portal that has moved gets and answers at once what its old address didn't any more.
+  // The portal has moved: repeat at once what its old address didn't answer.
   const platform = usePlatformStore()
   watch(
     () => platform.baseUrl,

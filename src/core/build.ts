@@ -1,7 +1,6 @@
 /**
- * What is fixed when the app is built: the one place that reads the build's settings.
- * Their meaning is told where they stand, in `.env`. Each is read by its full name: the record of all
- * of them would bring into the app whatever the building machine has set.
+ * The settings of the build, explained in `.env`. Read each by its full name: `import.meta.env` as a whole would put all
+ * variables of the building machine into the app.
  */
 
 interface CustomerPortal {
@@ -13,7 +12,7 @@ interface CustomerPortal {
   domains: string[]
 }
 
-/** A portal to try things on, with people to sign in as. Release builds know none. */
+/** A portal for tests, with accounts. Release builds have none. */
 export interface TestPortal {
   title: string
   /** Its host. */
@@ -66,7 +65,7 @@ export const build = {
   testPortals: import.meta.env.DEV
     ? json<TestPortal[]>('VITE_TEST_PORTALS', import.meta.env.VITE_TEST_PORTALS, [])
     : [],
-  /** Holds an access token, so release builds leave it out whatever the building machine has set. */
+  /** Holds an access token: release builds never include it. */
   testLoginAddress:
     import.meta.env.VITE_DEVELOPMENT_MODE === 'true'
       ? (import.meta.env.VITE_TEST_LOGIN_ADDRESS ?? '')

@@ -3,7 +3,7 @@ import { OfflineError } from '@/core/offline/offline-error'
 import { ChunkLoadError } from '@/core/reload'
 import { t } from '@/core/texts'
 
-/** The network has lost a file of the app's code. */
+/** A code file couldn't load because the network has failed. */
 export class CodeOfflineError extends OfflineError {
   constructor() {
     super(t('services.sendQuery.error_message_get'), false)
@@ -16,27 +16,27 @@ function disconnected(): never {
 
 export async function fetchFile(address: string): Promise<void> {
   const answer = await fetch(address).catch(disconnected)
-  // For an address that is no file any more the server answers with the app's page.
+  // For a missing file the server may answer with the app's page.
   const isPage = answer.headers.get('Content-Type')?.startsWith('text/html')
   if (isPage || answer.status === 404) throw new ChunkLoadError()
   if (!answer.ok) throw new Failure(`${address}: ${answer.status}`)
-  // The network may go in the middle of a file.
+  // The network may fail in the middle of a file.
   await answer.arrayBuffer().catch(disconnected)
 }
 
-const asked = new Map<string, Promise<void>>()
+const requests = new Map<string, Promise<void>>()
 
-/** Home asks for a dozen parts of one file at a time. */
-function getOnce(address: string): Promise<void> {
-  const known = asked.get(address)
+/** Home imports a dozen components from one file at a time. */
+function fetchOnce(address: string): Promise<void> {
+  const known = requests.get(address)
   if (known) return known
-  const asking = fetchFile(address)
-  asked.set(address, asking)
-  asking.catch(() => asked.delete(address))
-  return asking
+  const request = fetchFile(address)
+  requests.set(address, request)
+  request.catch(() => requests.delete(address))
+  return request
 }
 
-/** Brings files of the app's own code, so that the browser has them when they are imported. */
-export async function filesArrive(addresses: string[]): Promise<void> {
-  await Promise.all(addresses.map(getOnce))
+/** Loads code files into the browser's cache before they are imported. */
+export async function prefetchFiles(addresses: string[]): Promise<void> {
+  await Promise.all(addresses.map(fetchOnce))
 }

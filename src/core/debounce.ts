@@ -1,16 +1,14 @@
-/** A function that waits for a pause; see `debounce`. */
 export interface Debounced<Args extends unknown[], Result> {
   (...args: Args): void
-  /** Forgets the call that waits. */
+  /** Drops the waiting call. */
   cancel(): void
-  /** Makes the call that waits at once and gives its result. */
+  /** Runs the waiting call at once and returns its result. */
   flush(): Result | undefined
 }
 
 /**
- * Debounce: the last of several quick calls runs when there was no other for `ms` milliseconds: a
- * search once the typing rests, a draft that is saved. A component that goes decides what becomes of
- * the call that waits: `onScopeDispose(search.cancel)`, `onScopeDispose(saveDraft.flush)`.
+ * Runs the last of several calls after `ms` milliseconds without another one. When its component unmounts, cancel or
+ * flush the waiting call: `onScopeDispose(search.cancel)`, `onScopeDispose(saveDraft.flush)`.
  */
 export function debounce<Args extends unknown[], Result>(
   fn: (...args: Args) => Result,

@@ -1,4 +1,4 @@
-/** What had the focus left with the old page; a screen reader goes on with the new one's title. */
+/** Focuses the title of a new page, so that screen readers go on there. */
 export function focusTitle(page: Element | null): void {
   const title = page?.querySelector('h1')
   if (!title || page?.contains(document.activeElement)) return

@@ -1,12 +1,9 @@
-/** What a slow phone gets done between two frames, in milliseconds. */
+/** The shortest idle time that counts, in milliseconds: browsers also report the rest of a frame. */
 const gap = 8
 
-/**
- * Runs what can wait in a moment when the screen doesn't need the phone, at the latest after half a
- * second. The rest of a frame that is nearly over doesn't count as one.
- */
+/** Runs `work` when the browser is idle, at the latest after half a second. */
 export function whenIdle(work: () => void): void {
-  // Not every phone knows its idle moments.
+  // Safari has no `requestIdleCallback`.
   if (!('requestIdleCallback' in globalThis)) {
     setTimeout(work, 100)
     return
@@ -14,8 +11,8 @@ export function whenIdle(work: () => void): void {
   const latest = performance.now() + 500
   const waitForIdle = () =>
     requestIdleCallback(
-      (moment) => {
-        if (moment.timeRemaining() >= gap || performance.now() >= latest) work()
+      (deadline) => {
+        if (deadline.timeRemaining() >= gap || performance.now() >= latest) work()
         else waitForIdle()
       },
       { timeout: Math.max(1, latest - performance.now()) },

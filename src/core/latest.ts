@@ -1,6 +1,6 @@
 /**
- * Of several loads for one place only the newest counts: an answer to an older tab, filter or search
- * text is dropped. `start()` begins a load and gives the question whether it is still the newest.
+ * Drops stale answers, as to an older filter or search text: call `start()` before a load; the function that it returns
+ * tells whether the load is still the newest.
  */
 export function latest() {
   let newest = 0
@@ -9,7 +9,7 @@ export function latest() {
       const mine = ++newest
       return () => mine === newest
     },
-    /** Whatever is on its way no longer counts. */
+    /** Makes all running loads stale. */
     drop(): void {
       newest += 1
     },

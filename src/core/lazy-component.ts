@@ -4,33 +4,32 @@ import { showError } from '@/core/portal/show-error'
 import { ChunkLoadError } from '@/core/reload'
 
 /**
- * A part whose code comes when it is first shown. What a bad network has lost is asked for until it
- * is there: by itself such a part would stay away until the next start. Where others wait for it, the
- * number of tries has an end.
+ * A component whose code loads when it is first shown. On a bad network it is requested again until it has loaded, or
+ * `maxTries` times where something waits for it.
  */
 export function lazyComponent<Part extends Component>(
   loader: AsyncComponentLoader<Part>,
-  atMost = Infinity,
+  maxTries = Infinity,
 ): Part {
   return defineAsyncComponent({
     loader,
     onError: (error, retry, fail, tries) =>
-      tries < atMost && !(error instanceof ChunkLoadError)
+      tries < maxTries && !(error instanceof ChunkLoadError)
         ? setTimeout(retry, tries * 1000)
         : fail(),
-    errorComponent: MissingPart,
+    errorComponent: MissingComponent,
   })
 }
 
-/** A window whose code needs a new start closes again, so that the next tap is answered, too. */
-const MissingPart = defineComponent({
+/** Stands in for a window whose code is missing: shows the error and closes, so that the next tap does so again. */
+const MissingComponent = defineComponent({
   props: { open: Boolean, error: Error },
   emits: ['update:open', 'closed'],
   setup(props, { emit }) {
     watch(
       () => props.open,
-      (isWanted) => {
-        if (!isWanted) return
+      (isOpen) => {
+        if (!isOpen) return
         showError(props.error)
         emit('update:open', false)
         emit('closed')
@@ -41,16 +40,16 @@ const MissingPart = defineComponent({
   },
 })
 
-/** Whether it is a late part that fails, and not what stands in it: nobody has tapped for it. */
-export const isLazyComponent = (part: ComponentPublicInstance | null) =>
-  '__asyncLoader' in (part?.$options ?? {})
+/** Whether an instance is the wrapper of a `lazyComponent`, whose errors are those of loading its code. */
+export const isLazyComponent = (instance: ComponentPublicInstance | null) =>
+  '__asyncLoader' in (instance?.$options ?? {})
 
-/** Asks for a late part's code; once it has come, the part is drawn with what is around it. */
-export async function preloadComponent(part: Component): Promise<void> {
-  await (part as { __asyncLoader?: () => Promise<unknown> }).__asyncLoader?.()
+/** Loads the code of a `lazyComponent`, so that it renders together with what is around it. */
+export async function preloadComponent(component: Component): Promise<void> {
+  await (component as { __asyncLoader?: () => Promise<unknown> }).__asyncLoader?.()
 }
 
-/** Asks for code that nobody has tapped for until it is there, or a new start has to bring it. */
+/** Loads code in the background, again and again until it has come. Only a reload brings code of another release. */
 export async function importWithRetry(load: () => Promise<unknown>, tries = 1): Promise<void> {
   try {
     await load()

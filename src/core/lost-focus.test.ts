@@ -23,18 +23,18 @@ test.for([
   ['a row', '#cross', ['#second'], 'third'],
   ['the last row', '#cross', ['#third', '#second'], 'first'],
   ['the list', '#cross', ['ul'], 'list'],
-  ['what only arranges', '#close', ['#banner'], 'title'],
-] as const)('%s goes, and the nearest one left takes the focus', async ([, from, gone, to]) => {
+  ['an element without a role', '#close', ['#banner'], 'title'],
+] as const)('%s is removed: the nearest element gets the focus', async ([, from, gone, to]) => {
   open()
   find(from).focus()
   for (const selector of gone) find(selector).remove()
   await vi.waitFor(() => expect(focused()).toBe(to))
-  // Nothing of it stays once somebody has gone on.
+  // The attribute that made it focusable is removed again.
   find('#title').focus()
   expect(find(`#${to}`).hasAttribute('tabindex')).toBe(to === 'title')
 })
 
-test('what was off gets the focus back; whoever has gone on keeps it', async () => {
+test('a disabled button gets the focus back, unless the user has moved it', async () => {
   open()
   const send = find('#send') as HTMLButtonElement
   send.focus()

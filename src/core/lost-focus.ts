@@ -2,19 +2,19 @@ import { nextTick } from 'vue'
 import { isTouch } from '@/core/phone/touch'
 
 /**
- * Whoever works by keys or listens to the screen goes on where they were: what has the focus is remembered
- * with all that it stands in, and when it goes or is off, the nearest one left takes the focus.
+ * For users of keyboards and screen readers: when the focused element is removed or disabled, the nearest remaining one
+ * gets the focus. `place` holds the focused element, its neighbours and its parents, nearest first.
  */
 let place: readonly Element[] = []
-/** The places from which windows were opened. */
+/** The `place` from which each window was opened. */
 const openers = new WeakMap<Element, readonly Element[]>()
-/** Whether it showed that it had the focus: after typing browsers would mark what was tapped, too. */
+/** Whether an element showed a focus ring: after typing browsers would show one for tapped elements, too. */
 const marks = new WeakMap<Element, boolean>()
 
-/** What says something when it is read aloud; other parents only arrange. */
-const parts =
+/** Elements that a screen reader announces. */
+const focusTargets =
   'a, button, input, textarea, [tabindex], [role], li, ul, ol, form, fieldset, section, article, nav, footer'
-/** Where people write. */
+/** Text fields. */
 export const fields =
   'textarea, [contenteditable], input:not([type=checkbox], [type=radio], [type=range])'
 
@@ -24,14 +24,14 @@ const isLost = (active = document.activeElement) =>
   !active || active === document.body || isOff(active)
 const standsIn = (active = document.activeElement) => active !== place[0] && place.includes(active!)
 
-/** The focus moves on when its element goes or is disabled, and back when that can take it again. */
+/** Moves the focus when its element is removed or disabled, and back when that is enabled again. */
 const changes = new MutationObserver(() => {
   if (place[0] && isOff(place[0]) !== standsIn()) restoreLostFocus()
 })
 
 export function trackFocus(): void {
-  const listen = (name: 'focusin' | 'focusout', heard: (event: FocusEvent) => void) =>
-    addEventListener(name, heard, { capture: true })
+  const listen = (name: 'focusin' | 'focusout', handler: (event: FocusEvent) => void) =>
+    addEventListener(name, handler, { capture: true })
   listen('focusin', ({ target }) => {
     if (!(target instanceof Element)) return
     marks.set(target, target.matches(':focus-visible:not([data-unmarked])'))
@@ -41,7 +41,7 @@ export function trackFocus(): void {
   listen('focusout', ({ relatedTarget }) => relatedTarget ?? restoreLostFocus())
 }
 
-/** When the window goes, the focus returns to where it is now. */
+/** Returns the focus to the current element when `window` closes. */
 export function returnFocusHere(window: Element): void {
   openers.set(window, document.activeElement === document.body ? [] : place)
 }
@@ -51,38 +51,38 @@ function remember(element: Element): void {
   for (let at: Element | null = element; at; at = at.parentElement) {
     changes.observe(at, { childList: at !== element, attributeFilter: ['disabled', 'inert'] })
     if (at !== document.body) found.push(at, ...(openers.get(at) ?? []))
-    // Whoever deletes one of many goes on with the next.
+    // After a deleted row the next one gets the focus.
     if (at.matches('li, [role=listitem]')) {
       found.push(at.nextElementSibling, at.previousElementSibling)
     }
   }
-  place = found.filter((one) => one !== null)
+  place = found.filter((neighbour) => neighbour !== null)
 }
 
-function nearestLeft(): HTMLElement | undefined {
-  const isThere = (element: Element) => !isOff(element) && element.getClientRects().length > 0
+function nearestVisible(): HTMLElement | undefined {
+  const isVisible = (element: Element) => !isOff(element) && element.getClientRects().length > 0
   for (const element of place) {
-    // So much of a page is told by its title.
-    const part = element.matches('.ion-page, ion-app, [role=main]')
-      ? [...element.querySelectorAll('h1')].find(isThere)
-      : element.matches(parts) && isThere(element) && element
-    if (part instanceof HTMLElement) return part
+    // In place of a whole page its title gets the focus.
+    const target = element.matches('.ion-page, ion-app, [role=main]')
+      ? [...element.querySelectorAll('h1')].find(isVisible)
+      : element.matches(focusTargets) && isVisible(element) && element
+    if (target instanceof HTMLElement) return target
   }
   return undefined
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined
-/** To the nearest one left, unless somebody knows a better place. */
+/** Moves a lost focus to the nearest remaining element. */
 export function restoreLostFocus(): void {
   clearTimeout(timer)
   timer = setTimeout(() => {
     const [first] = place
-    const nearest = (isLost() || standsIn()) && nearestLeft()
+    const nearest = (isLost() || standsIn()) && nearestVisible()
     if (!first || !nearest || nearest === document.activeElement) return
-    // Somebody has left it by a tap beside it; a phone's keyboard doesn't come back by itself, either.
+    // The user has left the element by a tap beside it. On phones focusing a field would open the keyboard again.
     if (nearest === first && (isLost() || (isTouch && first.matches(fields)))) return
     focus(nearest)
-    // What is only off gets it back.
+    // A disabled element gets the focus back once it is enabled.
     if (first.isConnected) remember(first)
   })
 }
@@ -103,7 +103,7 @@ function focus(element: HTMLElement): void {
   element.focus({ preventScroll: true })
 }
 
-/** For whoever knows a better place than the nearest, as the next question. */
+/** Moves a lost focus to a better element than the nearest, as to the next question. */
 export async function focusInstead(find: () => HTMLElement | null | undefined): Promise<void> {
   await nextTick()
   const element = find()

@@ -1,44 +1,44 @@
-// @ts-expect-error The build's own way to import late parts; it exists in builds only.
+// @ts-expect-error The build tool's helper for dynamic imports, which exists in builds only.
 import { __vitePreload as importNow } from 'vite-import-helper'
-import { fetchFile, filesArrive } from './code-files'
+import { fetchFile, prefetchFiles } from './code-files'
 import { isFirstRenderDone } from './first-render'
 import { isNative } from './phone/app'
 import { ChunkLoadError, offerReload } from './reload'
 
-/** Home asks for a dozen parts of one file: the build's helper would look for its files each time. */
-const there = new Set<string>()
+/** Loaded files. The build tool's helper would search the page for them with every import. */
+const loaded = new Set<string>()
 
-/** The network has gone or has lost a file since the app has started. */
+/** The network has failed since the start. */
 let isNetworkBad = false
 addEventListener('offline', () => (isNetworkBad = true))
 
 let lastTap = 0
 addEventListener('click', () => (lastTap = Date.now()), true)
 
-/** Somebody looks at the place where it is missing. What comes behind the first screen may take its time. */
-function isAwaited(): boolean {
+/** Whether the user waits for the import: at the start or just after a tap. */
+function isUrgent(): boolean {
   const isStart = !document.querySelector('#app > *') || !isFirstRenderDone()
   return isStart || Date.now() - lastTap < 1000
 }
 
 /**
- * In place of the build's own helper. Many browsers never ask again for a module that the network has lost:
- * its files come first, which can be repeated. Only on a good network is what somebody waits for imported at
- * once, which takes half the time. The packed app has its files at hand.
+ * Replaces the build tool's helper. Many browsers never request a module again whose import has failed. So its files are
+ * fetched first, which can be repeated. On a good network urgent modules are imported at once, which takes half the
+ * time; so are all modules of the packed app, whose files are on the phone.
  */
 export async function __vitePreload<Part>(
   load: () => Promise<Part>,
   files: string[] = [],
   importer?: string,
 ): Promise<Part> {
-  const missing = files.filter((file) => !there.has(file))
+  const missing = files.filter((file) => !loaded.has(file))
   if (missing.length === 0) return load()
   const run = async () => {
     const part: Part = await importNow(load, files, importer)
-    for (const file of files) there.add(file)
+    for (const file of files) loaded.add(file)
     return part
   }
-  if (isNative() || (isAwaited() && navigator.onLine && !isNetworkBad)) {
+  if (isNative() || (isUrgent() && navigator.onLine && !isNetworkBad)) {
     try {
       return await run()
     } catch {
@@ -48,14 +48,14 @@ export async function __vitePreload<Part>(
   const addresses = missing.map(
     (file) => new URL(import.meta.env.BASE_URL + file, location.href).href,
   )
-  const arrive = () => filesArrive(addresses)
-  await arrive().catch(arrive)
+  const prefetch = () => prefetchFiles(addresses)
+  await prefetch().catch(prefetch)
   return run().catch(async (error: unknown) => {
-    // A fault of the code itself would be there again.
+    // An error in the module itself.
     if (!/import|preload/i.test(String(error))) throw error
-    // Imports ask the server, too. If the network has gone since, this throws: a reload would end the app.
+    // Throws if the network has failed meanwhile: then a reload would end the app.
     await Promise.all(addresses.map(fetchFile))
-    // A page starts anew by itself. Whoever hasn't tapped for it would never learn what is missing.
+    // Callers may ignore errors of background imports, so the reload is offered here.
     setTimeout(offerReload)
     throw new ChunkLoadError()
   })

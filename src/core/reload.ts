@@ -5,21 +5,20 @@ import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 
 /**
- * Code that only a new start can bring: a newer app has taken the place of the open one on the server, or
- * the browser doesn't ask again for what the network has lost once. `showError` offers it to whoever has
- * tapped for that code; whoever catches what came by itself stays quiet.
+ * Code that only a reload can load: the server has a newer release, or the browser doesn't request a module again whose
+ * import has failed. `showError` offers the reload.
  */
 export class ChunkLoadError extends SilentFailure {
   constructor() {
-    super('Its code comes with a new start')
+    super('This code needs a reload')
   }
 }
 
-/** Set until the new start has shown a page: one that fails, too, would begin again for ever. */
+/** Set until a page has opened after the reload: if that fails, too, the app doesn't reload for ever. */
 const reloadedKey = 'reloaded'
-let isUnderWay = false
+let isReloading = false
 
-/** Where a page's code is lost the app reloads by itself, at the page that was asked for. */
+/** Reloads the app when the code of a page can't load, and opens that page. */
 export function reloadForPages(router: Router): void {
   router.onError((error, to) => {
     if (
@@ -28,7 +27,7 @@ export function reloadForPages(router: Router): void {
       !writeEntry(reloadedKey, () => '1')
     )
       return
-    isUnderWay = true
+    isReloading = true
     const { href } = new URL(router.resolve(to.fullPath).href, location.href)
     if (href === location.href) location.reload()
     else location.assign(href)
@@ -38,9 +37,9 @@ export function reloadForPages(router: Router): void {
   })
 }
 
-/** Anywhere else somebody may be writing, so the app asks before it reloads. */
+/** Asks before a reload, as the user may be writing. */
 export function offerReload(): void {
-  if (isUnderWay) return
+  if (isReloading) return
   void showToast({
     id: 'reload',
     message: t('services.reload.message'),

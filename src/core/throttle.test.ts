@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { throttle } from './throttle'
 
-test('steady calls load at once, then every two seconds, one at a time, and a last time after the end', async () => {
+test('steady calls load at once, then at most every two seconds, and once after the last call', async () => {
   vi.useFakeTimers()
   const loads: number[] = []
   const start = Date.now()

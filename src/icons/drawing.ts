@@ -1,4 +1,4 @@
-/** Path data on a grid of 24, or a drawing with a box of its own. */
+/** The path of a 24 × 24 icon, or a drawing with another size. */
 export type Drawing = string | { width: number; height: number; viewBox?: string; data: string }
 
 export interface IconDefinition {
@@ -6,9 +6,8 @@ export interface IconDefinition {
   width: number
   height: number
   viewBox: string
-  /** Most icons are one path; drawing it needs no parser. */
   path?: string
-  /** What else stands inside the `svg` element. */
+  /** The content of the `svg` element, for icons that aren't a single path. */
   markup?: string
 }
 

@@ -1,7 +1,7 @@
 import type { Drawing } from './drawing'
 
 /**
- * What the sign-in pages, the header, the menus and the top of home show: the only icons in the first load.
+ * The icons of the sign-in pages, the header, the menus and the top of home: only these load at the start.
  * Most drawings are taken from Material Design Icons (Apache-2.0); the others are our own.
  */
 export const firstIcons = {

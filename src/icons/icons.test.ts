@@ -5,7 +5,7 @@ import { firstIcons } from './first'
 import { lateIcons } from './late'
 import QvIcon from './QvIcon.vue'
 
-/** Where the strokes of a path end: [x, y] after each of its steps. */
+/** The end point of each step of a path. */
 function* endPoints(path: string) {
   const lengths: Record<string, number> = { m: 2, l: 2, h: 1, v: 1, c: 6, s: 4, q: 4, t: 2, a: 7 }
   let [x, y] = [0, 0]
@@ -26,7 +26,7 @@ function* endPoints(path: string) {
   }
 }
 
-test('every icon is drawn within its box', () => {
+test('every icon fits into its view box', () => {
   const drawings: Record<string, Drawing> = { ...firstIcons, ...lateIcons }
   const crooked = Object.entries(drawings).filter(([, drawing]) => {
     const { viewBox, path, markup = '' } = defineIcon(drawing)
@@ -40,7 +40,7 @@ test('every icon is drawn within its box', () => {
   expect(crooked.map(([name]) => name)).toEqual([])
 })
 
-test('an icon outside the first set keeps its place and is drawn when the others have come', async () => {
+test('an icon of `late.ts` has its size at once and shows when that file has loaded', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   const known = mount(QvIcon, { props: { name: 'heart', width: '16' } })
   const unknown = ['from-the-portal', 'from-the-portal'].map((name) =>

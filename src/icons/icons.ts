@@ -10,7 +10,7 @@ const late = shallowRef<Partial<Record<string, Drawing>>>()
 const reported = new Set<string>()
 let loading: Promise<void> | undefined
 
-/** The drawing of a name. One outside the first set is undefined until its chunk has come. */
+/** Finds an icon by name. One in `late.ts` is undefined until that file has loaded. Reactive. */
 export function findIcon(name: string): IconDefinition | undefined {
   if (!name) return undefined
   const drawing = Object.hasOwn(firstIcons, name) ? first[name] : findLate(name)
@@ -36,7 +36,7 @@ function loadLate(): Promise<void> {
     ({ lateIcons }) => {
       late.value = lateIcons
     },
-    // Without a connection the box stays empty; the next icon that is asked for tries again.
+    // The next icon tries again.
     () => {
       loading = undefined
     },

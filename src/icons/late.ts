@@ -1,7 +1,7 @@
 import type { Drawing } from './drawing'
 
 /**
- * Every icon outside the first set; loaded when the first of them is asked for.
+ * All icons that the first pages don't need; loaded with the first use of one.
  * Most drawings are taken from Material Design Icons (Apache-2.0), "vk" from Ionicons (MIT); the
  * others are our own.
  */

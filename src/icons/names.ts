@@ -2,7 +2,7 @@ import { firstIcons } from './first'
 import type { IconName } from './icons'
 import { lateIcons } from './late'
 
-/** Every icon there is; loads all of them, so only the page that shows them all imports this. */
+/** The names of all icons. Importing this loads them all. */
 export const iconNames = (
   [...Object.keys(firstIcons), ...Object.keys(lateIcons)] as IconName[]
 ).sort()

@@ -5,7 +5,7 @@ import type { TextTree } from '@/core/texts/tree'
 
 type Texts = Map<string, string | string[]>
 
-/** Words that are written the same way in every language. */
+/** Texts that are the same in every language. */
 const everywhere = new Set(['Русский', 'English', "O'zbek", 'Кыргызча', 'Ok', 'Scorm', 'SCORM'])
 
 const files = import.meta.glob<TextTree>(['./*.json', '../modules/*/*/texts/*.json'], {
@@ -13,7 +13,7 @@ const files = import.meta.glob<TextTree>(['./*.json', '../modules/*/*/texts/*.js
   import: 'default',
 })
 
-/** The four languages of each folder, every text under its dotted key. */
+/** The texts of each folder by language and dotted key. */
 const folders = new Map<string, Record<Language, Texts>>()
 for (const path of Object.keys(files)) {
   const folder = path.slice(0, path.lastIndexOf('/'))
@@ -43,7 +43,7 @@ const placeholders = (text: string | string[] = '') =>
     .sort()
     .join(' ')
 
-/** What `fault` says about a text in a language, with the place where the text stands. */
+/** Collects what `fault` returns for each text, with its file and key. */
 function faults(fault: (texts: Record<Language, Texts>, key: string, code: Language) => unknown) {
   return [...folders].flatMap(([folder, texts]) => {
     const keys = new Set(languages.flatMap((code) => [...texts[code].keys()]))
@@ -66,7 +66,7 @@ test('every text exists in all languages, with the same placeholders', () => {
   expect(found).toEqual([])
 })
 
-test('every count finds its form', () => {
+test('plural texts have a form for every count', () => {
   const found = faults((texts, key, code) => {
     const text = texts[code].get(key) ?? ''
     const forms = formsOf(text)
@@ -91,8 +91,8 @@ test('Russian and Kyrgyz are written in Cyrillic, English and Uzbek in Latin let
   expect(found).toEqual([])
 })
 
-/** Calls of `const text = (key: string) => t(`group.${key}`)` with the whole key written out. */
-function writtenOut(source: string): string {
+/** Replaces calls of helpers like `const text = (key: string) => t(`group.${key}`)` by `t` with the full key. */
+function expandHelpers(source: string): string {
   const shorthands = source.matchAll(
     /const (\w+) = \((\w+): string\) =>\s*t\(\s*`([^`]*)\$\{\2\}([^`]*)`/g,
   )
@@ -116,7 +116,7 @@ test('every key in the code has its text', () => {
   const exists = (pattern: string) => keys.some((key) => new RegExp(pattern).test(key))
 
   const lost = Object.entries(sources).flatMap(([path, file]) => {
-    const source = writtenOut(file)
+    const source = expandHelpers(file)
     const constants = new Map(
       [...source.matchAll(/const (\w+) = (['`])([\w.-]+)\2/g)].map(([, name, , text]) => [
         name,
@@ -129,7 +129,7 @@ test('every key in the code has its text', () => {
     return [...literals].flatMap(([, call, , literal = '']) => {
       const key = literal.replace(/^\$\{(\w+)\}/, (whole, name) => constants.get(name) ?? whole)
       const pattern = `^${key.replaceAll('.', '\\.').replaceAll(/\$\{[^}]*\}/g, '.+')}`
-      // What isn't shown at once may be the beginning of several keys, or no text at all.
+      // A literal outside of such a call may be the prefix of several keys, or no key at all.
       const isKey = call ?? branches.has(key.split('.', 2).join('.'))
       return isKey && !exists(call ? `${pattern}$` : pattern) ? [`${path}: ${key}`] : []
     })

@@ -1,4 +1,3 @@
-/** For what a developer reads there: functions, rules, whole records. */
 export function logToConsole(...values: unknown[]): void {
   // oxlint-disable-next-line no-console -- this is what the page offers
   console.info(...values)

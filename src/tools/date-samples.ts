@@ -2,7 +2,7 @@ import { humanizationTime } from '@/core/texts'
 import { dayjs } from '@/core/texts/dayjs'
 
 const hour = 60 * 60
-/** Seconds from now to both sides; the longer ways go by the calendar. */
+/** Seconds before and after now; longer times are in calendar units. */
 const near = [10, 2 * 60, 30 * 60, hour, 3 * hour, 15 * hour]
 const far = [
   [1, 'month'],
@@ -11,7 +11,7 @@ const far = [
   [3, 'year'],
 ] as const
 
-/** Moments around now, each with the words that the app has for it. */
+/** Times around now, with the text that the app shows for each. */
 export function dateSamples(): string[] {
   const now = dayjs()
   const moments = [

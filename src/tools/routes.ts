@@ -1,9 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 
-/** Open to everybody, whoever has signed in or not. */
+/** Open without signing in. */
 const open = { unguarded: true, layout: 'auth-layout' } as const
 
-/** Screens for developers; the whole folder stays out of release builds. */
+/** Pages for developers, which release builds don't contain. */
 export const toolRoutes: RouteRecordRaw[] =
   import.meta.env.VITE_DEVELOPMENT_MODE === 'true'
     ? [

@@ -5,8 +5,8 @@ import { showNotice } from '@/core/windows/alert'
 let isChecking = false
 
 /**
- * Whether there is a network to ask the portal by; without one the page says so. A second press while
- * the phone still thinks about the first gets a no, or both would go out.
+ * Checks the network and shows a notice if there is none. Returns false for a second call at the same time, so that a double
+ * tap sends one request.
  */
 export async function checkConnection(page: 'Platform' | 'Login' | 'PasswordRecovery') {
   if (isChecking) return false

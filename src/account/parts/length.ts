@@ -1,4 +1,4 @@
-/** No login, password or address is longer. */
+/** The longest login, password or address. */
 export const longest = 127
 
 export const isFilled = (text: string, limit = longest) =>

@@ -1,6 +1,6 @@
-/** The portal's bot in Telegram; it learns which portal the person comes from. */
+/** The link to the portal's bot in Telegram, with the portal's host. */
 export function botLink(bot: string, portal: string): string {
-  // Hosts may be written in any alphabet, Base64 takes bytes.
+  // `btoa` takes Latin letters only, hosts may have others.
   const bytes = new TextEncoder().encode(portal)
   const start = btoa(String.fromCharCode(...bytes))
   return `https://t.me/${encodeURIComponent(bot)}?start=${encodeURIComponent(start)}`

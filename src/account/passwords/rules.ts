@@ -4,13 +4,13 @@ const count = (text: string, signs: RegExp) => text.match(signs)?.length ?? 0
 const digits = /\d/g
 const specials = /[!-/:-@[-`{-~]/g
 
-/** Letters of any alphabet; what has no case counts as either. */
+/** Counts letters of any alphabet; those without a case always count. */
 function countCase(password: string, change: (sign: string) => string): number {
   const letters = password.replaceAll(digits, '').replaceAll(specials, '')
   return [...letters].filter((letter) => letter === change(letter)).length
 }
 
-/** How much a password has of what the portal may ask for. */
+/** How to measure a password for each of the portal's rules. */
 const measures: Record<string, (password: string) => number> = {
   minLength: (password) => password.length,
   requireDigits: (password) => count(password, digits),
@@ -25,7 +25,7 @@ interface CheckedRule {
   isMet: boolean
 }
 
-/** The portal's rules in its order. One that the app doesn't know is never met. */
+/** Checks a password by the portal's rules. An unknown rule is never met. */
 export function checkRules(password: string, settings: PasswordSettings | null): CheckedRule[] {
   return Object.entries(settings ?? {})
     .filter(([, wanted]) => wanted)

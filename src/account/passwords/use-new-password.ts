@@ -3,13 +3,13 @@ import { t } from '@/core/texts'
 
 const longest = 32
 
-/** A new password, typed twice, and what stands in its way. */
+/** The state of the two fields for a new password, and its errors. */
 export function useNewPassword() {
   const password = ref('')
   const repeat = ref('')
-  /** What the portal wants, as the list of its rules tells. */
+  /** The portal's rules, checked by `QvPasswordMandatoryConditions`. */
   const areRulesMet = ref(false)
-  /** What the portal had against the last one. */
+  /** The portal's errors for the last password. */
   const refusals = ref<readonly string[]>([])
   watch(password, () => {
     refusals.value = []
@@ -35,7 +35,7 @@ export function useNewPassword() {
       areRulesMet.value,
   )
 
-  /** Another one is to be typed. */
+  /** Shows the portal's errors and clears the repeated password. */
   function refuse(texts: readonly string[]) {
     refusals.value = texts
     repeat.value = ''

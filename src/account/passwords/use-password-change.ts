@@ -2,14 +2,14 @@ import { portalHttpClient } from '@/core/portal/http'
 import { useUsersStore } from '@/core/session/users'
 
 /**
- * Changes the password. Where the answer got lost the portal may have taken it, and nobody can ask for a
- * password: the same goes out once more. Refused then, it may be the one that holds by now.
+ * Changes the password. If there is no answer, the portal may have saved it or not, which can't be asked. So the request is
+ * repeated; a refusal may then mean that the new password is valid already.
  */
 export function usePasswordChange(isFromSettings: boolean) {
   const users = useUsersStore()
   const send = isFromSettings ? users.sendPasswordVerification : users.sendPasswordUpdate
-  /** What got no answer, kept by this page alone. */
-  let lost: string | undefined
+  /** The last new password without an answer. */
+  let unanswered: string | undefined
 
   return async (newPassword: string, confirmPassword: string, typed: string) => {
     const sendWith = (currentPassword: string) =>
@@ -19,29 +19,29 @@ export function usePasswordChange(isFromSettings: boolean) {
         newPassword,
         confirmPassword,
       })
-    const wasWanted = users.checkPassworMassage
+    const wasDemanded = users.checkPassworMassage
     let answer = await sendWith(typed)
     if (!answer) {
-      lost = newPassword
+      unanswered = newPassword
       answer = await sendWith(typed)
     }
-    if (!answer || answer.result || !lost) return answer
+    if (!answer || answer.result || !unanswered) return answer
 
-    const isOld = answer.ofCurrent.length > 0
-    if (isOld) answer = await sendWith(lost)
-    if (!answer || answer.result || lost !== newPassword) return answer
-    // With itself as the current one it is refused for being no new one, if at all. Whoever has tried
-    // too often, or meets a portal that fails, hears that instead.
-    const holds = isOld
+    // If the current password is refused, try the new one in its place: it may be valid already.
+    const isCurrentRefused = answer.ofCurrent.length > 0
+    if (isCurrentRefused) answer = await sendWith(unanswered)
+    if (!answer || answer.result || unanswered !== newPassword) return answer
+    // Then the portal refuses only the new password, as it is the same. Other errors, as too many tries, prove nothing.
+    const isSaved = isCurrentRefused
       ? answer.ofPassword.length > 0 && answer.ofCurrent.length + answer.ofChange.length === 0
-      : wasWanted && !(await isWanted().catch(() => true))
-    if (holds) users.setNeedChangePassword(false)
-    return { ...answer, result: holds }
+      : wasDemanded && !(await isDemanded().catch(() => true))
+    if (isSaved) users.setNeedChangePassword(false)
+    return { ...answer, result: isSaved }
   }
 }
 
-/** The portal asks for a new password. */
-async function isWanted(): Promise<boolean> {
+/** Whether the portal demands a new password. */
+async function isDemanded(): Promise<boolean> {
   const { data } = await portalHttpClient.post<{ showPasswordModal?: boolean; text?: string }>(
     '/api/v1/user/password_update_modal',
     undefined,

@@ -4,7 +4,7 @@ import { isCountry, type CountryCode } from './phone-number'
 const fallback: CountryCode = 'RU'
 let guess: Promise<CountryCode> | undefined
 
-/** Where the phone seems to be, asked once. Without an answer the field starts with Russia. */
+/** The country by the phone's IP address; Russia without an answer. */
 export function guessCountry(): Promise<CountryCode> {
   return (guess ??= ask().catch(() => fallback))
 }

@@ -11,7 +11,6 @@ export type { CountryCode }
 interface TypedNumber {
   text: string
   country: CountryCode
-  /** Where the caret stands in the text. */
   caret: number
 }
 
@@ -20,14 +19,14 @@ export const isCountry = (code: unknown): code is CountryCode =>
 
 export const diallingCode = (country: CountryCode) => `+${getCountryCallingCode(country)}`
 
-/** Groups the digits as they are typed, and turns 8 900 … into +7 900 … once the number is whole. */
+/** Formats a number while it is typed, and turns 8 900 … into +7 900 … once it is complete. */
 export function typeNumber(typed: string, country: CountryCode, caret = typed.length): TypedNumber {
   const plus = typed.lastIndexOf('+')
   if (typed.indexOf('+') < plus) {
     const [rest, at] = withoutSecondPlus(typed, country, caret)
     return typeNumber(rest, country, at)
   }
-  // Typed in front of the given code.
+  // The digits were typed before the given code.
   if (plus > 0) return typeNumber(typed.slice(plus) + typed.slice(0, plus), country)
   const number = parsePhoneNumberFromString(typed, country)
   if (number?.isValid()) {
@@ -41,18 +40,18 @@ export function typeNumber(typed: string, country: CountryCode, caret = typed.le
   return { text, country: countryOf(writer, country), caret: caretIn(text, typed, caret) }
 }
 
-/** Who brings a "+" into a field that has one writes the whole number, its code included. */
+/** A second "+" begins a whole new number, which replaces the old one. */
 function withoutSecondPlus(typed: string, country: CountryCode, caret: number): [string, number] {
   const start = typed.lastIndexOf('+', Math.max(caret - 1, 0))
-  const brought = start < 0 ? '' : typed.slice(start, caret)
-  const isAnew = `+${typed.replaceAll(/\D/g, '')}` === diallingCode(country)
-  if (/\d/.test(brought) || isAnew) return [brought || '+', brought.length || 1]
-  // A slip of the finger amid a number.
+  const added = start < 0 ? '' : typed.slice(start, caret)
+  const isOnlyCode = `+${typed.replaceAll(/\D/g, '')}` === diallingCode(country)
+  if (/\d/.test(added) || isOnlyCode) return [added || '+', added.length || 1]
+  // A "+" within a number was typed by mistake.
   const rest = `+${typed.replaceAll('+', '')}`
   return [rest, rest.length - typed.slice(caret).replaceAll('+', '').length]
 }
 
-/** Several countries share a code: the present one stays while the number doesn't tell another. */
+/** Several countries share a code: keeps the current one unless the number belongs to another. */
 function countryOf(writer: AsYouType, country: CountryCode): CountryCode {
   const code = writer.getCallingCode()
   if (!code || code === getCountryCallingCode(country)) return writer.getCountry() ?? country
@@ -61,7 +60,7 @@ function countryOf(writer: AsYouType, country: CountryCode): CountryCode {
   return writer.getCountry() ?? main ?? sharing[0] ?? country
 }
 
-/** Behind the same digit, counted from the end: what comes before it may have been written anew. */
+/** Keeps the caret after the same digit, counted from the end, as the beginning may have changed. */
 function caretIn(text: string, typed: string, caret: number): number {
   let behind = typed.slice(caret).replaceAll(/\D/g, '').length
   let place = text.length
@@ -70,7 +69,7 @@ function caretIn(text: string, typed: string, caret: number): number {
   return place
 }
 
-/** The same number in another country. */
+/** Changes the country code of a number. */
 export function moveNumber(text: string, to: CountryCode): string {
   const number = parsePhoneNumberFromString(text)
   const rest = number?.nationalNumber ?? text.replace(/^\+\d*/, '')

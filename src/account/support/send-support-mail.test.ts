@@ -11,12 +11,14 @@ vi.mock('@/core/build', async (original) => {
   return { build: { ...build, mail } }
 })
 
-test('whatever is typed arrives as typed, and the session stays here', async () => {
+test('the message arrives unchanged and without the session’s token', async () => {
   usePlatformStore().name = 'portal.test'
   useThemingStore().supportEmail = 'help@portal.test'
   useAuthStore().token = 'secret'
   useUsersStore().me = { firstName: 'Анна', lastName: 'Соколова' }
-  const fetch = vi.fn(async (..._asked: [string, RequestInit]) => new Response('', { status: 200 }))
+  const fetch = vi.fn(
+    async (..._request: [string, RequestInit]) => new Response('', { status: 200 }),
+  )
   vi.stubGlobal('fetch', fetch)
 
   const message = 'a+b=c & d#e\n&to=evil@mail.test'

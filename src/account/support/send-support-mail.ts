@@ -7,13 +7,12 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { useThemingStore } from '@/core/portal/theming'
 import { useUsersStore } from '@/core/session/users'
 
-/** Without a mail service in the build there is only the address to write to. */
+/** Without a mail service in the build the page shows the support's address instead. */
 export const canSendMail = Boolean(build.mail.service && build.mail.key)
 
 /**
- * Mails the message to the portal's support. The service is nobody's portal: it learns neither the
- * session nor the language, and its key stays out of every message and log. Fails when it doesn't answer:
- * then nobody knows whether the letter has gone.
+ * Sends a message to the portal's support by a mail service. It isn't the portal, so it must not get the session. Never log
+ * its key. Throws without an answer: then the message may have been sent or not.
  */
 export async function sendSupportMail(email: string, message: string): Promise<boolean> {
   const { service, key, sender } = build.mail
@@ -39,7 +38,7 @@ export async function sendSupportMail(email: string, message: string): Promise<b
   return (await untilConfirmed('support-letter', post)).ok
 }
 
-/** The support staff reads it, in Russian whatever the language of the app. */
+/** Always in Russian, for the support staff. */
 function mailText(email: string, message: string, appNumber: string): string {
   const { firstName = '', lastName = '' } = useUsersStore().me
   const { device } = useDeviceStore()

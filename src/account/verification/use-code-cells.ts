@@ -1,15 +1,12 @@
 import { nextTick, onMounted, reactive, useTemplateRef } from 'vue'
 
-/**
- * A code typed into one cell a digit. It also comes whole: pasted, or filled in by the phone, which
- * has read the message.
- */
+/** A field with one cell per digit. The whole code may also be pasted, or filled in by the phone from a message. */
 export function useCodeCells(length = 6) {
   const cells = reactive<string[]>(Array.from({ length }, () => ''))
   const inputs = useTemplateRef<HTMLInputElement[]>('fields')
 
   const focus = (place: number) => inputs.value?.[place]?.focus()
-  // The page around them can't be focused before it has faded in.
+  // Elements can't get the focus until the page has faded in.
   onMounted(() => setTimeout(focus, 200, 0))
 
   function clear() {
@@ -17,7 +14,7 @@ export function useCodeCells(length = 6) {
     void nextTick(() => focus(0))
   }
 
-  function takeWhole(text: string): boolean {
+  function fillAll(text: string): boolean {
     const code = text.trim()
     if (code.length !== length || !/^\d+$/.test(code)) return false
     cells.splice(0, length, ...code)
@@ -30,26 +27,26 @@ export function useCodeCells(length = 6) {
     if (field.value === '') {
       cells[place] = ''
       goBack(place)
-    } else if (digits && !takeWhole(digits)) {
-      // Behind the digit of a full cell the code goes on in the next empty one.
+    } else if (digits && !fillAll(digits)) {
+      // A second digit in a cell goes to the next empty one.
       const isFull = cells[place] !== '' && digits.length > 1
-      const taking = isFull ? cells.indexOf('', place + 1) : place
+      const target = isFull ? cells.indexOf('', place + 1) : place
       const digit = isFull ? digits.replace(cells[place]!, '') : digits
-      if (taking !== -1) cells[taking] = digit.charAt(0)
-      goOn(taking === -1 ? place : taking)
+      if (target !== -1) cells[target] = digit.charAt(0)
+      focusEmpty(target === -1 ? place : target)
     }
-    // What was not taken over is no change to the template.
+    // Vue doesn't reset the field if the cell hasn't changed.
     field.value = cells[place]!
   }
 
-  /** The next digit doesn't replace the one before: that one is still right. */
+  /** Focuses the previous cell without selecting its digit, so that typing doesn't replace it. */
   function goBack(place: number) {
     focus(place - 1)
     inputs.value?.[place - 1]?.setSelectionRange(1, 1)
   }
 
-  /** To the next empty cell, or to one that was left out. */
-  function goOn(place: number) {
+  /** Focuses the next empty cell, or an earlier one. */
+  function focusEmpty(place: number) {
     const next = cells.indexOf('', place + 1)
     const empty = next === -1 ? cells.lastIndexOf('') : next
     if (empty !== -1) focus(empty)
@@ -65,7 +62,7 @@ export function useCodeCells(length = 6) {
 
   function pasted(event: ClipboardEvent) {
     event.preventDefault()
-    takeWhole(event.clipboardData?.getData('text') ?? '')
+    fillAll(event.clipboardData?.getData('text') ?? '')
   }
 
   return { cells, clear, typed, pressed, pasted }

@@ -12,13 +12,13 @@ test.each([
   [403, '403', 'Нет доступа'],
   [500, '500', 'Произошла ошибка!\nНо мы уже о ней знаем.'],
   [null, '501', 'Произошла ошибка!\nНо мы уже о ней знаем.'],
-])('the status %s is told as %s', (status, code, title) => {
+])('the status %s shows as %s', (status, code, title) => {
   setApiError({ status, showErrorPage: true })
   const page = mount(QvWebErrorPage)
   expect([page.get('h1').text(), page.get('h3').text()]).toEqual([code, title])
 })
 
-test('when home itself has failed the way home builds it anew', async () => {
+test('on home the button clears the error', async () => {
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [{ path: '/', component: {} }],

@@ -6,7 +6,7 @@ import type { Id } from '@/core/store/entities'
 import { withKnownLists, type FeedCategory } from '@/patterns/feed/feed'
 import { hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
 
-/** What brought points or took them. */
+/** Why the user got or lost points. */
 export interface StatisticRecord {
   id: Id
   date: string
@@ -15,10 +15,10 @@ export interface StatisticRecord {
   amount: number
 }
 
-/** A kind of points: its `id` is the portal's type, as "karma". */
+/** A kind of points; `id` is the portal's type, as "karma". */
 export interface ScoreCategory extends FeedCategory<StatisticRecord> {
   id: string
-  /** Text key of the title, for kinds that the portal leaves to the app to name. */
+  /** The key of the app's own title, for kinds without one from the portal. */
   titleLocal: string
 }
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { cleanElements, cleanHtml } from './clean'
 
-// The page of the unit tests loads no frames and complains of each.
+// The test's browser loads no frames and logs each.
 beforeEach(() => void vi.spyOn(process.stderr, 'write').mockReturnValue(true))
 
 function cleanArticle(html: string): string {
@@ -50,7 +50,7 @@ test.each([
     '<button command="show-modal" commandfor="a">a</button><dialog id="a">b</dialog>',
     '<button>a</button><dialog id="a">b</dialog>',
   ],
-])('%s becomes harmless', (html, clean) => {
+])('an article drops what could do harm in %s', (html, clean) => {
   expect(cleanArticle(html)).toBe(clean)
 })
 
@@ -66,16 +66,16 @@ test.each([
   ],
   ['<a href="/news"><font size="7">a</font></a>', '<a href="/news">a</a>'],
   ['a<iframe src="https://video.ru/1"></iframe>', 'a'],
-])('a caption makes %s harmless', (html, clean) => {
+])('a caption drops what could do harm in %s', (html, clean) => {
   expect(cleanHtml(html)).toBe(clean)
 })
 
-test('a frame gets what a player needs, and neither camera nor place', () => {
+test('a frame may play videos, but gets neither camera nor location', () => {
   const frame = (allow: string) => `<iframe src="https://video.ru/1" allow="${allow}"></iframe>`
   expect(cleanArticle(frame('autoplay; camera *; geolocation'))).toBe(frame('autoplay'))
 })
 
-test('foreign HTML enters a page through the cleaners alone', () => {
+test('every v-html gets cleaned HTML', () => {
   const sources = import.meta.glob<string>('/src/**/*.vue', {
     query: 'raw',
     import: 'default',
@@ -86,7 +86,7 @@ test('foreign HTML enters a page through the cleaners alone', () => {
       (place) => !/: clean(Html|Words)\(/.test(place),
     ),
   )
-  // The app's own drawings, and what is cleaned where it is made.
+  // The app's own drawings, and HTML that these components clean in their scripts.
   expect(others).toEqual([
     '/src/icons/QvIcon.vue: icon.markup',
     '/src/ui/html/QvPortalHtml.vue: content',

@@ -1,7 +1,7 @@
 import DOMPurify, { type Config } from 'dompurify'
 import { build } from '@/core/build'
 
-/** The app opens nothing else, so no other scheme has to get in. */
+/** The schemes that the app can open. */
 const schemes = ['https?', 'mailto', 'tel', build.urlScheme.replace(/[.+]/g, '\\$&')].join('|')
 
 const rules = {
@@ -9,9 +9,9 @@ const rules = {
   USE_PROFILES: { html: true },
   ADD_TAGS: ['iframe'],
   ADD_ATTR: ['target', 'allow', 'allowfullscreen', 'frameborder', 'js-universal-link'],
-  // A form would take the whole app to its address, and a style sheet would dress all of it.
+  // A form would replace the app by its target, a style sheet would change the whole app.
   FORBID_TAGS: ['form', 'style'],
-  // What these open lies over the whole app, and they press its own buttons, too.
+  // These open elements over the whole app, and can press the app's own buttons.
   FORBID_ATTR: [
     'popover',
     'popovertarget',
@@ -19,17 +19,14 @@ const rules = {
     'command',
     'commandfor',
     'for',
-    // The app's own mark for a picture that didn't come hides it.
+    // The app itself hides missing pictures by this attribute.
     'data-lost',
   ],
-  // The schemes, or an address without any.
+  // One of the schemes, or an address without a scheme.
   ALLOWED_URI_REGEXP: new RegExp(`^(?:(?:${schemes}):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))`, 'i'),
 }
 
-/**
- * A caption stands among the app's own parts, with nothing around it that would hold it in its place:
- * it keeps words, links and smileys, and nothing that could lay it over the page.
- */
+/** Captions may hold text, links and smileys only: nothing keeps other elements from covering the page. */
 const captionRules = {
   RETURN_DOM_FRAGMENT: true,
   ALLOWED_TAGS:
@@ -43,7 +40,7 @@ const captionRules = {
 }
 const captionClasses = /^(smiles_element|stickers_element|gc-tooltip-title|g-text-black|goals)$/
 
-/** A player may have these. Camera, microphone and place are given to the app, not to texts in it. */
+/** What frames may use: not camera, microphone or location, which the user has allowed to the app only. */
 const playerFeatures =
   /^\s*(autoplay|encrypted-media|fullscreen|picture-in-picture|accelerometer|gyroscope)\b/
 
@@ -56,19 +53,19 @@ DOMPurify.addHook('afterSanitizeAttributes', (node) => {
     if (allow) node.setAttribute('allow', allow)
     else node.removeAttribute('allow')
   }
-  // Made for a whole page of its own, it would lie over the app's.
+  // It would cover the app.
   if (node instanceof HTMLElement && node.style.position === 'fixed') node.style.position = ''
 })
 
-/** What most texts are written with. Without attributes there is nothing in them to clean. */
+/** Without attributes these tags need no cleaning. Most texts have no others. */
 const bareTags = /<\/?(?:p|br|b|strong|i|em|u|ul|ol|li) ?\/?>/g
 export const isHarmless = (html: string) => !/[<>]/.test(html.replace(bareTags, ''))
 
-/** Foreign HTML for a caption, a title, a notice. A lone "&" comes out as "&amp;": some look for words in it. */
+/** Cleans HTML for a caption, a title or a notice. It also turns a single "&" into "&amp;". */
 export function cleanHtml(html: string): string {
   if (isHarmless(html) && !html.includes('&')) return html
   const content = sanitize(html, captionRules)
-  // As large as it comes, a picture could be a page of its own.
+  // A large picture could cover the page.
   for (const smiley of content.querySelectorAll('img')) smiley.width = smiley.height = 20
   for (const element of content.querySelectorAll('[class]')) {
     const classes = [...element.classList].filter((name) => captionClasses.test(name))
@@ -85,14 +82,14 @@ export function htmlOf(content: DocumentFragment): string {
 }
 
 /**
- * Foreign HTML without anything that runs, and with everything that an article is made of. It belongs
- * into a place that holds it together: `QvPortalHtml`, an editor.
+ * Cleans HTML for an article. Its styles may position elements, so put it only into a container that clips them, as
+ * `QvPortalHtml` or an editor.
  */
 export function cleanElements(html: string): DocumentFragment {
   return sanitize(html, rules)
 }
 
-/** The rules go on as they are: the purifier would read those of every new object once more. */
+/** Always pass the same rule objects: DOMPurify parses every new one. */
 function sanitize(html: string, allowed: Config): DocumentFragment {
   const content = DOMPurify.sanitize(html, allowed as Config & { RETURN_DOM_FRAGMENT: true })
   return content ?? document.createDocumentFragment()

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { prefixContentUrls, readableContent } from './content'
 
-// The page of the unit tests loads no frames and complains of each.
+// The test's browser loads no frames and logs each.
 beforeEach(() => void vi.spyOn(process.stderr, 'write').mockReturnValue(true))
 
 const portal = 'https://school.bereg.ru'
@@ -28,7 +28,7 @@ test.each([
     '<iframe src="https://www.youtube.com/embed/1"></iframe>',
   ],
   ['<img src="https://cdn.ru/1.png"><a href="http://bereg.ru">a</a>', undefined],
-])('%s is found from anywhere', (html, expected) => {
+])('prefixContentUrls completes the addresses in %s', (html, expected) => {
   expect(prefixContentUrls(html, portal)).toBe(expected ?? html)
 })
 
@@ -45,7 +45,7 @@ test('on an iPhone a YouTube video is a link to its page, other players stay', a
   vi.doUnmock('@/core/phone/app')
 })
 
-test('without a portal its pictures stay as they were', () => {
+test('without a portal addresses stay as they are', () => {
   expect(prefixContentUrls('<img src="/1.png">', '')).toBe('<img src="/1.png">')
 })
 
@@ -54,7 +54,7 @@ const wrapped = (table: string) => `<div class="qv-material_content__table-wrapp
 const table = (content: string) => `<table><tbody><tr><td>${content}</td></tr></tbody></table>`
 
 test.each([
-  // Web addresses in texts, without what ends the sentence.
+  // Web addresses in texts, without the punctuation after them.
   ['Смотри https://bereg.ru/a?b=1&amp;c=2.', `Смотри ${link('https://bereg.ru/a?b=1&amp;c=2')}.`],
   ['(www.bereg.ru), да', `(${link('https://www.bereg.ru', 'www.bereg.ru')}), да`],
   ['«https://берег.рф/правила»!', `«${link('https://берег.рф/правила')}»!`],
@@ -62,20 +62,20 @@ test.each([
   ['http://a.ru<br>http://b.ru', `${link('http://a.ru')}<br>${link('http://b.ru')}`],
   [link('https://bereg.ru'), link('https://bereg.ru')],
   ['<b title="https://a.ru">a</b>', '<b title="https://a.ru">a</b>'],
-  // Tables, the outermost once.
+  // Only the outermost table gets a wrapper.
   [table('1') + table('2'), wrapped(table('1')) + wrapped(table('2'))],
   [table(table('1')), wrapped(table(table('1')))],
-  // What the portal opens by a script.
+  // Accordions, which the portal opens by a script.
   [
     '<div class="accordion"><p class="accordion-title">Почему?</p><p class="accordion-content">Потому.</p></div>',
     '<details class="accordion"><summary>Почему?</summary><p class="accordion-content">Потому.</p></details>',
   ],
-  // Whatever is done to it, it stays clean.
+  // The result is clean HTML.
   ['https://a.ru/"onclick="alert(1)', `${link('https://a.ru/')}"onclick="alert(1)`],
   [`<img src="/x" onerror="alert(1)">`, `<img src="${portal}/x">`],
   ['<p>a</p><<b>img src=x onerror=alert(1)>', '<p>a</p>img src=x onerror=alert(1)&gt;'],
   ['&lt;img src=x onerror=alert(1)&gt;', '&lt;img src=x onerror=alert(1)&gt;'],
-])('%s becomes readable', (html, expected) => {
+])('readableContent converts %s', (html, expected) => {
   expect(readableContent(html, portal)).toBe(expected)
 })
 
@@ -85,7 +85,7 @@ test.each([
   ['/enter?returnUrl=https://evil.ru/1.pdf', true],
   ['//school.bereg.ru.evil.ru/1', true],
   ['https://video.ru/1', true],
-])('a frame of %s is held back from the app’s window: %s', (address, isSandboxed) => {
+])('a frame with %s is sandboxed: %s', (address, isSandboxed) => {
   const html = readableContent(`<iframe src="${address}"></iframe>`, portal)
   expect(html).toContain('<iframe')
   expect(html.includes('sandbox=')).toBe(isSandboxed)
@@ -101,6 +101,6 @@ test.each([
   ['<span class="span">a.b axb</span>', 'a.b', '<span class="span"><mark>a.b</mark> axb</span>'],
   ['<span class="span">a</span>', 'span', '<span class="span">a</span>'],
   ['a <b>1</b>', '<b>', 'a <b>1</b>'],
-])('%s with "%s" marked', (html, term, expected) => {
+])('%s: "%s" is marked', (html, term, expected) => {
   expect(readableContent(html, portal, term)).toBe(expected)
 })

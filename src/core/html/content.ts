@@ -3,7 +3,7 @@ import { mediaAddress } from '@/core/portal/address'
 import { language, t } from '@/core/texts'
 import { cleanElements, htmlOf, isHarmless } from './clean'
 
-/** "/x" stands on the portal, "//host/x" on another host. */
+/** "/x" is an address on the portal, "//host/x" on another host. */
 function completeAddresses(content: DocumentFragment, baseUrl: string): void {
   for (const name of ['src', 'poster']) {
     for (const element of content.querySelectorAll(`[${name}^='/'], [${name}^='http:' i]`)) {
@@ -15,22 +15,21 @@ function completeAddresses(content: DocumentFragment, baseUrl: string): void {
 }
 
 /**
- * All that players and forms need. Out of reach are the app's own window and whatever needs no tap and
- * would pass for the app's: its dialogs, in which somebody might type a password, and downloads.
+ * The sandbox of frames: players and forms work. A frame can't navigate the app's window, start downloads or open
+ * browser dialogs, which would look like the app's own and could ask for a password.
  */
 export const frameRights =
   'allow-scripts allow-same-origin allow-forms allow-presentation allow-orientation-lock ' +
   'allow-pointer-lock allow-storage-access-by-user-activation' +
-  // Android's web view has no second window: what a frame opens would take the app's place, or start
-  // another app, without a tap.
+  // Android's web view has no second window: a popup would replace the app or start another one.
   (isAndroid() ? '' : ' allow-popups allow-popups-to-escape-sandbox')
 
 const youtubePlayer =
   /^(?:https?:)?\/\/(?:www\.)?youtube(?:-nocookie)?\.com\/embed\/(?!videoseries)([\w-]{11})/i
 
 /**
- * YouTube plays within pages of the web only, and on iPhones the packed app is none: such a player's
- * video has to be opened outside. Gives its page and its still.
+ * The page and the preview picture of a YouTube video that has to open outside the app: on iPhones YouTube refuses to
+ * play in the packed app.
  */
 export function videoOutside(player: string): { page: string; still: string } | undefined {
   const id = isNative() && !isAndroid() && youtubePlayer.exec(player)?.[1]
@@ -60,10 +59,10 @@ function linkVideosOutside(content: DocumentFragment): void {
 }
 
 /**
- * A page in a frame could lead the whole app elsewhere, also one of the portal: some send on, some are
- * files of people's own. Only the portal's PDFs stay free, as browsers show none otherwise.
+ * A page in a frame could navigate the whole app, even one of the portal: it may redirect or be a user's file. Only the
+ * portal's PDFs get no sandbox, in which browsers don't show them.
  */
-function holdFrames(content: DocumentFragment, baseUrl: string): void {
+function sandboxFrames(content: DocumentFragment, baseUrl: string): void {
   for (const frame of content.querySelectorAll('iframe')) {
     const [address = ''] = frame.getAttribute('src')!.split(/[?#]/)
     if (!address.startsWith(`${baseUrl}/`) || !/\.pdf$/i.test(address))
@@ -71,7 +70,7 @@ function holdFrames(content: DocumentFragment, baseUrl: string): void {
   }
 }
 
-/** A wide table scrolls by itself, not the page; those inside it scroll along. */
+/** Wraps tables, so that a wide one scrolls and not the page. Nested tables need no wrapper. */
 function wrapTables(content: DocumentFragment): void {
   for (const table of content.querySelectorAll('table')) {
     if (table.parentElement?.closest('table, .qv-material_content__table-wrapper')) continue
@@ -82,23 +81,23 @@ function wrapTables(content: DocumentFragment): void {
   }
 }
 
-/** What the portal's editor calls an accordion opens without a script here. */
-function openableSpoilers(content: DocumentFragment): void {
-  for (const spoiler of content.querySelectorAll('.accordion')) {
-    const title = spoiler.querySelector('.accordion-title')
+/** Turns accordions of the portal's editor into `<details>`, which open without a script. */
+function convertAccordions(content: DocumentFragment): void {
+  for (const accordion of content.querySelectorAll('.accordion')) {
+    const title = accordion.querySelector('.accordion-title')
     if (!title) continue
-    const { ownerDocument: page } = spoiler
+    const { ownerDocument: page } = accordion
     const details = page.createElement('details')
     const summary = page.createElement('summary')
     details.className = 'accordion'
     summary.append(...title.childNodes)
     title.remove()
-    details.append(summary, ...spoiler.childNodes)
-    spoiler.replaceWith(details)
+    details.append(summary, ...accordion.childNodes)
+    accordion.replaceWith(details)
   }
 }
 
-/** In place of a video that the portal is still preparing. */
+/** Adds a text where the portal is still converting a video. */
 function explainMissingVideos(content: DocumentFragment): void {
   for (const place of content.querySelectorAll('.video-unavailable-message')) {
     if (!place.textContent?.trim() && !place.querySelector('img')) {
@@ -107,7 +106,7 @@ function explainMissingVideos(content: DocumentFragment): void {
   }
 }
 
-/** Puts what matches into an element of its own; only texts are searched, never the markup. */
+/** Wraps all matches in the text, not in the markup, in a new element. */
 function wrapMatches(
   content: DocumentFragment,
   pattern: RegExp,
@@ -133,44 +132,41 @@ function wrapMatches(
   }
 }
 
-/** Up to a blank or a quote, without the punctuation that ends it; brackets only in pairs. */
+/** A web address up to a blank or quote, without punctuation at its end; brackets only in pairs. */
 const webAddress =
   /\b(?:https?:\/\/|www\.)(?:[^\s()<>"«»“”]*(?:\([^\s()<>]*\)|[^\s()<>"«»“”.,;:!?'’…\]]))+/gi
 
-/** Clean HTML whose pictures, players and frames are found from anywhere. */
+/** Cleans HTML and completes the addresses of pictures, players and frames. */
 export function prefixContentUrls(html: string, baseUrl: string): string {
   const content = cleanElements(html)
   completeAddresses(content, baseUrl)
   return htmlOf(content)
 }
 
-/** Nothing to clean, and no address that could become a link. */
+/** Whether HTML needs no cleaning and has no address that should become a link. */
 const isReadable = (html: string) => isHarmless(html) && !/:\/\/|www/i.test(html)
 
-/**
- * Cached texts: cards come back with every tab and list that is shown again, and a long article takes
- * a slow phone a second.
- */
-const cleaned = new Map<string, string>()
-/** So many characters are cached at most. */
-const room = 3_000_000
-let taken = 0
+/** Cleaned HTML: a long article takes a slow phone a second, and lists show the same cards again and again. */
+const cache = new Map<string, string>()
+/** In characters. */
+const maxCacheSize = 3_000_000
+let cacheSize = 0
 
-/** Portal HTML as the app shows it. `searchTerm` is marked wherever the text holds it. */
+/** Prepares HTML of the portal for the app. Marks `searchTerm` in the text. */
 export function readableContent(html: string, baseUrl: string, searchTerm = ''): string {
   if (searchTerm) return makeReadable(html, baseUrl, searchTerm)
   if (isReadable(html)) return html
   const key = `${language.value} ${baseUrl} ${html}`
-  const cached = cleaned.get(key)
+  const cached = cache.get(key)
   if (cached !== undefined) return cached
   const ready = makeReadable(html, baseUrl)
   const size = key.length + ready.length
-  if (taken + size > room) {
-    cleaned.clear()
-    taken = 0
+  if (cacheSize + size > maxCacheSize) {
+    cache.clear()
+    cacheSize = 0
   }
-  taken += size
-  cleaned.set(key, ready)
+  cacheSize += size
+  cache.set(key, ready)
   return ready
 }
 
@@ -178,9 +174,9 @@ function makeReadable(html: string, baseUrl: string, searchTerm = ''): string {
   const content = cleanElements(html)
   completeAddresses(content, baseUrl)
   linkVideosOutside(content)
-  holdFrames(content, baseUrl)
+  sandboxFrames(content, baseUrl)
   wrapTables(content)
-  openableSpoilers(content)
+  convertAccordions(content)
   explainMissingVideos(content)
   wrapMatches(content, webAddress, 'a', (link, text) => {
     link.setAttribute('href', /^www/i.test(text) ? `https://${text}` : text)

@@ -15,4 +15,4 @@ test.each([
   ['Взять:<ul><li>чай</li><li>кофе</li></ul>', 'Взять:\nчай\nкофе'],
   ['<p>Раз</p><p><br></p><p>Два</p>', 'Раз\n\nДва'],
   ['<p>Взять:</p>\n<ol>\n\t<li>чай</li>\n\t<li>кофе</li>\n</ol>', 'Взять:\nчай\nкофе'],
-])('%s: lines stay lines', (html, text) => expect(plainLines(html)).toBe(text))
+])('plainLines keeps the lines of %s', (html, text) => expect(plainLines(html)).toBe(text))

@@ -5,8 +5,8 @@ const cleaner = shallowRef<(html: string) => string>()
 let isComing = false
 
 /**
- * `cleanHtml` for titles, captions and hints, which mostly are plain words: its code comes with the first
- * that isn't, and that one shows without its markup until then.
+ * `cleanHtml` for titles, captions and hints. Most are plain text, so its code loads with the first one that has markup;
+ * until then that one shows as plain text.
  */
 export function cleanWords(html: string): string {
   if (!/[<&]/.test(html)) return html

@@ -7,15 +7,15 @@ const entries = Object.entries({ lessons: 1, tests: 4, dialog: 4, stars: 3, plan
 )
 
 test.each<[string, Record<string, Partial<ModuleAccess>>, string]>([
-  ['equal places keep their order', {}, 'lessons stars plans tests dialog'],
-  ['null is no place', { lessons: { order: null } }, 'lessons stars plans tests dialog'],
+  ['entries with equal numbers keep their order', {}, 'lessons stars plans tests dialog'],
+  ['null counts as no number', { lessons: { order: null } }, 'lessons stars plans tests dialog'],
   [
-    'tests and dialogues follow lessons, whatever their own place',
+    'tests and dialogues follow lessons, whatever their own number',
     { lessons: { order: 5 }, tests: { order: 1 }, plans: { order: 5.1 } },
     'stars lessons tests plans dialog',
   ],
   [
-    'lessons without a place leave them alone',
+    'tests and dialogues keep their own number if lessons have none',
     { lessons: { order: 0 }, dialog: { order: 2 } },
     'lessons dialog stars plans tests',
   ],

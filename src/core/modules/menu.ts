@@ -8,10 +8,10 @@ interface MenuEntry extends MenuItem {
   showInMenu: boolean
 }
 
-/** Tests and dialogues stand behind lessons, wherever the portal puts those. */
+/** Tests and dialogues always follow lessons. */
 const afterLessons: Record<string, number> = { tests: 0.01, dialog: 0.11 }
 
-/** The modules' menu entries in the portal's order; equal places keep the order of the registry. */
+/** Sorts the menu entries by the portal's order; equal ones keep the order of the modules. */
 export function orderMenu(
   entries: readonly (MenuItem & { name: string })[],
   access: (name: string) => ModuleAccess,
@@ -34,7 +34,7 @@ export function menuEntries(): (MenuItem & { name: string })[] {
   return appModules().flatMap(({ name, menu }) => (menu ? [{ ...menu, name }] : []))
 }
 
-/** The entries as the side menu shows them; follows the portal's module list. */
+/** The entries of the side menu. Reactive. */
 export function getMenuItems(): MenuEntry[] {
   return orderMenu(menuEntries(), useModulesStore().getModuleByName)
 }

@@ -6,75 +6,66 @@ import type { ModuleSharedComponents } from './shared-components'
 
 /** An entry of the side menu and of the footer's panel. */
 export interface MenuItem {
-  /** Place in the menu, unless the portal gives another. */
+  /** Position in the menu, unless the portal sends another. */
   order: number
   icon: string
   /** Text key of the title. */
   i18n: string
   /** The module's address, or the portal page that the entry opens. */
   url: string
-  /** What choosing the entry does; by default it opens `url`. */
+  /** Replaces opening `url`. */
   action?: (context: { url: string }) => void
-  /** Route names on which the entry is shown as the current one; by default all of the module. */
+  /** Routes on which the entry is marked as current; by default all of the module. */
   activeRoutes?: string[]
 }
 
-/** What the tap on a push notification of this event does; `core/push/actions` has the usual ways. */
+/** Handles a tap on a push notification with this event; see `core/push/actions.ts` for the usual actions. */
 export interface InApiHandler {
   event: string
-  /** What the portal sends along beside an `id`; a test taps it. */
+  /** Data that the portal sends besides an `id`, for a test. */
   example?: Record<string, unknown>
   action: (data: Record<string, unknown>, event: string) => unknown
 }
 
-/**
- * What a module gives to the app, and nothing heavy: stores and pages are loaded when they are
- * first used. The core knows modules only by this.
- */
+/** The descriptor of a module, by which the core knows it. Stores and pages are imported on demand. */
 export interface AppModule {
-  /** The key by which routes, menu and portal name the module. */
+  /** The module's key in routes, in the menu and on the portal. */
   name: string
-  /** Whether the module is open before the portal has told. */
+  /** Whether the module is open until the portal has answered. */
   access: boolean
-  /** Its stores by id, for writes that wait in the queue. */
+  /** The stores whose actions may be queued, by id. */
   stores?: Record<string, () => Promise<StoreDefinition>>
   routes?: RouteRecordRaw[]
   menu?: MenuItem
-  /** Portal addresses that are pages of this module. */
+  /** Maps addresses of the portal to pages of this module. */
   interceptor?: InterceptorRule[]
-  /**
-   * Pages of its items by the portal's types: `{ lesson: '/lesson/:id' }`. Pushes, links between
-   * materials, home and search find them by `itemPage`.
-   */
+  /** Pages of items by the portal's types, for `itemPage`: `{ lesson: '/lesson/:id' }`. */
   itemPages?: Record<string, string>
-  /** Taps on push notifications. */
+  /** Handlers for taps on push notifications. */
   inapi?: InApiHandler[]
-  /** Windows and parts for other modules: `{ 'comments-window': () => import('./X.vue') }`. */
+  /** Components that other modules may use: `{ 'comments-window': () => import('./X.vue') }`. */
   sharedComponents?: ModuleSharedComponents
-  /** What the module shows on the home page, by the portal's names: blocks and small tiles. */
+  /** Widgets and small tiles for the home page, by the portal's names. */
   homeWidgets?: Record<string, () => Promise<Component>>
   homeTiles?: Record<string, () => Promise<Component>>
-  /** An invitation above them, which comes and goes by itself. */
+  /** A banner above the widgets. It decides itself whether it shows. */
   homeBanner?: () => Promise<Component>
-  /**
-   * The home page's answer has come; it carries a few modules' own data, as they were when the app
-   * asked for it.
-   */
+  /** Gets the answer for the home page, which holds data of some modules, and the time of the request. */
   onHomeData?: (answer: Record<string, unknown>, requestedAt: number) => unknown
-  /** The home page is pulled down: what it shows of the module is loaded anew. */
+  /** The user refreshes the home page: reload the module's data there. */
   onHomeRefresh?: () => unknown
-  /** A component that the app root keeps for a signed-in person: a messenger, a greeting. */
+  /** A component that the app root shows during the whole session. */
   rootWindow?: () => Promise<Component>
-  /** Once a start and again after each sign-in: what can be read without a network … */
+  /** Runs once after a start and after each sign-in, also without a network. */
   onFirstBoot?: () => unknown
-  /** … and what needs one. */
+  /** The same, once there is a network. */
   onFirstBootOnline?: () => unknown
   /**
-   * What goes on with the app when a restart has cut it off, by the beginnings of its drafts: it gets the
-   * names of those that still have files on the phone.
+   * Resumes uploads after a restart: the prefix of a draft's name and a function that gets the names of all such drafts
+   * with files on the phone.
    */
   resumes?: Record<string, () => Promise<(drafts: string[]) => unknown>>
-  /** The session is over: close streams, delete what lies on the device. */
+  /** The session has ended: close streams, delete data on the device. */
   onSessionEnd?: () => unknown
 }
 

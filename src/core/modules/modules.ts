@@ -24,15 +24,15 @@ function defaults(): Record<string, ModuleAccess> {
 
 const closed: Readonly<ModuleAccess> = { name: '', access: false, disabled: false, new: false }
 
-/** What the portal lets this person use. The last known state holds until it has answered. */
+/** Which modules the portal has opened for the user. The last known state holds until it has answered. */
 export const useModulesStore = defineStore('modules', {
   persist: ['list', 'isKnown'],
   scope: 'session',
   state: () => ({
     list: defaults(),
-    /** The portal has answered once: what isn't open is closed. */
+    /** The portal has answered once. Until then a module that isn't open may still open. */
     isKnown: false,
-    /** The portal is being asked for its first answer: what is closed may open in a moment. */
+    /** The first request runs. */
     isAwaited: false,
   }),
   getters: {
@@ -41,7 +41,7 @@ export const useModulesStore = defineStore('modules', {
     getModulesAccessByName(): (name: string) => boolean {
       return (name) => this.getModuleByName(name).access
     },
-    /** The portal has told that it isn't open. */
+    /** The portal has answered and the module isn't open. */
     isClosed(): (name: string) => boolean {
       return (name) => this.isKnown && !this.getModulesAccessByName(name)
     },
@@ -58,7 +58,7 @@ export const useModulesStore = defineStore('modules', {
       }
     },
 
-    /** Starts from the defaults, so a module that the portal no longer names goes back to its own. */
+    /** A module that the portal doesn't list gets its default. */
     setModulesAccess(items: ServerModule[]) {
       const list = defaults()
       const { isTrustedAccount } = useUsersStore()
@@ -76,7 +76,7 @@ export const useModulesStore = defineStore('modules', {
           new: item.new,
           requiredScore,
           showInMenu,
-          // Also one that comes as text: others are counted from it.
+          // Some portals send it as text.
           order: order && Number(order),
         }
       }

@@ -4,7 +4,7 @@ import type { AppModule } from './module'
 
 let modules: readonly AppModule[] = []
 
-/** All modules in their fixed order; the app hands them over once, before anything is shown. */
+/** Call it once at the start. */
 export function setAppModules(all: readonly AppModule[]): void {
   modules = all
   for (const { stores } of all) if (stores) provideStores(stores)
@@ -21,13 +21,13 @@ interface Hooks {
   onHomeRefresh: []
 }
 
-/** Tells every module. One that fails doesn't keep the others from hearing it. */
-export function notifyModules<Hook extends keyof Hooks>(hook: Hook, ...news: Hooks[Hook]): void {
+/** Calls a hook of every module. An error in one doesn't stop the others. */
+export function notifyModules<Hook extends keyof Hooks>(hook: Hook, ...args: Hooks[Hook]): void {
   for (const module of modules) {
-    const listen = module[hook] as ((...news: Hooks[Hook]) => unknown) | undefined
-    if (!listen) continue
+    const run = module[hook] as ((...args: Hooks[Hook]) => unknown) | undefined
+    if (!run) continue
     void Promise.resolve()
-      .then(() => listen(...news))
+      .then(() => run(...args))
       .catch(reportFault)
   }
 }

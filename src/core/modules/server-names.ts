@@ -1,7 +1,4 @@
-/**
- * The portal's module list calls some modules by names of its own. (Its texts use yet others, see
- * `moduleTitleKeys`.)
- */
+/** Names in the portal's module list that differ from the app's. Its texts use others: see `moduleTitleKeys`. */
 export const serverModuleNames: Record<string, string> = {
   development_plan: 'plans',
   checklist: 'checklists',
@@ -14,7 +11,7 @@ export const serverModuleNames: Record<string, string> = {
   connect: 'messenger',
 }
 
-/** What the reviewers of app stores don't get to see, whatever the portal opens. */
+/** Always closed for the accounts that reviewers of the app stores use. */
 export const trustedHiddenModules = [
   'pulse',
   'lessons',

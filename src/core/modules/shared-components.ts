@@ -4,8 +4,8 @@ import { useModulesStore } from './modules'
 import { appModules } from './registry'
 
 /**
- * Windows and parts that a module sharedComponents to others, by name: `props` is what it takes, `answer` what
- * a window closes with. An owner adds its own by `declare module '@/core/modules/shared-components'`.
+ * Components that modules share with others, by name; `answer` is the result of a window. Modules add their own by
+ * `declare module '@/core/modules/shared-components'`.
  */
 export interface SharedComponents {
   'comments-window': { props: CommentsWindowProps; answer: { commentsTotal?: number } }
@@ -27,12 +27,12 @@ export type SharedWindowAnswer<Name extends SharedComponentName> = SharedCompone
 
 export type ComponentLoader = () => Promise<{ default: Component }>
 
-/** What a descriptor sharedComponents. `evenIfClosed` is for parts that don't depend on the module's own pages. */
+/** `evenIfClosed`: the component is available while the portal has the module's pages closed. */
 export type ModuleSharedComponents = {
   [Name in SharedComponentName]?: ComponentLoader | { load: ComponentLoader; evenIfClosed: true }
 }
 
-/** The code of what is offered; nothing while its owner isn't built or is closed. Reactive. */
+/** Finds the code of a shared component; undefined while its module is closed. Reactive. */
 export function findSharedComponent(name: SharedComponentName): ComponentLoader | undefined {
   for (const { name: owner, sharedComponents } of appModules()) {
     const component = sharedComponents?.[name]
@@ -43,48 +43,48 @@ export function findSharedComponent(name: SharedComponentName): ComponentLoader 
   return undefined
 }
 
-/** Whether there is such a window or part for this person. Reactive. */
+/** Whether a shared component is available to the user. Reactive. */
 export function hasSharedComponent(name: SharedComponentName): boolean {
   return findSharedComponent(name) !== undefined
 }
 
-/** What is commented, as the comments window and its button take it. */
+/** The item whose comments the window shows. */
 export interface CommentedItem {
   articleId?: Id
   /** "lesson", "news", "blogs", "pulse", "community", "dialogs", "event" … */
   articleType?: string
-  /** The community of a community's post. */
+  /** The community of a post. */
   articleParentId?: Id
 }
 
 export interface CommentsWindowProps extends CommentedItem {
-  /** The item's own summary: `model` and `id` name the comments to load. */
+  /** The item's summary of its comments; `model` and `id` identify them. */
   commentsData?: { count: number; url: string; model?: string; id?: Id }
 }
 
-/** Where the messenger opens; without anything at the list of chats. */
+/** Where the messenger opens: by default at the list of chats. */
 export interface MessengerRequest {
   /** The person to write to. */
   userId?: Id
   chatId?: Id
-  /** Where the chat opens: at the new messages, or around this one. */
+  /** The chat opens at its new messages, or at this one. */
   chatData?: { new?: unknown; lastMessageId?: Id | null }
 }
 
 export interface MessengerButtonProps {
-  /** The person to write to; without one the messenger opens at its list of chats. */
+  /** The person to write to; by default the list of chats opens. */
   userId?: Id
-  /** For headers: an icon with the number of unread messages. */
+  /** An icon with the number of unread messages. */
   isHeaderButton?: boolean
   widthClass?: string
   size?: string
   theme?: string
-  /** "social": a bare icon that fills its place. */
+  /** "social": an icon without a background that fills its container. */
   customTheme?: 'white-outline' | 'social'
   disabled?: boolean
 }
 
-/** The review at the end of a lesson, task, event, quest or stage, as the portal sends it. */
+/** The review at the end of a lesson, task, event, quest or stage. */
 export interface MaterialReviewQuiz {
   id?: Id
   questionsTotal?: number
@@ -100,24 +100,24 @@ interface ReviewBlockProps {
   /** False shows a lock with `dummyText`. */
   availability: boolean
   dummyText?: string
-  /** Points for the feedback. */
+  /** Points for the review. */
   feedbackReward?: number
   recievedFeedbackReward?: boolean
-  /** The score was taken. */
+  /** The user has given a score. */
   onMaterialReviewAnswered?: () => unknown
-  /** The last question was answered. */
+  /** The user has answered the last question. */
   onQuizAnswered?: () => unknown
 }
 
 export interface RewardsButtonProps {
-  /** A plan, quest or stage with its rewards, mentors and description. */
+  /** A plan, quest or stage. */
   article: object
-  /** "questStudent" tells what each kind of points is for. */
+  /** "questStudent" explains each kind of points. */
   specificType?: string
   isStage?: boolean
 }
 
-/** The way into the online meeting of an event that stands in a quest. */
+/** The button for joining the online meeting of an event in a quest. */
 export interface QuestMeetingProps {
   article: { startDate?: string; meeting?: { type?: string; url?: string } | null }
 }

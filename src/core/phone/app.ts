@@ -8,13 +8,13 @@ import { StatusBar, Style } from '@capacitor/status-bar'
 
 export type { DeviceInfo }
 
-/** Asked before any content shows: an element that bears the bridge's name would pass for a phone. */
+/** Read before any content shows: an element with the id of the native bridge would be taken for it. */
 const platform = Capacitor.getPlatform()
 
-/** Packed as an app on a phone, not opened in a browser. */
+/** The app runs as an installed app, not in a browser. */
 export const isNative = () => platform !== 'web'
 export const isAndroid = () => platform === 'android'
-/** Whoever is on a page that fills the screen gets back without the app's help. */
+/** Whether the user can leave a full-screen view without a button of the app. */
 export const hasBackButton = () => !isNative() || isAndroid()
 
 const ignore = () => {}
@@ -23,7 +23,7 @@ export function onBackButton(press: () => unknown): void {
   if (isNative()) void App.addListener('backButton', press)
 }
 
-/** A link of the app's own scheme, or one of the portal's that the phone hands to the app. */
+/** The phone opens the app with a link: of the app's own scheme or of the portal. */
 export function onAppLink(open: (url: string) => void): void {
   if (!isNative()) return
   void App.addListener('appUrlOpen', ({ url }) => {
@@ -31,12 +31,12 @@ export function onAppLink(open: (url: string) => void): void {
   })
 }
 
-/** The app comes to the front or goes behind others. Returns what ends the listening. */
+/** The app becomes visible or hidden. Returns a function that removes the listener. */
 export function onAppState(change: (isActive: boolean) => void): () => void {
   if (!isNative()) {
-    const turned = () => change(!document.hidden)
-    document.addEventListener('visibilitychange', turned)
-    return () => document.removeEventListener('visibilitychange', turned)
+    const listener = () => change(!document.hidden)
+    document.addEventListener('visibilitychange', listener)
+    return () => document.removeEventListener('visibilitychange', listener)
   }
   const listening = App.addListener('appStateChange', ({ isActive }) => change(isActive))
   return () => void listening.then((listener) => listener.remove())
@@ -50,12 +50,12 @@ export function deviceInfo(): Promise<DeviceInfo> {
   return Device.getInfo()
 }
 
-/** The number under which the store knows this version of the packed app; a browser has none. */
+/** The build number in the app store; empty in a browser. */
 export async function appBuild(): Promise<string> {
   return isNative() ? (await App.getInfo()).build : ''
 }
 
-/** The two letters of the phone's language. */
+/** The two-letter code of the phone's language. */
 export async function deviceLanguage(): Promise<string> {
   const { value } = await Device.getLanguageCode()
   return value.slice(0, 2).toLowerCase()
@@ -90,7 +90,7 @@ export function hideSplash(): void {
 
 let isBarLight = false
 
-/** Light signs over a dark header, dark ones over a light one. Returns what there was before. */
+/** Sets light or dark icons in the phone's status bar. Returns the former setting. */
 export function setStatusBar(isLight: boolean): boolean {
   const before = isBarLight
   isBarLight = isLight
@@ -100,7 +100,7 @@ export function setStatusBar(isLight: boolean): boolean {
   return before
 }
 
-/** A picture that fills the screen does without the phone's clock and signs. */
+/** Hides the phone's status bar over a full-screen picture. */
 export function showStatusBar(isShown: boolean): void {
   if (canChangeBar()) void (isShown ? StatusBar.show() : StatusBar.hide()).catch(ignore)
 }

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 
-/** Answers false when the press is dealt with. */
+/** Returns false if it has handled the press. */
 type BackButtonHandler = () => unknown
 
 interface Entry {
@@ -10,16 +10,12 @@ interface Entry {
 
 const entries: Entry[] = []
 
-/** Until here a press is for what lies over the page; after it come the page and its way back. */
+/** The priority of windows. Handlers of the page have higher numbers. */
 export const overPage = -9999
 
-/**
- * Who wants the phone's back button. Handlers run one after the other, the lowest priority first and
- * equal ones in the order in which they came, until one answers false. What changes during a press
- * counts from the next one.
- */
+/** Handlers of the phone's back button. They run from the lowest priority to the highest until one returns false. */
 export const backButtonQueue = {
-  /** Returns what takes the handler out again. */
+  /** Returns a function that removes the handler. */
   add(handler: BackButtonHandler, priority = 0): () => void {
     const entry = { handler, priority }
     entries.push(entry)
@@ -28,7 +24,7 @@ export const backButtonQueue = {
       if (place >= 0) entries.splice(place, 1)
     }
   },
-  /** One press, for the handlers up to a priority. Tells whether it is dealt with. */
+  /** Runs the handlers up to a priority. Returns whether one has handled the press. */
   async use(last = Infinity): Promise<boolean> {
     for (const { handler, priority } of [...entries].sort((a, b) => a.priority - b.priority)) {
       if (priority > last) break
@@ -38,7 +34,7 @@ export const backButtonQueue = {
   },
 }
 
-/** Holds the back button for as long as the component exists. */
+/** Adds a handler while the component is mounted. */
 export function useBackButton(handler: BackButtonHandler, priority = 0): void {
   onScopeDispose(backButtonQueue.add(handler, priority))
 }

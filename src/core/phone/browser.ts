@@ -7,14 +7,14 @@ let last = { url: '', time: 0 }
 
 let listening: Promise<unknown> | undefined
 const closed = ref(0)
-/** Grows whenever the user closes a page that lay over the app: what was done there may show here. */
+/** Counts how often the user has closed the in-app browser, where the page's data may have changed. */
 export const browsersClosed = readonly(closed)
 
-/** Opens a page over the app; the user comes back by closing it. A double tap opens it once. */
+/** Opens a page in the in-app browser, once for a double tap. */
 export function openInAppBrowser(url: string, { popover = false } = {}): void {
   if (url === last.url && elapsedSince(last.time) < 1000) return
   last = { url, time: Date.now() }
-  // In a browser it would be a window that can lead the app's own one elsewhere.
+  // On the web the plugin would open a window that can navigate the app's own one.
   if (!isNative()) return openOutside(url)
   listening ??= Browser.addListener('browserFinished', () => void (closed.value += 1))
   Browser.open({ url, ...(popover && { presentationStyle: 'popover' }) }).catch(() => {})
@@ -22,11 +22,11 @@ export function openInAppBrowser(url: string, { popover = false } = {}): void {
 
 export function closeInAppBrowser(): void {
   last.url = ''
-  // None open is how it should be.
+  // It fails if none is open.
   Browser.close().catch(() => {})
 }
 
-/** Hands an address to the system: another app, the browser, mail, the dialler. */
+/** Opens an address outside the app: in the browser, the mail app, the dialler. */
 export function openOutside(url: string): void {
   window.open(url, '_blank', 'noopener,noreferrer')
 }

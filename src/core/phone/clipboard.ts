@@ -1,10 +1,7 @@
 import { t } from '@/core/texts'
 import { showToast, type ToastOptions } from '@/core/windows/toast'
 
-/**
- * Copies to the phone's clipboard and tells how it went: a successful copy with the given words or
- * toast. Returns whether the text is there.
- */
+/** Copies a text and shows a toast, on success with `notice`. Returns whether it has worked. */
 export async function copyText(text: string, notice: string | ToastOptions = {}): Promise<boolean> {
   const isCopied = await write(text)
   const toast = typeof notice === 'string' ? { message: notice } : notice
@@ -21,7 +18,7 @@ async function write(text: string): Promise<boolean> {
     await navigator.clipboard.writeText(text)
     return true
   } catch {
-    // Some web views have no clipboard, or refuse it to a page under their own address.
+    // Some web views have no clipboard API or refuse it.
     return copyFromField(text)
   }
 }
@@ -30,7 +27,7 @@ function copyFromField(text: string): boolean {
   const focused = document.activeElement
   const field = document.createElement('textarea')
   field.value = text
-  // With a keyboard on its way the page would jump.
+  // Otherwise the keyboard opens and the page jumps.
   field.readOnly = true
   field.style.cssText = 'position: fixed; top: 0; opacity: 0'
   document.body.append(field)

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { onAppState, onKeyboard, showKeyboard } from './app'
 
-/** The on-screen keyboard: pages drop their decorations while it covers half of the screen. */
+/** The state of the on-screen keyboard. */
 export const useKeyboardStore = defineStore('keyboard', {
   scope: 'device',
   state: () => ({ visibility: false, height: 0 }),

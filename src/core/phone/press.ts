@@ -1,12 +1,12 @@
 import { fields } from '@/core/lost-focus'
 
-/** When a press is no tap any more, though neither a click nor scrolling came of it. */
-let ends = 0
-addEventListener('pointerdown', () => (ends = performance.now() + 600), true)
-for (const end of ['click', 'pointercancel']) addEventListener(end, () => (ends = 0), true)
+/** Until when a press counts: until its click, or for 600 ms if none comes. */
+let pressedUntil = 0
+addEventListener('pointerdown', () => (pressedUntil = performance.now() + 600), true)
+for (const end of ['click', 'pointercancel']) addEventListener(end, () => (pressedUntil = 0), true)
 
-/** A finger lies on the screen: what changes now would be tapped in place of what it was meant for. */
-export const isPressed = () => performance.now() < ends
+/** The user is tapping: if the page changed now, the tap would hit another element. */
+export const isPressed = () => performance.now() < pressedUntil
 
 export async function whenReleased(): Promise<void> {
   while (isPressed()) await new Promise((resolve) => setTimeout(resolve, 50))
@@ -14,7 +14,7 @@ export async function whenReleased(): Promise<void> {
 
 const isWriting = () => document.activeElement?.matches(fields) === true
 
-/** A window that comes by itself would take the keyboard away in the middle of a word. */
+/** Wait for it before opening a window that the user hasn't asked for: it would close the keyboard. */
 export async function whenNotTyping(): Promise<void> {
   while (isWriting()) await new Promise((go) => setTimeout(go, 300))
 }

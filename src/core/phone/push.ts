@@ -1,13 +1,13 @@
 import { Capacitor } from '@capacitor/core'
 import { PushNotifications } from '@capacitor/push-notifications'
 
-/** A browser has none of this: pushes come to the packed app only. */
+/** Only the installed app gets push notifications. */
 export const canReceivePushes = () => Capacitor.isPluginAvailable('PushNotifications')
 
 export interface PushListeners {
   registered: (token: string) => void
   failed: (message: string) => void
-  /** A notification was tapped, also the one that started the app. */
+  /** Also called for the notification that started the app. */
   tapped: (data: Record<string, unknown>) => void
 }
 
@@ -27,7 +27,7 @@ export async function askPushPermission(): Promise<string> {
   return (await PushNotifications.requestPermissions()).receive
 }
 
-/** Nothing that was meant for the last person comes to this phone, or stays in its list of notices. */
+/** Ends push notifications for the last user and removes those that the phone shows. */
 export async function forgetPushes(): Promise<void> {
   await Promise.all([
     PushNotifications.unregister(),
@@ -35,7 +35,7 @@ export async function forgetPushes(): Promise<void> {
   ])
 }
 
-/** The answer comes to the `registered` listener. */
+/** The token comes to the `registered` listener. */
 export async function registerForPushes(): Promise<void> {
   await PushNotifications.register()
 }

@@ -1,71 +1,72 @@
-/** What phones take for a double tap: in ms and in px. */
+/** The longest time and distance between the taps of a double tap, in ms and px. */
 const soon = 300
 const near = 24
-/** Slow fingers need longer for one. */
+/** The same time for slow fingers. */
 const slow = 500
 
 const controls = 'a, button, input, label, [tabindex]'
-const controlOf = (part: Element | null) => part?.closest(controls) ?? part
-const wordsOf = (part: Element | null) => part?.getAttribute('aria-label') ?? part?.textContent
+const controlOf = (element: Element | null) => element?.closest(controls) ?? element
+const labelOf = (element: Element | null) =>
+  element?.getAttribute('aria-label') ?? element?.textContent
 const isMouse = ({ pointerType }: PointerEvent) => pointerType === 'mouse'
 
 interface Tap {
   press: PointerEvent
   control: Element | null
+  /** The tap has made its button busy. */
   hasWorked?: boolean
-  /** Its second half has come. */
+  /** The second tap has come. */
   isDouble?: boolean
 }
 
 /**
- * Many people tap twice. What the first tap has opened may lie under the finger by then: the second
- * isn't meant for it and neither presses it nor takes the focus there. Nor is it for what a fast answer
- * has made of the same button, as "next" under the next question.
+ * Many people double-tap buttons. Ignores the second tap if the first has changed what is under the finger: a page or
+ * window has opened, or the button now belongs to the next question.
  */
 export function ignoreSecondTaps(): void {
   let press: PointerEvent | undefined
   let last: Tap | undefined
   let isIgnored = false
-  /** When a page or window has come, which takes the focus. */
-  let shownAt = -soon
+  /** When the focus last moved, as it does when a page or window opens. */
+  let focusedAt = -soon
 
-  function isUnmeant(press: PointerEvent, first: Tap): boolean {
+  function isUnintended(press: PointerEvent, first: Tap): boolean {
     const { timeStamp, clientX: x, clientY: y } = press
     if (Math.hypot(x - first.press.clientX, y - first.press.clientY) >= near) return false
     const under = document.elementFromPoint(first.press.clientX, first.press.clientY)
     const isGone = !first.control?.contains(under)
     const wait = timeStamp - first.press.timeStamp
     if (wait < soon) return isGone || first.hasWorked === true
-    // Nobody can have read yet what has just come. Whoever goes back twice finds the same words there.
-    const isNew = isMouse(press) || wait < slow || timeStamp - shownAt < soon
-    return isGone && isNew && wordsOf(controlOf(under)) !== wordsOf(first.control)
+    // The user can't have read a new button yet. The same label is intended, as for "back" twice.
+    const isNew = isMouse(press) || wait < slow || timeStamp - focusedAt < soon
+    return isGone && isNew && labelOf(controlOf(under)) !== labelOf(first.control)
   }
 
   const listen = <Name extends 'pointerdown' | 'mousedown' | 'click' | 'focusin' | 'input'>(
     name: Name,
-    heard: (event: WindowEventMap[Name]) => void,
-  ) => addEventListener(name, heard, { capture: true })
+    handler: (event: WindowEventMap[Name]) => void,
+  ) => addEventListener(name, handler, { capture: true })
 
-  listen('focusin', ({ timeStamp }) => (shownAt = timeStamp))
-  // Whoever has written since means the button that lies there now.
+  listen('focusin', ({ timeStamp }) => (focusedAt = timeStamp))
+  // After typing a tap is a new one.
   listen('input', () => (last = undefined))
   listen('pointerdown', (event) => {
     press = event
     isIgnored = false
   })
-  // Of a finger it comes together with the click. A mouse counts itself what belongs together, and goes
-  // on counting while somebody clicks on, who means it.
+  // On touch screens `mousedown` comes with the click. For a mouse the browser counts the clicks in `detail`; the third
+  // and later ones are intended.
   listen('mousedown', (event) => {
     if (!press || !(event.target instanceof Element)) return
     const isSecond = !isMouse(press) || (event.detail > 1 && !last?.isDouble)
-    isIgnored = isSecond && last !== undefined && isUnmeant(press, last)
+    isIgnored = isSecond && last !== undefined && isUnintended(press, last)
     if (isIgnored) {
       event.preventDefault()
       last!.isDouble = true
     } else last = { press, control: controlOf(event.target) }
   })
   listen('click', (event) => {
-    // Keys and the app itself press without a count.
+    // `detail` is 0 for clicks by the keyboard and by code.
     if (!isIgnored || event.detail === 0) {
       const tap = last
       setTimeout(() => {

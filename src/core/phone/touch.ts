@@ -1,2 +1,2 @@
-/** A finger taps; a mouse may also rest on things. Nothing changes that while the app runs. */
+/** The main input is a finger, not a mouse. */
 export const isTouch = matchMedia('(pointer: coarse)').matches

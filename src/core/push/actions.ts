@@ -6,7 +6,7 @@ import { currentPage } from '@/core/router/current'
 import { openWithState } from '@/core/router/navigation-state'
 import { openChanged } from '@/core/router/page-params'
 
-/** What most taps do: open a page whose address takes values of the push, as "/lesson/:id". */
+/** Opens a page by an address with values from the push, as "/lesson/:id". */
 export function opensPage(address: string): InApiHandler['action'] {
   return (data) => {
     const path = fillAddress(address, data)
@@ -14,22 +14,19 @@ export function opensPage(address: string): InApiHandler['action'] {
   }
 }
 
-/** Follows the link in the push; one without any opens the page. */
+/** Opens the link in the push, or `address` if there is none. */
 export function opensLink(address: string): InApiHandler['action'] {
   return ({ url }) => (url ? linksInterceptor(String(url), { isNews: true }) : openChanged(address))
 }
 
-/**
- * Opens the item that a push is about, and its comments when the push names one; the portal's page
- * for items that the app has none for.
- */
+/** Opens the item of the push, with its comments if the push is about one. Falls back to the portal's page. */
 export const opensItem: InApiHandler['action'] = ({ entity, commentId, url }) => {
   const item: Record<string, unknown> = { ...Object(entity) }
   const page = itemPage(String(item.type), item)
   if (page) {
-    // Also on that very page, which then only opens its comments.
-    const isThere = currentPage().path === page.path
-    const to = { ...page, force: isThere }
-    openWithState(to, { isOpenComments: Boolean(commentId) }, { replace: isThere })
+    // If the page is open already, it only opens its comments.
+    const isCurrent = currentPage().path === page.path
+    const to = { ...page, force: isCurrent }
+    openWithState(to, { isOpenComments: Boolean(commentId) }, { replace: isCurrent })
   } else if (url) openPortalLink(String(url))
 }

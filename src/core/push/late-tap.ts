@@ -6,12 +6,12 @@ import { accountKey } from '@/core/session/account-key'
 
 type Push = Record<string, unknown>
 
-/** A session that ends so soon after a tap had been over before it. */
-const soon = 60_000
+/** If the session ends within this time after a tap, it had expired before. In milliseconds. */
+const expiryDelay = 60_000
 
 /**
- * The last tapped notification and whose it was: somebody whose session turns out to be over still gets
- * there after signing in again, and nobody else does.
+ * The last tapped notification and its user. If the session turns out to have expired, the page opens after the same
+ * user has signed in again.
  */
 const useLateTapStore = defineStore('lateTap', {
   persist: true,
@@ -19,13 +19,13 @@ const useLateTapStore = defineStore('lateTap', {
   state: () => ({ person: '', push: null as Push | null, at: 0 }),
 })
 
-/** Notes a tap. Tells whether there is a session to follow it in. */
+/** Stores a tap. Returns whether the user is signed in, so that it can open now. */
 export function noteTap(push: Push): boolean {
   Object.assign(useLateTapStore(), { push, at: Date.now() })
   return useAuthStore().isSignedIn
 }
 
-/** Whoever signs out by choice has been where it led. */
+/** Call it when the user signs out. */
 export function forgetTap(): void {
   useLateTapStore().push = null
 }
@@ -38,10 +38,10 @@ export function openLateTaps(open: (push: Push) => void): void {
     (person, before) => {
       const { push } = tap
       if (person) {
-        // At the start of the app a session only goes on.
+        // `before` is undefined at the start of the app.
         if (before === '' && push && tap.person === person) atFirstPage(() => open(push))
         Object.assign(tap, { person, push: null })
-      } else if (before && Date.now() - tap.at > soon) {
+      } else if (before && Date.now() - tap.at > expiryDelay) {
         tap.push = null
       }
     },
@@ -49,7 +49,7 @@ export function openLateTaps(open: (push: Push) => void): void {
   )
 }
 
-/** So that "back" leads home from there. */
+/** Opens the push after the first page, so that "back" leads there. */
 function atFirstPage(open: () => void): void {
   const stop = currentRouter().afterEach(({ meta }, _from, failure) => {
     if (failure || meta.forAnon) return

@@ -10,24 +10,24 @@ import { openLateTaps, noteTap } from './late-tap'
 import { usePushStore } from './push'
 import { openPush } from './tap'
 
-let hasTold = false
+let isFailureShown = false
 
-/** Once a run: the phone tries again and again, and fails for the same reason, told in its own English. */
-function tellOnce(): void {
-  if (hasTold) return
-  hasTold = true
+/** Shows once that push notifications don't work: the phone tries again and again. */
+function showFailureOnce(): void {
+  if (isFailureShown) return
+  isFailureShown = true
   const header = t('base.modals.basic_error.title')
   const message = t('services.push.failed')
   setTimeout(() => void showNotice({ header, message }), 300)
 }
 
-/** Before the first page: its guard may end a session, and a tap meant for that person outlives it. */
+/** Call it before the first page, whose guard may end an expired session. */
 export function keepLateTaps(): void {
   if (canReceivePushes()) openLateTaps(openPush)
 }
 
-/** Phones sign off from pushes with a network only: who left without one gets theirs until it is back. */
-function signOffLate(): void {
+/** Phones can unregister only with a network: after a sign-out without one it happens here. */
+function unregisterLate(): void {
   const network = useNetworkStore()
   const auth = useAuthStore()
   watch(
@@ -37,14 +37,14 @@ function signOffLate(): void {
   )
 }
 
-/** From here on the app hears of its push address and of taps, first of all of one that started it. */
+/** Starts to handle taps, also the one that started the app, and registers the phone on the portal. */
 export async function registerPushListeners(): Promise<void> {
   if (!canReceivePushes() || isRestarting()) return
   await listenToPushes({
-    // Until the portal knows the address, nothing comes to this phone.
+    // Without it no push reaches this phone, so it is repeated until the portal has answered.
     registered: (token) => void askUntilAnswered(() => usePushStore().updateToken(token)),
-    failed: tellOnce,
+    failed: showFailureOnce,
     tapped: (push) => noteTap(push) && openPush(push),
   })
-  signOffLate()
+  unregisterLate()
 }

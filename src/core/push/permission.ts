@@ -2,7 +2,7 @@ import { Failure } from '@/core/failure'
 import { askPushPermission, pushPermission, registerForPushes } from '@/core/phone/push'
 import { usePushStore } from './push'
 
-/** Once a run: whoever declined isn't asked again after the next sign-in. */
+/** The user is asked once per start, not after every sign-in. */
 let hasAsked = false
 
 export async function requestPushPermission(): Promise<void> {

@@ -82,9 +82,9 @@ const signedIn = (address: string) =>
   `https://bereg.ru/enter?token=abc&returnUrl=${encodeURIComponent(address)}`
 
 test.each([
-  ['a link goes before the event', { url: '/study/7', event: 'push/manual' }, '/lesson/7'],
+  ['it has a link and an event', { url: '/study/7', event: 'push/manual' }, '/lesson/7'],
   [
-    'null is as good as nothing',
+    'its link is null',
     { url: null, event: 'lessons/published', data: '{"id":5,"url":null}' },
     '/lesson/5',
   ],
@@ -93,29 +93,29 @@ test.each([
     { event: 'lessons/published', data: 'null' },
     '/start',
   ],
-  ['nobody knows the event', { event: 'toString' }, '/start'],
-  ['there is nothing in it', {}, '/start'],
+  ['the event is unknown', { event: 'toString' }, '/start'],
+  ['it is empty', {}, '/start'],
   ['the data is no JSON', { event: 'lessons/published', data: '{id' }, '/'],
   ['the module fails', { event: 'lessons/broken' }, '/'],
-  ['a manual one without a link', { event: 'push/manual' }, '/'],
+  ['it was sent by hand without a link', { event: 'push/manual' }, '/'],
   [
-    'a manual one with a link',
+    'it was sent by hand with a link',
     { event: 'push/manual', data: '{"url":"https://vk.com/a"}' },
     'https://vk.com/a',
   ],
-  ['a mention in a post', mention({ entity: { type: 'news/news', id: 3 } }), '/news/3'],
+  ['it is a mention in a post', mention({ entity: { type: 'news/news', id: 3 } }), '/news/3'],
   [
-    'a mention in a community',
+    'it is a mention in a community',
     mention({ entity: { type: 'community/communityContent', id: 3, recordId: 8 } }),
     '/community/3/record/8',
   ],
   [
-    'a mention elsewhere',
+    'it is a mention on a page that only the portal has',
     mention({ entity: { type: 'wiki/page', id: 3 }, url: 'https://bereg.ru/wiki/3' }),
     signedIn('https://bereg.ru/wiki/3'),
   ],
   [
-    'a mention on another host, which gets no token',
+    'it is a mention on another host, which gets no token',
     mention({ entity: { type: 'wiki/page', id: 3 }, url: 'https://wiki.ru/3' }),
     'https://wiki.ru/3',
   ],
@@ -123,7 +123,7 @@ test.each([
   expect(await tap(data)).toBe(expected)
 })
 
-test('a mention in a comment opens the comments, even on the page itself', async () => {
+test('a mention in a comment opens the comments, also if the page is open already', async () => {
   const data = { entity: { type: 'news/news', id: 5 } }
   expect(await tap(mention(data))).toBe('/news/5')
   expect(useNavigationState().value.isOpenComments).toBe(false)
@@ -131,7 +131,7 @@ test('a mention in a comment opens the comments, even on the page itself', async
   expect(useNavigationState().value.isOpenComments).toBe(true)
 })
 
-test('whoever is on the page already gets it anew, as the step of a plan that it was', async () => {
+test('a push for the open page rebuilds it and keeps its query', async () => {
   const lesson = { event: 'lessons/published', data: '{"id":5}' }
   remountForNewRecord(router)
   await router.push('/lesson/5?contextId=2')
@@ -142,7 +142,7 @@ test('whoever is on the page already gets it anew, as the step of a plan that it
   }
 })
 
-test('a phone that cannot register is told of once a run', () => {
+test('a failed registration is shown once', () => {
   vi.useFakeTimers()
   phone.listeners.failed('Нет сервисов')
   phone.listeners.failed('Нет сервисов')
@@ -151,12 +151,12 @@ test('a phone that cannot register is told of once a run', () => {
   expect(phone.notice).toHaveBeenCalledOnce()
 })
 
-test('a phone whose address has got lost on its way tells the portal again at the next page', async () => {
-  const told = vi.spyOn(usePushStore(), 'updateToken')
-  told.mockRejectedValueOnce(new OfflineError('No network', false)).mockResolvedValue(undefined)
+test('the next page repeats a registration that the portal hasn’t answered', async () => {
+  const update = vi.spyOn(usePushStore(), 'updateToken')
+  update.mockRejectedValueOnce(new OfflineError('No network', false)).mockResolvedValue(undefined)
   phone.listeners.registered('phone-5')
   await flushPromises()
   useFirstbootStore().$patch({ local: false, server: false, push: false })
   startFirstBootLoads()
-  expect(told.mock.calls).toEqual([['phone-5'], ['phone-5']])
+  expect(update.mock.calls).toEqual([['phone-5'], ['phone-5']])
 })

@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient } from '@/core/portal/http'
 
-/** The phone's address for push notifications, as the portal knows it. */
+/** The token by which the portal sends push notifications to this phone. */
 export const usePushStore = defineStore('push', {
   scope: 'session',
   state: () => ({ token: '', permission: false }),
@@ -25,7 +25,7 @@ export const usePushStore = defineStore('push', {
         throw error
       }
     },
-    /** Asks the portal to send a notification to oneself. */
+    /** Sends a test notification to the user's own phone. */
     pushMe({ title, body }: { title: string; body: string }) {
       return portalHttpClient.post('/api/v1/push/send', toFormData({ title, body }))
     },

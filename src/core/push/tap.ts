@@ -15,18 +15,18 @@ const coreHandlers: InApiHandler[] = [
   },
 ]
 
-/** Who acts on a tap, by event; of two handlers the later one holds. */
+/** The handlers for taps by event. A module may replace one of the core. */
 export function getInApiActions(): ReadonlyMap<string, InApiHandler> {
   const handlers = [...coreHandlers, ...appModules().flatMap(({ inapi = [] }) => inapi)]
   return new Map(handlers.map((handler) => [handler.event, handler]))
 }
 
-/** The values come as JSON; null is as good as nothing. */
+/** Parses the JSON in a push. Null counts as missing. */
 function readData(text: unknown): Record<string, unknown> {
   return { ...JSON.parse(String(text || '{}'), (_, value) => value ?? undefined) }
 }
 
-/** A tapped notification leads to its link or else to what the event's module makes of it. */
+/** Handles a tap: opens the link in the push, or calls the handler of its event. */
 export function openPush({ url, event, data }: Record<string, unknown>): void {
   if (url) {
     linksInterceptor(String(url), { isNews: true })

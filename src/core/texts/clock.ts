@@ -1,13 +1,10 @@
 import { ref } from 'vue'
 
-/**
- * Turns when the app comes to the front: texts that tell a time by its distance from now are written
- * anew, and lists in view are brought up to date.
- */
+/** Changes when the app comes to the front, to update relative times ("2 hours ago") and visible lists. */
 export const clock = ref(0)
 export const turnClock = () => void (clock.value += 1)
 
-/** Where the portal stands. Its days, and its times that name no zone, are meant there. */
+/** The portal's time zone, for days and for times without a zone. */
 export let portalZone = (): string | undefined => undefined
 export function setPortalZone(zone: typeof portalZone): void {
   portalZone = zone

@@ -42,24 +42,24 @@ test.each([
   ['2024-06-01T12:30:00', '1 June at 12:30'],
   ['2024-06-01T00:00:00', '1 June'],
   ['2023-12-31T18:00:00', '31 December 2023 at 18:00'],
-])('%s is told as "%s"', (time, told) => {
-  expect(humanizationTime(at(time)).text).toBe(told)
-  expect(humanizationTime(String(at(time) / 1000)).text).toBe(told)
+])('%s shows as "%s"', (time, text) => {
+  expect(humanizationTime(at(time)).text).toBe(text)
+  expect(humanizationTime(String(at(time) / 1000)).text).toBe(text)
 })
 
 test.each([
   ['2024-06-10T18:00:00', 'Just now'],
   ['2024-06-12T09:00:00', 'Just now'],
   ['2024-06-10T13:00:00', '2 hours ago'],
-])('what has happened at %s is told as "%s"', (time, told) => {
-  expect(humanizationTime(happened(String(at(time) / 1000))).text).toBe(told)
+])('a past event at %s shows as "%s"', (time, text) => {
+  expect(humanizationTime(happened(String(at(time) / 1000))).text).toBe(text)
 })
 
 test.each([
   ['ru', '2 часа назад', 'Вчера в 20:00'],
   ['ky', '2 саат мурун', 'Кечээ'],
   ['uz', '2 soat oldin', 'Kecha'],
-] as const)('times are told in %s, too', (code, relative, yesterday) => {
+] as const)('relative times in %s', (code, relative, yesterday) => {
   language.value = code
   expect(humanizationTime(at('2024-06-10T13:00:00')).text.toLowerCase()).toContain(relative)
   if (code === 'ru') {
@@ -78,7 +78,7 @@ test.each([
     'bir necha soniyadan, bir daqiqadan, 7 daqiqadan, bir soatdan, 5 soatdan, bir kundan, 3 kundan, bir oydan, 4 oydan, bir yildan, 2 yildan',
     'keyin',
   ],
-] as const)('what is ahead has the right endings in %s', (code, units, after) => {
+] as const)('future times have the right endings in %s', (code, units, after) => {
   language.value = code
   const [minute, hour, day] = [60, 3600, 86_400]
   const ahead = [20, minute, 7 * minute, hour, 5 * hour, day, 3 * day]
@@ -91,15 +91,15 @@ test.each([
 test.each([
   ['ky', '1-июнь саат 12:30, 31-декабрь 2023'],
   ['uz', '1-iyun soat 12:30, 31-dekabr 2023'],
-] as const)('a day is an ordinal in %s', async (code, told) => {
+] as const)('a day is an ordinal in %s', async (code, text) => {
   await loadLanguage(code)
   language.value = code
   const days = [humanizationTime(at('2024-06-01T12:30:00')).text]
   days.push(formatDate(parseDate('2023-12-31'), 'LL'))
-  expect(days.join(', ').replaceAll('\u2060', '')).toBe(told)
+  expect(days.join(', ').replaceAll('\u2060', '')).toBe(text)
 })
 
-test('a meeting under way is told as such', () => {
+test('the time of a meeting says whether it has begun', () => {
   const yesterday = String(at('2024-06-09T09:00:00') / 1000)
   expect(humanizationTimeEvents(yesterday, true).text).toBe('Meeting has begun Yesterday at 09:00')
   expect(humanizationTimeEvents(at('2024-06-09T09:00:00'), true).showZone).toBe(false)
@@ -123,7 +123,7 @@ test('dates, periods and daily windows', () => {
   expect([formatTimeRange(3600, 7200), formatTimeRange(0, 3600)]).toEqual(['01:00-02:00', ''])
 })
 
-test('no time has no words, whichever way the portal leaves it out', () => {
+test('a missing time gives an empty text', () => {
   for (const none of [null, undefined, 0, '', 'soon']) {
     expect([humanizationTime(none).text, relativeTime(none), secondsOf(none)]).toEqual(['', '', 0])
     expect(humanizationTimeEvents(none, true).text).toBe('')
@@ -132,15 +132,15 @@ test('no time has no words, whichever way the portal leaves it out', () => {
   expect(secondsOf('2024-06-10T00:00:00Z')).toBe(secondsOf('1717977600'))
 })
 
-test('days and times without a zone are meant where the portal stands', () => {
+test('days and times without a zone are in the portal’s time zone', () => {
   for (const zone of ['Asia/Vladivostok', '+10:00', 'UTC+10', '10']) {
     setPortalZone(() => zone)
     const midnight = Date.parse('2024-03-01T00:00:00+10:00') / 1000
-    const told = [midnight, String(midnight), '2024-03-01', '2024-03-01 00:00:00']
-    expect(told.map((value) => parseDay(value).format('YYYY-MM-DD HH:mm'))).toEqual(
-      told.map(() => '2024-03-01 00:00'),
+    const values = [midnight, String(midnight), '2024-03-01', '2024-03-01 00:00:00']
+    expect(values.map((value) => parseDay(value).format('YYYY-MM-DD HH:mm'))).toEqual(
+      values.map(() => '2024-03-01 00:00'),
     )
-    expect(told.map((value) => parseDate(value).unix())).toEqual(told.map(() => midnight))
+    expect(values.map((value) => parseDate(value).unix())).toEqual(values.map(() => midnight))
     expect(parseDate('2024-03-01T00:00:00+03:00').unix()).toBe(midnight + 7 * 3600)
   }
   // 14:00 UTC on the last day of February is midnight there.

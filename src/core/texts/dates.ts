@@ -7,12 +7,12 @@ import { t } from './texts'
 
 export type TimeValue = string | number | Date | null | undefined
 
-/** "2026-03-05", with or without a time, and without a word of its zone. */
-const wallTime = /^\d{4}-\d\d-\d\d(?:[ T]\d\d:\d\d(?::\d\d(?:\.\d+)?)?)?$/
+/** "2026-03-05", with or without a time, without a zone. */
+const localTime = /^\d{4}-\d\d-\d\d(?:[ T]\d\d:\d\d(?::\d\d(?:\.\d+)?)?)?$/
 
 /**
- * A point in time as the portal sends it: digits are seconds, unless there are too many of them, any
- * other text is a date; nothing is now. It is shown by the clocks of `zone`, else by the phone's.
+ * Parses a time of the portal: a number is Unix seconds or milliseconds, another text a date, an empty value means now.
+ * The result is in `zone`, by default in the phone's time zone.
  */
 export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
   const moment = readMoment(value, zone)
@@ -20,21 +20,21 @@ export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
   return offset === undefined ? moment : moment.utcOffset(offset)
 }
 
-/** The day that the portal means: a deadline, the edge of a period. No phone moves it. */
+/** Parses a day, as a deadline: the result is in the portal's time zone, so the day is the same on every phone. */
 export function parseDay(value?: TimeValue): Dayjs {
   return parseDate(value, portalZone())
 }
 
-/** A moment of a plan or quest, "2026-03-05 21:30:00" by the clocks of UTC, on the day of the portal. */
+/** Parses a UTC time, as plans and quests have: "2026-03-05 21:30:00". The result is in the portal's time zone. */
 export function parseUtc(value: string): Dayjs {
   const moment = dayjs.utc(value)
   return portalZone() ? parseDay(moment.valueOf()) : moment
 }
 
-/** The portal's present day, as "2026-03-05": by it home and birthdays are loaded anew. */
+/** The current day on the portal, as "2026-03-05". Reactive. */
 export const today = computed(() => parseDay().format('YYYY-MM-DD'))
 
-/** The same in Unix seconds, 0 without a time. */
+/** A time of the portal in Unix seconds; 0 if it is missing. */
 export const secondsOf = (value: TimeValue): number => (value && parseDate(value).unix()) || 0
 
 function readMoment(value: TimeValue, zone?: string | null): Dayjs {
@@ -43,13 +43,13 @@ function readMoment(value: TimeValue, zone?: string | null): Dayjs {
     const count = Number(value)
     return count < 1e11 ? dayjs.unix(count) : dayjs(count)
   }
-  if (typeof value !== 'string' || !wallTime.test(value)) return dayjs(value || undefined)
-  const shown = dayjs.utc(value)
-  const offset = minutesFromUtc(zone || portalZone(), shown)
-  return offset === undefined ? dayjs(value) : dayjs(shown.valueOf() - offset * 60_000)
+  if (typeof value !== 'string' || !localTime.test(value)) return dayjs(value || undefined)
+  const asUtc = dayjs.utc(value)
+  const offset = minutesFromUtc(zone || portalZone(), asUtc)
+  return offset === undefined ? dayjs(value) : dayjs(asUtc.valueOf() - offset * 60_000)
 }
 
-/** Zones are named by region and city, or by their distance: "+03:00", "UTC+3". */
+/** The offset of a zone: "Europe/Moscow", "+03:00" or "UTC+3". */
 function minutesFromUtc(zone: string | null | undefined, moment: Dayjs): number | undefined {
   const [, sign, hours, minutes = 0] =
     /^(?:UTC|GMT)? ?([+-]?)(\d\d?)(?::?(\d\d))?$/.exec(zone ?? '') ?? []
@@ -58,12 +58,12 @@ function minutesFromUtc(zone: string | null | undefined, moment: Dayjs): number 
   try {
     return offsetOf(moment, zone)
   } catch {
-    // An old phone doesn't know zones that were renamed since.
+    // Old phones don't know new names of zones.
     return undefined
   }
 }
 
-/** What newer web views know; the rest of it isn't needed here. */
+/** In newer browsers only; these are the parts used here. */
 declare const Temporal:
   | {
       Instant: {
@@ -74,18 +74,17 @@ declare const Temporal:
     }
   | undefined
 
-const clocks = new Map<string, Intl.DateTimeFormat>()
+const formats = new Map<string, Intl.DateTimeFormat>()
 
-/** How far the clocks of a zone are from UTC at a moment, in minutes. */
+/** The offset of a zone from UTC in minutes. The first `Intl.DateTimeFormat` takes a slow phone 0.2 s, `Temporal` 1 ms. */
 function offsetOf(moment: Dayjs, zone: string): number {
   if (typeof Temporal !== 'undefined') {
     const instant = Temporal.Instant.fromEpochMilliseconds(moment.valueOf())
     return Math.round(instant.toZonedDateTimeISO(zone).offsetNanoseconds / 60e9)
   }
-  let clock = clocks.get(zone)
-  if (!clock) {
-    // Making one takes a slow phone longer than all dates of a page.
-    clock = new Intl.DateTimeFormat('en-US', {
+  let format = formats.get(zone)
+  if (!format) {
+    format = new Intl.DateTimeFormat('en-US', {
       timeZone: zone,
       hourCycle: 'h23',
       year: 'numeric',
@@ -95,24 +94,24 @@ function offsetOf(moment: Dayjs, zone: string): number {
       minute: 'numeric',
       second: 'numeric',
     })
-    clocks.set(zone, clock)
+    formats.set(zone, format)
   }
-  const seconds = moment.startOf('second').valueOf()
-  const [month, day, year, hour, minute, second] = clock
-    .formatToParts(seconds)
+  const utc = moment.startOf('second').valueOf()
+  const [month, day, year, hour, minute, second] = format
+    .formatToParts(utc)
     .flatMap(({ type, value }) => (type === 'literal' ? [] : Number(value)))
-  const shown = Date.UTC(year!, month! - 1, day, hour, minute, second)
-  return Math.round((shown - seconds) / 60_000)
+  const local = Date.UTC(year!, month! - 1, day, hour, minute, second)
+  return Math.round((local - utc) / 60_000)
 }
 
-/** The date in words; "LL" leaves out the year while it is the current one. No date has no words. */
+/** Formats a date; "LL" leaves out the current year. An invalid date gives an empty text. */
 export function formatDate(date: Dayjs | null | undefined, format: string): string {
   if (!dayjs.isDayjs(date) || !date.isValid()) return ''
   const thisYear = format === 'LL' && date.isSame(dayjs(), 'year')
   return inWords(date, thisYear ? 'll' : format)
 }
 
-/** Whatever shows the date follows the language with it. */
+/** Makes the caller's computed values and templates follow the language and the clock. */
 function inLanguage(date: Dayjs): Dayjs {
   void language.value
   void clock.value
@@ -124,19 +123,19 @@ function inWords(date: Dayjs, pattern: string): string {
   return inLanguage(date).format(pattern.replace('D MMMM', month))
 }
 
-/** Of what has happened: a phone whose clock is behind the portal's would have it still to come. */
+/** Limits the time of a past event to now: the phone's clock may be behind the portal's. */
 export function happened(value: TimeValue): TimeValue {
   const now = parseDate()
   return value && parseDate(value).isAfter(now) ? now.valueOf() : value
 }
 
-/** A moment by its distance from now: "2 hours ago", "in 3 days". */
+/** A relative time: "2 hours ago", "in 3 days". */
 export function relativeTime(value: TimeValue): string {
   const moment = parseDate(value)
   return value && moment.isValid() ? inLanguage(moment).fromNow() : ''
 }
 
-/** Two days as one period: "3 — 20 мая", "28 апреля — 3 мая". */
+/** A period: "3 — 20 мая", "28 апреля — 3 мая". */
 export function formatDatePeriod(from: TimeValue, to: TimeValue): string {
   if (!from || !to) return from || to ? formatDate(parseDay(from || to), 'LL') : ''
   const [start, end] = [parseDay(from), parseDay(to)]
@@ -144,7 +143,7 @@ export function formatDatePeriod(from: TimeValue, to: TimeValue): string {
   return `${first} — ${formatDate(end, 'LL')}`
 }
 
-/** A daily window given in seconds from midnight: "09:00-18:00". */
+/** A daily period in seconds from midnight: "09:00-18:00". */
 export function formatTimeRange(from?: number, to?: number): string {
   if (!from || !to) return ''
   const clock = (seconds: number) => dayjs.duration(seconds, 'seconds').format('HH:mm')
@@ -153,24 +152,24 @@ export function formatTimeRange(from?: number, to?: number): string {
 
 interface HumanizedTime {
   text: string
-  /** The text holds a clock time or a date, so a screen that names a zone puts its offset behind. */
+  /** The text is no relative time, so a component that shows a zone adds it. */
   showZone: boolean
 }
 
 const halfDay = 12 * 60 * 60
 
-/** How people tell a time: just now, 2 hours ago, yesterday at 20:00, 1 June at 12:30. */
+/** A readable time: "just now", "2 hours ago", "yesterday at 20:00", "1 June at 12:30". */
 export function humanizationTime(time?: TimeValue, zone?: string): HumanizedTime {
   void clock.value
   const point = parseDate(time, zone)
-  // The portal writes no time as null, 0 or an empty text.
+  // A missing time may come as null, 0 or an empty text.
   if (!time || !point.isValid()) return { text: '', showZone: false }
   const ago = dayjs().diff(point, 'second')
   if (Math.abs(ago) < 60) return { text: t('helpers.humanizationTime.now'), showZone: false }
   if (Math.abs(ago) <= halfDay) {
     return { text: inLanguage(point).fromNow(), showZone: false }
   }
-  // Midnight at the portal means the day.
+  // Midnight in the portal's time zone means the whole day.
   const day = parseDay(time)
   const text =
     !zone && isMidnight(day)
@@ -199,7 +198,7 @@ function sameDay(a: Dayjs, b: Dayjs): boolean {
   return a.format('YYYYMMDD') === b.format('YYYYMMDD')
 }
 
-/** The same for meetings: a start that has passed is told as such. */
+/** The same for the start of a meeting, with a prefix if it has begun. */
 export function humanizationTimeEvents(
   time?: TimeValue,
   prefixIfStarted = false,

@@ -52,16 +52,16 @@ for (const [code, name] of Object.entries(dateLocales)) {
   dayjs.updateLocale(name, { formats })
 }
 
-// Uzbek months are written small inside a sentence, and 2 hours ahead is "2 soatdan keyin".
+// In Uzbek months are in lower case, and "in 2 hours" is "2 soatdan keyin".
 const { months, monthsShort, relativeTime: uzbekTime } = dayjs.Ls['uz-latn']!
-const small = (names: unknown) => [names].flat().map((name) => String(name).toLowerCase())
+const lowerCase = (names: unknown) => [names].flat().map((name) => String(name).toLowerCase())
 dayjs.updateLocale('uz-latn', {
-  months: small(months),
-  monthsShort: small(monthsShort),
+  months: lowerCase(months),
+  monthsShort: lowerCase(monthsShort),
   relativeTime: { ...uzbekTime, future: '%sdan keyin', s: 'bir necha soniya' },
 })
 
-// "2 сааттан кийин": in Kyrgyz the ending follows the word.
+// In Kyrgyz the ending depends on the word: "2 сааттан кийин".
 const endings: Record<string, string> = { мүнөт: 'төн', саат: 'тан', күн: 'дөн' }
 dayjs.updateLocale('ky', {
   relativeTime: {

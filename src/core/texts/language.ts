@@ -3,10 +3,10 @@ import { ref } from 'vue'
 export const languages = ['ru', 'en', 'uz', 'ky'] as const
 export type Language = (typeof languages)[number]
 
-/** The default, and where a text missing in the chosen language is taken from. */
+/** The default. Its texts replace those that another language lacks. */
 export const fallbackLanguage: Language = 'ru'
 
-/** The language of everything on the screen. It changes only through `switchLanguage`. */
+/** The current language. Change it only by `useLocaleStore().setLocale`. */
 export const language = ref<Language>(fallbackLanguage)
 
 export function isLanguage(code: unknown): code is Language {

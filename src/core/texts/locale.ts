@@ -15,17 +15,17 @@ const storedWords = 'portal-words'
 const fetchEvery = 300_000
 let lastFetch = 0
 let wanted: Language = fallbackLanguage
-/** The person's language, while the portal lacks it and the app speaks another one. */
+/** The user's language while the portal doesn't support it. */
 let replaced: Language | undefined
 
 interface Fetch {
-  /** Leaves the network to the page first. */
+  /** Waits two seconds, as the page needs the network first. */
   withDelay?: boolean
-  /** Fetches whatever the time of the last fetch. */
+  /** Fetches even if the last fetch was less than five minutes ago. */
   clearCache?: boolean
 }
 
-/** The language of the app, and those that the portal allows. */
+/** The language of the app, and those that the portal supports. */
 export const useLocaleStore = defineStore('locale', {
   persist: true,
   scope: 'device',
@@ -34,30 +34,30 @@ export const useLocaleStore = defineStore('locale', {
     langs: [...languages] as Language[],
   }),
   actions: {
-    /** Changes every visible text, the dates and the language of requests at once. */
+    /** Changes the language of texts, dates and requests. */
     async setLocale(code: Language) {
       wanted = code
       replaced = undefined
       await loadLanguage(code)
-      // Another language was chosen while this one's texts were on their way.
+      // Another language was chosen while this one was loading.
       if (wanted !== code) return
       language.value = code
       this.locale = code
       writeEntry(storedLanguage, () => code)
     },
 
-    /** The portal's languages; when the chosen one isn't among them, the portal's default holds. */
+    /** Changes to the portal's default language if it doesn't support the current one. */
     async setPortalLocales({ langs, locale }: { langs: string[]; locale: string }) {
       const supported = toArray(langs).filter(isLanguage)
       if (supported.length === 0) return
       this.langs = supported
-      const spoken = this.locale
-      if (supported.includes(spoken)) return
+      const former = this.locale
+      if (supported.includes(former)) return
       await this.setLocale(isLanguage(locale) ? locale : supported[0]!)
-      replaced = spoken
+      replaced = former
     },
 
-    /** Every language is open again, in the app's own words. */
+    /** Restores all languages, the app's own texts and the user's language. */
     forgetPortal() {
       this.langs = [...languages]
       lastFetch = 0
@@ -66,7 +66,7 @@ export const useLocaleStore = defineStore('locale', {
       if (replaced) this.setLocale(replaced).catch(() => {})
     },
 
-    /** Brings the portal's own words, at most every five minutes. */
+    /** Loads the portal's own texts, at most every five minutes. */
     async updateTranslations({ withDelay = false, clearCache = false }: Fetch = {}) {
       if (useNetworkStore().isOffline) {
         throw new OfflineError(t('services.sendQuery.error_message_get'), false)
@@ -80,7 +80,6 @@ export const useLocaleStore = defineStore('locale', {
           portalPath`/api/v1/quorvane/translations/${code}`,
         )
         if (data.translations) {
-          // Words that it has taken back are the app's own again.
           const { portalTextTree } = await import('./portal-texts')
           const tree = portalTextTree(data.translations)
           setTexts(code, 'portal', tree)
@@ -93,7 +92,7 @@ export const useLocaleStore = defineStore('locale', {
   },
 })
 
-/** The portal's names for things, which would else come seconds after the first page. */
+/** Restores the portal's texts of the last run, which would otherwise come seconds after the first page. */
 function restoreWords(): void {
   const stored = readEntry(storedWords)
   if (!stored) return
@@ -101,7 +100,7 @@ function restoreWords(): void {
   if (code === language.value) setTexts(code, 'portal', tree)
 }
 
-/** The language of the last run, before anything is shown. */
+/** Restores the language of the last run. Call it before the app is mounted. */
 export async function restoreLanguage(): Promise<void> {
   const locale = useLocaleStore()
   try {
@@ -109,6 +108,6 @@ export async function restoreLanguage(): Promise<void> {
     await locale.setLocale(isLanguage(stored) ? stored : locale.locale)
     restoreWords()
   } catch {
-    // The texts didn't come, or the storage is forbidden: this run speaks the default.
+    // The texts didn't load, or the browser forbids the storage: use the default language.
   }
 }

@@ -1,14 +1,14 @@
 import { language } from './language'
 
 /**
- * Kyrgyz and Uzbek write "3-этап" and "1-июнь": with a space it would be a count. The sign after the
- * dash, which nobody sees, keeps both on one line.
+ * What follows an ordinal. Kyrgyz and Uzbek write "3-этап" and "1-июнь": with a space it would be a count. The word
+ * joiner (U+2060) prevents a line break after the hyphen.
  */
 export const afterOrdinal = (code: string) => (code === 'ky' || code === 'uz' ? '-\u2060' : ' ')
 
 /**
- * The third one: "3 этап", "3-этап", "Stage 3". A full stop after the word stays the end. Some words were
- * made to follow a number, with a blank or a hyphen before them.
+ * A word with an ordinal: "3 этап", "3-этап", "Stage 3". A full stop stays at the end. Some texts begin with a blank or
+ * hyphen, which is dropped.
  */
 export function ordinal(place: number, following: string): string {
   const word = following.replace(/^[\s-]+/, '').trimEnd()
@@ -20,9 +20,8 @@ export function ordinal(place: number, following: string): string {
 }
 
 /**
- * 1234567.5 in groups of three; what isn't known has no figure, and what a portal tells in other signs, as
- * "85%", keeps them. Written by hand, as the browser's own formats take home a tenth of its start. Kyrgyz
- * and Uzbek numbers look like Russian ones.
+ * Formats a number: "1 234 567,5". Null gives an empty text; a text of the portal, as "85%", stays as it is. Not by
+ * `Intl.NumberFormat`: creating one takes a tenth of home's start. Kyrgyz and Uzbek use the Russian format.
  */
 export function formatNumber(value: number | null | undefined): string {
   if (typeof value !== 'number') return value ?? ''

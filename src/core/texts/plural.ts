@@ -1,6 +1,6 @@
 import { language, type Language } from './language'
 
-/** Which form of a plural text ("none|one|few|many") a count takes. */
+/** The index of the form for a count in a plural text ("none|one|few|many"). */
 export function pluralForm(language: Language, count: number, forms: number): number {
   if (language !== 'ru') {
     const n = Math.abs(count)
@@ -14,7 +14,7 @@ export function pluralForm(language: Language, count: number, forms: number): nu
   return !teen && count % 10 >= 2 && count % 10 <= 4 ? 2 : 3
 }
 
-/** Picks the word form for a number: [one, few, many], as in 1 балл, 2 балла, 5 баллов. */
+/** The form of a word for a count, of [one, few, many]: 1 балл, 2 балла, 5 баллов. */
 export function wordDeclension(count: number, forms: readonly string[]): string {
   const [one = '', few = '', many = ''] = forms
   if (language.value === 'en') return count === 1 ? one : many

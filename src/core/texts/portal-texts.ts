@@ -1,6 +1,6 @@
 import { putText, type TextTree } from './tree'
 
-/** The portal's own words: single texts by key, and titles of its modules by the portal's names. */
+/** The portal's own texts: single ones by the app's keys, titles of modules by the portal's names. */
 export interface PortalTexts {
   mobile?: Record<string, string>
   modules?: Record<string, string>
@@ -10,7 +10,7 @@ const menu = (item: string) => `menu.views.MenuSlide.item${item}`
 const miniWidget = (name: string, key: string) =>
   `dashboard.components.qv-mini-widgets.qv-mini-widget-${name}.${key}`
 
-/** Where the title of a module is shown. The portal's names of modules differ from the app's. */
+/** The keys of texts that hold a module's title, by the portal's name of the module. */
 const moduleTitleKeys: Record<string, string[]> = {
   quiz: [menu('Quiz'), 'quiz.basic.polls'],
   lessons: [menu('Lessons'), 'lessons.views.Lessons.breadcrumbs_title'],
@@ -56,11 +56,11 @@ const moduleTitleKeys: Record<string, string[]> = {
   photo_report: ['photoreports.module.title'],
 }
 
-/** Where the portal has no word, the app's own stays: null, which reads as an empty list for "news". */
+/** Null means that the app's own text stays. `normalizeAnswer` turns it into an empty list for "news". */
 const entriesOf = (texts: Record<string, string> | undefined) =>
   Object.entries(texts ?? {}).filter(([, text]) => typeof text !== 'object')
 
-/** The portal's words as a tree; a module's title wins over a single text at the same key. */
+/** The portal's texts as a tree. A module's title overrides a single text with the same key. */
 export function portalTextTree({ mobile, modules }: PortalTexts): TextTree {
   const tree: TextTree = {}
   for (const [key, text] of entriesOf(mobile)) putText(tree, key, String(text))

@@ -22,7 +22,7 @@ test('a text comes from the chosen language, then from Russian, then shows its k
   expect(t('demo.none')).toBe('demo.none')
 })
 
-test('a language that is still on its way when the modules bring their texts has them too', async () => {
+test('a language that loads while modules add their texts gets them, too', async () => {
   const loading = loadLanguage('uz')
   await addTexts('modules', (code) => Promise.resolve({ demo: { hello: `Salom (${code})` } }))
   await loading
@@ -30,7 +30,7 @@ test('a language that is still on its way when the modules bring their texts has
   expect(t('demo.hello')).toBe('Salom (uz)')
 })
 
-test('a text that is still on its way leaves its place empty and fills it as it comes', () => {
+test('a text that is still loading is empty and shows once it has come', () => {
   language.value = 'ky'
   void addTexts('modules', () => new Promise(() => {}))
   void addTexts('home', () => Promise.resolve({}))
@@ -41,7 +41,7 @@ test('a text that is still on its way leaves its place empty and fills it as it 
   expect(t('late.none')).toBe('late.none')
 })
 
-test('texts of the portal are shown as they stand and win over the built-in ones', () => {
+test('texts of the portal override the app’s and are shown literally', () => {
   const odd = 'a@b.c | {x} {name} @:demo.hello 100% $& $1'
   const texts = portalTextTree({
     mobile: { 'demo.hello': odd, demo: 'no group', 'menu.views.MenuSlide.itemQuiz': 'single' },
@@ -56,20 +56,20 @@ test('texts of the portal are shown as they stand and win over the built-in ones
   expect(t('demo.group.a')).toBe('')
 })
 
-test('modules without a title of the portal keep their own', () => {
+test('a module without a title from the portal keeps the app’s', () => {
   const { modules } = normalizeAnswer(
     JSON.parse('{"modules":{"rating":null,"news":null,"team":null}}'),
   )
   expect(portalTextTree({ modules })).toEqual({})
 })
 
-test('a company’s own word for points comes with its forms by number', () => {
+test('the portal can override single forms of a word', () => {
   setTexts('ru', 'modules', { points: ['балл', 'балла', 'баллов'] })
   setTexts('ru', 'portal', portalTextTree({ mobile: { 'points.0': 'коин', 'points.2': 'коинов' } }))
   expect([1, 2, 5].map((n) => wordFor('points', n))).toEqual(['коин', 'балла', 'коинов'])
 })
 
-test('a key of the portal cannot reach into the language itself', () => {
+test('a key of the portal can’t change prototypes', () => {
   mergeTexts(
     portalTextTree({ mobile: { '__proto__.polluted': 'x', 'constructor.prototype.p': 'x' } }),
   )
@@ -102,7 +102,7 @@ test('plural forms follow each language and the last two digits', () => {
   ])
 })
 
-test('a sentence is cut at its placeholders', () => {
+test('textPieces splits a text at its placeholders', () => {
   setTexts('ru', 'modules', { consent: 'Согласен с {rules} и {policy}' })
   expect(textPieces('consent').map(({ slot, text }) => slot ?? text)).toEqual([
     'Согласен с ',
@@ -119,12 +119,12 @@ test.each([
   ['en', ' course. ', 'Course 2.'],
   ['ky', '-этап. ', '2-\u2060этап.'],
   ['uz', 'bosqich.', '2-\u2060bosqich.'],
-] as const)('in %s "%s" is counted as people count', (code, word, told) => {
+] as const)('in %s the second "%s" is "%s"', (code, word, text) => {
   language.value = code
-  expect(ordinal(2, word)).toBe(told)
+  expect(ordinal(2, word)).toBe(text)
 })
 
-test('an amount that the portal leaves out or tells in other signs takes no page away', () => {
+test('formatNumber accepts null and texts of the portal', () => {
   const sent = JSON.parse('[1240, 0, null, "85%"]') as (number | null)[]
   expect(sent.map(formatNumber)).toEqual(['1\u00a0240', '0', '', '85%'])
 })

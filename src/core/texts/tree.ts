@@ -1,4 +1,4 @@
-/** Texts by dotted key: groups within groups, with a text or a list of word forms at each end. */
+/** Texts in nested groups, by dotted keys. A list holds the forms of a word. */
 export interface TextTree {
   [key: string]: TextTree | string | string[]
 }
@@ -8,8 +8,8 @@ function isGroup(value: unknown): value is TextTree {
 }
 
 /**
- * The trees laid over one another, later ones winning. A group and a text never replace each other:
- * a stray portal key such as "menu" would otherwise take all texts of the menu away.
+ * Merges trees; later ones override. A text never replaces a group: a wrong key of the portal, as "menu", would remove
+ * all texts of the menu.
  */
 export function mergeTexts(...trees: (TextTree | undefined)[]): TextTree {
   const result: TextTree = {}
@@ -17,10 +17,10 @@ export function mergeTexts(...trees: (TextTree | undefined)[]): TextTree {
     for (const [key, value] of Object.entries(tree ?? {})) {
       const present = Object.hasOwn(result, key) ? result[key] : undefined
       if (isGroup(value)) {
-        // Nearly every group stands in one tree only: copying them all would hold up the start.
+        // No copy: most groups are in one tree only, and copying them all would delay the start.
         if (present === undefined) result[key] = value
         else if (isGroup(present)) result[key] = mergeTexts(present, value)
-        else if (Array.isArray(present)) result[key] = layForms(present, value)
+        else if (Array.isArray(present)) result[key] = overrideForms(present, value)
       } else if (!isGroup(present) || Array.isArray(value)) {
         result[key] = value
       }
@@ -29,11 +29,11 @@ export function mergeTexts(...trees: (TextTree | undefined)[]): TextTree {
   return result
 }
 
-/** The portal names the forms of a word by their numbers: "points_text.0", "points_text.1". */
-const layForms = (forms: string[], named: TextTree): string[] =>
+/** The portal numbers the forms of a word: "points_text.0", "points_text.1". */
+const overrideForms = (forms: string[], numbered: TextTree): string[] =>
   forms.map((form, i) => {
-    const own = named[i]
-    return typeof own === 'string' ? own : form
+    const override = numbered[i]
+    return typeof override === 'string' ? override : form
   })
 
 export function findText(tree: TextTree, key: string): string | string[] | undefined {
@@ -45,14 +45,14 @@ export function findText(tree: TextTree, key: string): string | string[] | undef
   return isGroup(place) ? undefined : place
 }
 
-/** Writes a text at its dotted key. A key that leads through a text is left out. */
+/** Adds a text by its dotted key, unless a part of the key is a text already. */
 export function putText(tree: TextTree, key: string, text: string): void {
   const steps = key.split('.')
   const last = steps.pop()!
   let place = tree
   for (const step of steps) {
     if (!Object.hasOwn(place, step)) {
-      // A plain assignment of "__proto__" would change the object's nature instead of its keys.
+      // Assigning "__proto__" would change the object's prototype.
       Object.defineProperty(place, step, {
         value: {},
         writable: true,

@@ -5,13 +5,12 @@ interface NoticeOptions {
   /** HTML of the portal or of the app's texts. */
   message: string
   ok?: string
-  /** What "Ok" does besides closing. */
   onOk?: () => void
-  /** A tap beside the notice closes it, too. Otherwise "Ok" is the only way on, however it closes. */
+  /** A tap beside the notice closes it. If false, `onOk` runs however the notice closes. */
   backdropDismiss?: boolean
 }
 
-/** A message of the app itself with one "Ok". Resolves when it is gone. */
+/** Shows a message with "Ok". Resolves when it has closed. */
 export function showNotice({
   header,
   message,

@@ -1,22 +1,22 @@
 import { markNavigation } from '@/core/router/current'
 import { layers } from './layers'
 
-/** The menu is on top from its first frame, but takes orders only once it has stopped. */
+/** Closes the side menu. While it is opening it ignores `close()`: wait for the end of its animation. */
 export async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
-  // On wide screens it stands beside the page and never opens.
+  // On wide screens the menu is always visible.
   if (!menu.matches('.show-menu')) return
   if (!(await menu.isOpen())) {
-    const isOpen = await new Promise<boolean>((stopped) => {
-      menu.addEventListener('ionDidOpen', () => stopped(true), { once: true })
-      // A swipe that was broken off takes it back by itself.
-      menu.addEventListener('ionDidClose', () => stopped(false), { once: true })
+    const isOpen = await new Promise<boolean>((resolve) => {
+      menu.addEventListener('ionDidOpen', () => resolve(true), { once: true })
+      // The user has broken off a swipe.
+      menu.addEventListener('ionDidClose', () => resolve(false), { once: true })
     })
     if (!isOpen) return
   }
   await menu.close()
 }
 
-/** Closes what lies on top of the page, if anything does. A window that is held stays, yet counts. */
+/** Closes the topmost window or the menu. Returns false if neither is open. A window may ignore it. */
 export function closeTopmost(): boolean {
   const window = layers.at(-1)
   const menu = document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')
@@ -25,7 +25,7 @@ export function closeTopmost(): boolean {
   return Boolean(window ?? menu)
 }
 
-/** Another page is to be seen: menu and windows over this one close, unless a guard objects. */
+/** Call it before opening another page: closes the menu and all windows, unless a guard refuses. */
 export function closeWindows(): void {
   markNavigation()
   for (const window of [...layers].reverse()) window.close(true)

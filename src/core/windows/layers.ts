@@ -1,20 +1,20 @@
 import { computed, shallowReactive } from 'vue'
 
-/** A window that is open over the page. */
+/** An open window. */
 export interface Layer {
-  /** Without an answer; the window may still refuse. `isLedAway`: for another page. */
+  /** The window may refuse. `isLedAway`: a link or push opens another page. */
   close: (isLedAway?: boolean) => unknown
-  /** The back button finds it and leaves it open. */
+  /** The back button doesn't close the window. */
   ignoresBack: () => boolean
 }
 
-/** The topmost is the last. */
+/** The last is the topmost. */
 export const layers: Layer[] = shallowReactive([])
 
-/** While a window is open nothing of the page can be reached. */
+/** The page is inert while a window is open. */
 export const isPageCovered = computed(() => layers.length > 0)
 
-/** Returns what takes the window away again. */
+/** Returns a function that removes the layer. */
 export function addLayer(layer: Layer): () => void {
   layers.push(layer)
   return () => {

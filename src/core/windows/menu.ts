@@ -1,12 +1,12 @@
 const menu = () => document.querySelector('ion-menu')
 
-/** The menu comes to life behind the first screen: who asks for it earlier waits. */
+/** Waits until the menu's element is defined, which happens after the first render. */
 export async function openMenu(): Promise<void> {
   await customElements.whenDefined('ion-menu')
   await menu()?.open()
 }
 
-/** On a wide screen one can do without the menu beside the page. */
+/** Hides or shows the menu beside the page on wide screens. */
 export function enableMenu(isEnabled: boolean): void {
   const element = menu()
   if (element) element.disabled = !isEnabled

@@ -1,16 +1,16 @@
 import { shallowReactive, type Component } from 'vue'
 
-/** A window that code has opened; the app root shows it. */
+/** A window that was opened from code. The app root renders it. */
 export interface ModalStackItem {
   id: string
-  /** The shared alert unless another window is named. */
+  /** By default the alert. */
   component?: Component
   props: Record<string, unknown>
   listeners: {
     closed: (answer: unknown) => unknown
     beforeClosed?: (answer: unknown) => unknown
   }
-  /** What the window shows as its body. */
+  /** The body of the window. */
   content?: { html: string } | { component: Component; props?: Record<string, unknown> }
 }
 
@@ -23,7 +23,6 @@ export function pushModal(kind: string, item: Omit<ModalStackItem, 'id'>): void 
   modalsStack.push({ id: `${kind}-${count}`, ...item })
 }
 
-/** Does nothing when the window has gone already. */
 export function removeModal(item: ModalStackItem): void {
   const place = modalsStack.indexOf(item)
   if (place >= 0) modalsStack.splice(place, 1)

@@ -2,30 +2,29 @@ import { shallowReactive, watch } from 'vue'
 
 export interface ToastButton {
   text: string
-  /** What the end of the toast tells of the button. */
+  /** Passed to `onDidDismiss` after a tap on this button. */
   role?: string
-  /** The toast stays when it answers false. */
+  /** The toast stays if it returns false. */
   handler?: () => unknown
 }
 
 export interface ToastOptions {
-  /** HTML; each paragraph is a line of its own. */
+  /** HTML. */
   message?: string
-  /** In ms; 0: until somebody closes it. */
+  /** In ms; with 0 the toast stays until it is closed. */
   duration?: number
   position?: 'top' | 'middle' | 'bottom'
   showCloseButton?: boolean
   closeButtonText?: string
   buttons?: ToastButton[]
-  /** Takes the place of the toast that came with the same one. */
+  /** Replaces the toast with the same id. */
   id?: string
-  /** It goes early once this is true: something else tells the same. */
+  /** Dismisses the toast once this is true. Reactive. */
   dismissWhen?: () => boolean
 }
 
 export interface Toast {
   dismiss: (role?: string) => void
-  /** Settles when it has gone. */
   onDidDismiss: () => Promise<{ role?: string }>
 }
 
@@ -37,11 +36,11 @@ interface ShownToast extends Toast {
   buttons: ToastButton[]
 }
 
-/** What the app root shows, the oldest first. */
+/** The open toasts, oldest first. */
 export const toasts: ShownToast[] = shallowReactive([])
 let count = 0
 
-/** A short notice at the foot of the screen. Resolves with the notice, or nothing without a text. */
+/** Shows a toast and returns it; undefined without a message. */
 export async function showToast({
   message,
   duration = 3000,
@@ -62,7 +61,7 @@ export async function showToast({
     settle = resolve
   })
   const toast: ShownToast = {
-    // In the very place of the former one: while that faded out, both would be there.
+    // The same key as the replaced toast: with another one both would show while it fades out.
     key: former?.key ?? (count += 1),
     id,
     message,
@@ -78,7 +77,7 @@ export async function showToast({
     onDidDismiss: () => gone,
   }
   toasts.push(toast)
-  const stop = watch(dismissWhen, (isShownAlready) => isShownAlready && toast.dismiss())
+  const stop = watch(dismissWhen, (isDue) => isDue && toast.dismiss())
   if (duration) timer = setTimeout(toast.dismiss, duration)
   return toast
 }
@@ -90,8 +89,8 @@ interface UndoOptions {
 }
 
 /**
- * Tells of a change that can still be taken back. What can't be undone on the portal goes out only
- * after 'gone', which comes at once when the app goes out of sight: a phone may end it there.
+ * Shows a toast with "undo". Send a change that the portal can't undo only after 'gone'. That comes at once when the app
+ * is hidden, as the phone may end it then.
  */
 export async function showUndoToast({
   message,
