@@ -22,22 +22,22 @@ export interface PortalComment {
   text: string
   /** Names of example files. */
   examples?: string[]
-  /** Ids of uploaded ones. */
+  /** Ids of uploaded files. */
   files: number[]
   likes: Set<number>
   isEdited?: boolean
   isSticker?: boolean
-  /** The reason by the person's id. */
+  /** The reasons by person id. */
   complaints: Map<number, string>
 }
 
 /** Comments on materials and posts of all modules. */
 export interface CommentsWorld {
-  /** Newest first, by the item's type and id; an item is given examples when it is first asked for. */
+  /** By "model/id", newest first. The first request for an item creates its example comments. */
   threads: Map<string, PortalComment[]>
-  /** Which threads a person has opened, as "5 news/news/7". */
+  /** The threads that each person has opened: "5 news/news/7". */
   seen: Set<string>
-  /** No id is given twice, also when its comment is gone. */
+  /** The highest id used, also by deleted comments. */
   lastId: number
 }
 
@@ -45,8 +45,9 @@ export function exampleComments(): CommentsWorld {
   return { threads: new Map(), seen: new Set(), lastId: 2000 }
 }
 
-/** What is commented: its type as "news/news", and its id. */
+/** The item of the comments. */
 export interface Commented {
+  /** "news/news". */
   model: string
   id: number | string
 }
@@ -73,9 +74,9 @@ function exampleThread(c: Call, item: Commented): PortalComment[] {
   const { homeComments, people } = c.var.world
   const key = keyOf(item)
   const seed = [...key].reduce((sum, letter) => sum + letter.charCodeAt(0), 0)
-  // Some items are talked of a lot, others not at all.
+  // Some items have several pages of comments, others none.
   const amount = seed % 4 === 0 ? 45 : seed % 7
-  const told = homeComments
+  const fromHome = homeComments
     .filter(({ kind, target }) => keyOf({ model: kind, id: target }) === key)
     .map(({ id, authorId, published, text, files, likes }) => {
       return {
@@ -105,7 +106,7 @@ function exampleThread(c: Call, item: Commented): PortalComment[] {
       complaints: new Map(),
     }
   })
-  return [...told, ...examples]
+  return [...fromHome, ...examples]
 }
 
 const sticker = (c: Call, n: number) =>
@@ -121,7 +122,7 @@ function threadOf(c: Call, item: Commented): PortalComment[] {
 }
 
 /**
- * What an item's own record tells of its comments, for every module:
+ * The comments' summary in an item's record, for all modules:
  * `comments: commentsSummary(c, { model: 'news/news', id: news.id }, url)`.
  */
 export function commentsSummary(c: Call, item: Commented, url: string) {
@@ -136,10 +137,10 @@ export function commentsSummary(c: Call, item: Commented, url: string) {
   }
 }
 
-function shown(c: Call, comment: PortalComment, me: Person) {
+function commentRecord(c: Call, comment: PortalComment, me: Person) {
   const { files } = c.var.world
   const author = personOf(c, comment.authorId)
-  // The newest first, in whatever order they were sent.
+  // Newest first, whatever the order in the request.
   const uploaded = files.filter(({ id }) => comment.files.includes(id)).reverse()
   return {
     id: comment.id,
@@ -170,11 +171,11 @@ comments.get('/api/v1/comment/list', (c) => {
   return c.json({
     result: true,
     comments: commentsSummary(c, item, `${c.var.origin}/${model}/${id}`),
-    data: { ...data, items: data.items.map((comment) => shown(c, comment, me)) },
+    data: { ...data, items: data.items.map((comment) => commentRecord(c, comment, me)) },
   })
 })
 
-async function written(c: Call): Promise<Pick<PortalComment, 'text' | 'files' | 'examples'>> {
+async function readContent(c: Call): Promise<Pick<PortalComment, 'text' | 'files' | 'examples'>> {
   const form = await readForm(c)
   const text = withMentions(form.text('text'))
   const ids = form.texts('files[]').map(Number)
@@ -203,7 +204,7 @@ comments.post('/api/v1/comment', async (c) => {
   if (!model || !id) return refuse(c, 404, notFound)
   const thread = threadOf(c, { model, id })
   const comment: PortalComment = {
-    ...(await written(c)),
+    ...(await readContent(c)),
     id: nextId(c),
     authorId: me.id,
     published: new Date(),
@@ -211,14 +212,14 @@ comments.post('/api/v1/comment', async (c) => {
     complaints: new Map(),
   }
   thread.unshift(comment)
-  return c.json({ result: true, comment: shown(c, comment, me) })
+  return c.json({ result: true, comment: commentRecord(c, comment, me) })
 })
 
 comments.post('/api/v1/comment/upload/file', async (c) =>
   c.json({ file: fileRecord(c, await takeFile(c, documents, 20 * mebibyte)) }),
 )
 
-/** The thread that the comment stands in, and its place there. */
+/** The comment with its thread. */
 function find(c: Call): { thread: PortalComment[]; comment: PortalComment } {
   for (const thread of c.var.world.comments.threads.values()) {
     const comment = thread.find(({ id }) => String(id) === c.req.param('id'))
@@ -241,10 +242,12 @@ function findOwn(c: Call, me: Person) {
 comments.post('/api/v1/comment/:id', async (c) => {
   const me = signedIn(c)
   const { comment } = findOwn(c, me)
-  const kept = (await readForm(c)).texts('files[]')
-  const examples = comment.examples?.filter((_, i) => kept.includes(String(-comment.id * 10 - i)))
-  Object.assign(comment, await written(c), { examples, isEdited: true })
-  return c.json({ result: true, comment: shown(c, comment, me) })
+  const fileIds = (await readForm(c)).texts('files[]')
+  const examples = comment.examples?.filter((_, i) =>
+    fileIds.includes(String(-comment.id * 10 - i)),
+  )
+  Object.assign(comment, await readContent(c), { examples, isEdited: true })
+  return c.json({ result: true, comment: commentRecord(c, comment, me) })
 })
 
 comments.post('/api/v1/comment/:id/delete', (c) => {
@@ -262,5 +265,5 @@ comments.post('/api/v1/comment/:id/complain', async (c) => {
   const me = signedIn(c)
   const { comment } = find(c)
   comment.complaints.set(me.id, (await readForm(c)).text('subject'))
-  return c.json({ result: true, comment: shown(c, comment, me) })
+  return c.json({ result: true, comment: commentRecord(c, comment, me) })
 })

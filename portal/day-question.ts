@@ -2,9 +2,8 @@ import { portalModule, readForm, refuse, signedIn, type Call } from './http'
 import type { Person } from './people'
 import { hour } from './times'
 
-/** The question of the day. */
 export interface DayQuestionWorld {
-  /** None: the portal has run out of them. */
+  /** Undefined if the portal has no question. */
   question?: {
     text: string
     multiple: boolean
@@ -13,7 +12,7 @@ export interface DayQuestionWorld {
     modified: boolean
     nextAt: number
   }
-  /** Whether the answer was right, by the person's id. */
+  /** Whether the answer was right, by person id. */
   given: Map<number, boolean>
 }
 
@@ -36,7 +35,7 @@ export function exampleDayQuestion(): DayQuestionWorld {
   }
 }
 
-/** As the home page and the question's own call tell it. */
+/** The question in the answers of the home page and of its own request. */
 export function dayQuestionOf(c: Call, me: Person) {
   const { question, given } = c.var.world.dayQuestion
   if (!question) return null

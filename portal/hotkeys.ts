@@ -4,7 +4,7 @@ export interface Hotkey {
   id: number
   title: string
   url: string
-  /** Path on the portal; empty: the card shows its title alone. */
+  /** A path on the portal; empty without a picture. */
   previewImage: string
 }
 

@@ -14,10 +14,9 @@ interface Poll {
   questions: Question[]
 }
 
-/** The happiness index. */
 export interface IndexHappinessWorld {
   polls: Poll[]
-  /** Answers by question, by the person's id and the poll's type, as "1:internal". */
+  /** The answers by "person:type", then by question id. */
   given: Map<string, Record<string, unknown>>
 }
 

@@ -6,10 +6,9 @@ interface Rating {
   comment: string | null
 }
 
-/** The NPS survey. */
 export interface NpsWorld {
   surveys: { id: number; questions: string[] }[]
-  /** By the person's and the survey's id, then by the question's place. */
+  /** By "person:survey", then by the question's index. */
   ratings: Map<string, Map<number, Rating>>
 }
 
@@ -47,7 +46,7 @@ function record(c: Call, me: Person) {
 
 export const nps = portalModule()
 
-/** The app asks for the survey itself; a browser gets the page at the same address. */
+/** The app gets the survey, a browser the page at the same address. */
 nps.get('/nps/:id', (c, next) =>
   c.req.header('Authorization') ? c.json({ nps: record(c, signedIn(c)) }) : next(),
 )

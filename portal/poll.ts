@@ -10,10 +10,9 @@ interface Poll {
   answers: { text: string; votes: number }[]
 }
 
-/** Polls. */
 export interface PollsWorld {
   items: Poll[]
-  /** The chosen answers by the person's and the poll's id, as "1:31". */
+  /** The chosen answers by "person:poll". */
   given: Map<string, number[]>
 }
 
@@ -61,10 +60,10 @@ function record(c: Call, poll: Poll, me: Person) {
   const { given } = c.var.world.polls
   const chosen = given.get(`${me.id}:${poll.id}`)
   const votes = poll.answers.map((answer, i) => {
-    const here = [...given].filter(
+    const newVotes = [...given].filter(
       ([key, ids]) => key.endsWith(`:${poll.id}`) && ids.includes(i + 1),
     )
-    return answer.votes + here.length
+    return answer.votes + newVotes.length
   })
   const total = votes.reduce((sum, count) => sum + count, 0)
   return {

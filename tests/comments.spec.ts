@@ -2,11 +2,11 @@ import type { Page } from '@playwright/test'
 import type { Portal } from '../portal'
 import { chooseFiles, expect, file, open, test, type } from './journey'
 
-/** Rows are told by their place among the newest. */
+/** The journeys rely on the order of the comments: newest first. */
 test.use({ lists: [] })
 
 /** A lesson with 45 comments. */
-const talkedOf = '/lesson/lix45'
+const commentedLesson = '/lesson/lix45'
 
 const dialog = (page: Page) => page.getByRole('dialog').first()
 const rows = (page: Page) => dialog(page).getByRole('article')
@@ -15,7 +15,7 @@ const field = (page: Page) => dialog(page).getByRole('textbox')
 const title = (page: Page) => dialog(page).getByRole('heading', { level: 1 })
 const button = (page: Page) => page.getByRole('button', { name: /^Комментарии/ })
 
-async function openComments(page: Page, signIn: () => Promise<void>, address = talkedOf) {
+async function openComments(page: Page, signIn: () => Promise<void>, address = commentedLesson) {
   await open(page, signIn, address)
   await button(page).click()
 }
@@ -34,10 +34,10 @@ async function act(page: Page, text: string, action: string) {
   await page.getByRole('button', { name: action, exact: true }).click()
 }
 
-const posted = ({ requests }: Portal, path: RegExp) =>
+const postRequests = ({ requests }: Portal, path: RegExp) =>
   requests.filter((request) => request.method === 'POST' && path.test(request.path))
 
-test('a conversation: what isn’t delivered waits, an answer, a change, and the number on the button', async ({
+test('a user writes, answers and edits comments; the button shows their number', async ({
   page,
   signIn,
   portal,
@@ -51,7 +51,7 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await expect(rows(page).first()).toContainText('Не отправлено')
   await expect(title(page)).toHaveText('45 комментариев')
 
-  // Nothing that somebody wrote goes with the window.
+  // An unsent comment is still there after the window was closed.
   await dialog(page).getByRole('button', { name: 'Назад' }).click()
   await expect(button(page)).toHaveText('45')
   await button(page).click()
@@ -60,7 +60,7 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await expect(title(page)).toHaveText('46 комментариев')
   await expect(rows(page).filter({ hasText: 'Возьму на заметку' })).toHaveCount(1)
 
-  // Whoever is answered after all takes the place of the one before.
+  // Answering another comment replaces the name.
   await row(page, 'Подробности есть').getByRole('button', { name: 'Ответить' }).click()
   await type(field(page), 'согл')
   await row(page, 'Отлично написано').getByRole('button', { name: 'Ответить' }).click()
@@ -79,14 +79,14 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await expect(rows(page).first()).toContainText('согласна полностью')
   await expect(rows(page).first()).toContainText('изменено')
 
-  // Also for whoever leaves before the portal has answered.
+  // The comment counts even if the window closes before the portal's answer.
   portal.delay('POST /api/v1/comment', 1500)
   await write(page, 'До завтра')
   await dialog(page).getByRole('button', { name: 'Назад' }).click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect(button(page)).toHaveText('48')
 
-  // One that waited and is refused in the end counts no more.
+  // A queued comment no longer counts after the portal has refused it.
   await button(page).click()
   await setOnline(false)
   await write(page, 'Увидимся')
@@ -97,10 +97,10 @@ test('a conversation: what isn’t delivered waits, an answer, a change, and the
   await expect(button(page)).toHaveText('48')
 })
 
-test.describe('a portal that lists the oldest comments first, a few at a time', () => {
+test.describe('with a portal that lists the oldest comments first, on short pages', () => {
   test.use({ lists: ['reversed', 'short'] })
 
-  test('a comment whose answer was lost stands there once, also when it is sent again', async ({
+  test('a comment whose answer was lost shows once, also after sending it again', async ({
     page,
     signIn,
     portal,
@@ -124,12 +124,12 @@ test.describe('a portal that lists the oldest comments first, a few at a time', 
   })
 })
 
-test('a deleted comment returns to its place or is gone for good, and no other is left out', async ({
+test('a deletion can be undone; after it the next page skips no comment', async ({
   page,
   signIn,
   portal,
 }) => {
-  await open(page, signIn, talkedOf)
+  await open(page, signIn, commentedLesson)
   await expect(button(page)).toBeVisible()
   const me = [...portal.world.sessions.values()][0]!
   portal.world.comments.threads.get('lesson/lesson/lix45')![3]!.authorId = me
@@ -142,7 +142,7 @@ test('a deleted comment returns to its place or is gone for good, and no other i
   await expect(title(page)).toHaveText('45 комментариев')
 
   await act(page, own, 'Удалить')
-  await expect.poll(() => posted(portal, /\/delete$/).length, { timeout: 10_000 }).toBe(1)
+  await expect.poll(() => postRequests(portal, /\/delete$/).length, { timeout: 10_000 }).toBe(1)
   await expect(async () => {
     await rows(page).last().scrollIntoViewIfNeeded()
     await expect(rows(page)).toHaveCount(44, { timeout: 1000 })
@@ -150,7 +150,7 @@ test('a deleted comment returns to its place or is gone for good, and no other i
   await expect(title(page)).toHaveText('44 комментария')
 })
 
-test('a complaint needs a reason, is thanked for when it has arrived, and is sent once', async ({
+test('a complaint needs a reason, is confirmed after sending and can be sent once', async ({
   page,
   signIn,
   portal,
@@ -167,10 +167,10 @@ test('a complaint needs a reason, is thanked for when it has arrived, and is sen
   await expect(page.getByText('Жалоба отправлена')).toBeHidden()
   restore()
 
-  // What was chosen stays until the portal has it.
+  // The chosen reason stays after a failure.
   await reasons.getByRole('button', { name: 'Отправить' }).click()
   await page.getByRole('button', { name: 'Отлично' }).click()
-  const { body } = posted(portal, /complain$/).at(-1)!
+  const { body } = postRequests(portal, /complain$/).at(-1)!
   expect((body as FormData).get('subject')).toBe('Это спам')
   await row(page, 'Не открывается вторая картинка')
     .getByRole('button', { name: 'Действия' })
@@ -178,7 +178,7 @@ test('a complaint needs a reason, is thanked for when it has arrived, and is sen
   await expect(page.getByRole('button', { name: 'Жалоба отправлена' })).toBeDisabled()
   await page.keyboard.press('Escape')
 
-  // One that waits for the network isn't thanked for yet.
+  // A complaint that waits for the network isn't confirmed yet.
   await setOnline(false)
   await act(page, 'Отлично написано', 'Пожаловаться')
   await reasons.getByText('Это спам').click()
@@ -186,10 +186,10 @@ test('a complaint needs a reason, is thanked for when it has arrived, and is sen
   await expect(page.getByText('Данные отправятся позже')).toBeVisible()
   await expect(page.getByText('Спасибо за бдительность')).toBeHidden()
   await setOnline(true)
-  await expect.poll(() => posted(portal, /complain$/).length).toBe(3)
+  await expect.poll(() => postRequests(portal, /complain$/).length).toBe(3)
 })
 
-test('files: a comment of files only; breaking off a change leaves them where they were', async ({
+test('a comment may contain only files; cancelling an edit restores them', async ({
   page,
   signIn,
 }) => {
@@ -209,7 +209,7 @@ test('files: a comment of files only; breaking off a change leaves them where th
   await expect(sent).toContainText('ПЛАН.PDF')
 })
 
-test('a list that the portal’s website has made stays lines when a word is changed', async ({
+test('editing a comment with a list from the portal’s website keeps its lines', async ({
   page,
   signIn,
   portal,
@@ -226,7 +226,7 @@ test('a list that the portal’s website has made stays lines when a word is cha
   await expect.poll(() => own!.text.split(/\s*\n/)).toEqual(lines)
 })
 
-test('without a network: what was done waits for it, what was written is there again', async ({
+test('offline likes and comments are sent later, also after a restart; the draft is restored', async ({
   page,
   signIn,
   setOnline,
@@ -247,11 +247,11 @@ test('without a network: what was done waits for it, what was written is there a
   await dialog(page).getByRole('button', { name: 'Назад' }).click()
   await expect(button(page)).toHaveText('46')
 
-  // The app is ended and opened anew.
+  // The app is restarted.
   await page.reload()
   await setOnline(true)
-  await expect.poll(() => posted(portal, /\/vote$/).length).toBe(1)
-  await expect.poll(() => posted(portal, /\/comment$/).length).toBe(1)
+  await expect.poll(() => postRequests(portal, /\/vote$/).length).toBe(1)
+  await expect.poll(() => postRequests(portal, /\/comment$/).length).toBe(1)
   await button(page).click()
   await expect(field(page)).toHaveText('И ещё')
   await expect(title(page)).toHaveText('46 комментариев')
@@ -262,7 +262,7 @@ test('without a network: what was done waits for it, what was written is there a
   ).toHaveText(String(before + 1))
 })
 
-test('words that were to change a comment are there for a new one when it was deleted meanwhile', async ({
+test('an edit of a deleted comment becomes the draft of a new one', async ({
   page,
   signIn,
   setOnline,
@@ -294,7 +294,7 @@ test('words that were to change a comment are there for a new one when it was de
   await expect(field(page)).toHaveText('Возьму на заметку')
 })
 
-test('a push opens the comments: of an answer on the item’s page, of a new one over any page', async ({
+test('a push about an answer opens the item’s page, one about a new comment a window over the page', async ({
   page,
   signIn,
   phone,
@@ -306,13 +306,13 @@ test('a push opens the comments: of an answer on the item’s page, of a new one
     phone.tapPush({ event, data: JSON.stringify({ entity: { type, id }, commentId: 12 }) })
 
   await push('comment/reply', 'lesson/lesson', 'lix45')
-  await expect(page).toHaveURL(talkedOf)
+  await expect(page).toHaveURL(commentedLesson)
   await expect(title(page)).toHaveText('45 комментариев')
 
   await push('comment/post', 'news/news', 7)
   await expect(title(page)).not.toHaveText('45 комментариев')
   await expect(title(page)).toHaveText(/комментари/)
-  await expect(page).toHaveURL(talkedOf)
+  await expect(page).toHaveURL(commentedLesson)
   await phone.pressBack()
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })

@@ -1,6 +1,6 @@
 import { expect, test } from './journey'
 
-test('polls: what was ticked without a network goes out after a restart, in its order', async ({
+test('answers to polls given offline are sent after a restart, in the order of choosing', async ({
   page,
   signIn,
   portal,
@@ -11,8 +11,8 @@ test('polls: what was ticked without a network goes out after a restart, in its 
   const tile = page.getByRole('button', { name: 'Голосования' })
   await tile.click()
   const tea = page.getByText('Чёрный с чабрецом')
-  /** Each portal gives it another number. */
-  const turnToTea = () => {
+  /** Opens the poll about tea, whose number depends on the portal's order. */
+  const openTeaPoll = () => {
     const numbers = page.getByRole('dialog').getByRole('tab')
     let next = 0
     return expect(async () => {
@@ -20,17 +20,17 @@ test('polls: what was ticked without a network goes out after a restart, in its 
       await expect(tea).toBeInViewport({ timeout: 1000 })
     }).toPass()
   }
-  await turnToTea()
+  await openTeaPoll()
   const reply = page.getByRole('button', { name: 'Ответить' })
   await expect(reply).toBeDisabled()
   await tea.click()
-  // The window is open again before there are polls.
+  // After the restart the window opens before the polls are loaded.
   await setOnline(false)
   await page.reload()
   await tile.click()
   await expect(page.getByRole('dialog')).toBeVisible()
   await setOnline(true)
-  await turnToTea()
+  await openTeaPoll()
   await expect(page.getByRole('radio', { checked: true })).toHaveCount(1)
   await reply.click()
   await expect(page.getByText('58%')).toBeVisible()
@@ -47,7 +47,7 @@ test('polls: what was ticked without a network goes out after a restart, in its 
   await expect.poll(() => portal.world.polls.given.get('1:32')).toEqual([4, 2])
 })
 
-test('the question of the day: points for a right answer, then the hours until the next', async ({
+test('the question of the day gives points for a right answer and shows the time until the next', async ({
   page,
   signIn,
   portal,
@@ -62,17 +62,17 @@ test('the question of the day: points for a right answer, then the hours until t
   await reply.click()
   await expect(page.getByText('Что-то пошло не так')).toBeVisible()
   restore()
-  // The portal takes one answer a day; this time only its own is lost.
+  // The portal accepts one answer a day. It receives this one, only its own answer is lost.
   portal.loseAnswer('POST /api/v1/dayquestion/answer')
   await reply.click()
   await expect(page.getByText('+5 баллов')).toBeVisible()
-  const kept = () => page.evaluate(() => Object.keys(localStorage).join())
-  expect(await kept()).not.toContain('day-question')
+  const storedKeys = () => page.evaluate(() => Object.keys(localStorage).join())
+  expect(await storedKeys()).not.toContain('day-question')
   await page.getByRole('button', { name: /^Следующий вопрос через/ }).click()
   await expect(page.getByRole('button', { name: /Вопрос дня, 7 ч/ })).toBeVisible()
 })
 
-test('an answer to the question of the day isn’t given to the next one, however late the network is back', async ({
+test('a queued answer to the question of the day doesn’t count for the next question', async ({
   page,
   signIn,
   portal,
@@ -85,13 +85,13 @@ test('an answer to the question of the day isn’t given to the next one, howeve
   await setOnline(false)
   await page.getByRole('button', { name: 'Ответить' }).click()
   await expect(page.getByRole('dialog').getByText('Данные отправятся позже')).toBeVisible()
-  // In the evening the portal is away.
-  const comeBack = portal.fail('POST /api/v1/dayquestion/answer', 502)
+  // Back online, but the portal fails.
+  const restore = portal.fail('POST /api/v1/dayquestion/answer', 502)
   await setOnline(true)
   const isSent = () => portal.requests.some(({ path }) => path.endsWith('/dayquestion/answer'))
   await expect.poll(isSent).toBe(true)
   await setOnline(false)
-  comeBack()
+  restore()
   const { dayQuestion } = portal.world
   dayQuestion.question = { ...dayQuestion.question!, text: 'Сколько ламп в витрине?' }
   await setOnline(true)
@@ -99,7 +99,7 @@ test('an answer to the question of the day isn’t given to the next one, howeve
   expect(dayQuestion.given.size).toBe(0)
 })
 
-test('the happiness index goes on where it was left; the next poll follows on home or by a push', async ({
+test('the happiness poll continues after an interruption; the next one opens from home or by a push', async ({
   page,
   signIn,
   portal,
@@ -109,12 +109,13 @@ test('the happiness index goes on where it was left; the next poll follows on ho
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('button', { name: 'Голосования' })).toBeVisible()
-  // A start without a network asks for it in vain.
-  const asked = () => portal.requests.filter(({ path }) => path.includes('happiness')).length
+  // The poll also loads if the app was started offline.
+  const countRequests = () =>
+    portal.requests.filter(({ path }) => path.includes('happiness')).length
   await setOnline(false)
-  const before = asked()
+  const before = countRequests()
   await page.reload()
-  await expect.poll(asked).toBeGreaterThan(before)
+  await expect.poll(countRequests).toBeGreaterThan(before)
   await setOnline(true)
   await page.getByRole('button', { name: 'Пройти опрос' }).click()
   const next = page.getByRole('button', { name: 'Далее' })
@@ -135,14 +136,14 @@ test('the happiness index goes on where it was left; the next poll follows on ho
   await page.getByText('Вечером').click()
   await next.click()
   await page.getByRole('textbox').fill('За тёплый чай')
-  // The app is ended in the middle of a sentence.
+  // The app is restarted while the user is writing.
   await page.reload()
   await page.getByRole('button', { name: 'Продолжить' }).click()
   await expect(page.getByRole('textbox')).toHaveValue('За тёплый чай')
   await next.click()
   await page.getByRole('button', { name: 'Отлично, буду ждать' }).click()
-  const kept = () => page.evaluate(() => Object.keys(localStorage).join())
-  await expect.poll(kept).not.toContain('happiness')
+  const storedKeys = () => page.evaluate(() => Object.keys(localStorage).join())
+  await expect.poll(storedKeys).not.toContain('happiness')
   await expect(page.getByText('Расскажите, что нам улучшить')).toBeVisible()
   const sent = portal.requests.filter(
     ({ method, path }) => method === 'POST' && path.includes('happiness'),
@@ -156,7 +157,7 @@ test('the happiness index goes on where it was left; the next poll follows on ho
   await expect(page.getByText('Расскажите, что нам улучшить')).toBeHidden()
 })
 
-test('a survey that a notification asks for comes back with what was begun', async ({
+test('a survey opened by a push is restored with its answers after a restart', async ({
   page,
   signIn,
   portal,
@@ -166,9 +167,9 @@ test('a survey that a notification asks for comes back with what was begun', asy
   await signIn()
   await expect(page).toHaveURL('/')
   const npsUrl = 'https://school.bereg.ru/nps/7'
-  const ask = () =>
+  const tapPush = () =>
     phone.tapPush({ event: 'nps/openTask', data: JSON.stringify({ npsUrl, taskId: 5 }) })
-  await ask()
+  await tapPush()
   await expect(page).toHaveURL('/task/5')
   const question = page.getByRole('dialog').locator('[role=tabpanel]:not([inert])')
   await expect(question).toContainText('посоветуете это мероприятие')
@@ -188,7 +189,7 @@ test('a survey that a notification asks for comes back with what was begun', asy
   expect(given!.get(0)).toEqual({ value: 1, comment: 'Было тепло' })
 })
 
-test('home’s windows don’t say that there is nothing to answer before the portal has told', async ({
+test('the windows of home show that they load, not that there is nothing to answer', async ({
   page,
   signIn,
   portal,
@@ -196,7 +197,7 @@ test('home’s windows don’t say that there is nothing to answer before the po
   await page.goto('/')
   await signIn()
   await expect(page.getByRole('button', { name: 'Новое Голосования' })).toBeVisible()
-  // A start shows home as it was, whenever the portal answers.
+  // After a restart home shows at once from stored data.
   const calls = ['GET /api/v1/dashboard_new', 'GET /api/v1/dayquestion']
   const answers = calls.map((call) => portal.delay(call, 30_000))
   await page.reload()

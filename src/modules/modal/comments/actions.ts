@@ -17,13 +17,13 @@ interface Handlers {
   remove: () => void
 }
 
-/** What a person may do with a comment, by name. */
+/** The names of the actions that the user has for a comment. */
 export function allowedActions(comment: Comment, userId: Id | undefined): string[] {
   const isOwn = sameId(comment.author.id, userId)
-  const hasWords = comment.text !== '' || comment.files.length === 0
+  const hasText = comment.text !== '' || comment.files.length === 0
   const allowed: [name: string, isAllowed: boolean][] = [
     ['reply', true],
-    ['copy', hasWords && !isSticker(comment)],
+    ['copy', hasText && !isSticker(comment)],
     ['report', !isOwn],
     ['edit', isOwn && comment.editable && !isSticker(comment)],
     ['remove', isOwn && comment.editable],
@@ -39,8 +39,11 @@ const complain = (id: Id) =>
       sendQuery('set', useCommentsStore().sendCommentComplaint, { commentId: id, subject }),
   })
 
-/** The sheet of actions; `ended` when it starts to go. */
-export function openCommentActions(comment: Comment, handlers: Handlers, ended: () => void): void {
+export function openCommentActions(
+  comment: Comment,
+  handlers: Handlers,
+  onBeforeClosed: () => void,
+): void {
   const { complained } = comment
   const report = complained ? 'complain_sended_action_button' : 'complain_send_action_button'
   const all: Record<string, { title: string; icon: string; run: () => unknown }> = {
@@ -54,7 +57,7 @@ export function openCommentActions(comment: Comment, handlers: Handlers, ended: 
     edit: { title: 'edit_post_action_button', icon: 'border-color', run: handlers.edit },
     remove: { title: 'delete_post_action_button', icon: 'delete', run: handlers.remove },
   }
-  let chosen = () => {}
+  let runChosen = () => {}
   showActionSheet({
     actions: allowedActions(comment, useAuthStore().userId).map((name) => {
       const { title, icon, run } = all[name]!
@@ -64,13 +67,13 @@ export function openCommentActions(comment: Comment, handlers: Handlers, ended: 
         theme: name === 'remove' ? 'danger-dim' : undefined,
         disabled: name === 'report' && complained,
         onClick(close) {
-          chosen = () => void run()
+          runChosen = () => void run()
           close()
         },
       }
     }),
-    onBeforeClosed: ended,
-    // The field may take the focus only when the sheet has given it back.
-    onClosed: () => chosen(),
+    onBeforeClosed,
+    // Run the action after closing: the sheet restores the focus, and the action may move it to the field.
+    onClosed: () => runChosen(),
   })
 }

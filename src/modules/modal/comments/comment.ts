@@ -12,7 +12,6 @@ interface CommentAuthor {
   deleted?: boolean
 }
 
-/** What its writer gives a comment. */
 export interface CommentContent {
   /** HTML. */
   text: string
@@ -20,26 +19,25 @@ export interface CommentContent {
 }
 
 export interface Comment extends CommentContent {
-  /** Until the portal has given one, an id of the phone's own. */
+  /** Equals `localId` until the portal has confirmed the comment. */
   id: Id
-  /** Of a comment written here: its row stays the same when the portal gives it its id. */
+  /** Set for comments written on this phone. The key of their row, which stays when `id` changes. */
   localId: string
   author: CommentAuthor
-  /** Unix seconds. */
+  /** Unix time in seconds. */
   publicationDate: number
   modified: boolean
   votes: Votes
-  /** The person has complained about it. */
+  /** The user has complained about it. */
   complained: boolean
   editable: boolean
   type: string
-  /** 'unkept' waits, too, but only as long as the app is open. */
+  /** 'unkept': waits for the network, but couldn't be stored and is lost when the app closes. */
   state: 'delivered' | 'sending' | 'waiting' | 'unkept' | 'failed'
-  /** Out of sight; it returns when that is undone or refused. */
+  /** Hidden. Shows again if the user undoes the deletion or the portal refuses it. */
   isDeleted: boolean
 }
 
-/** A comment as the portal tells of it. */
 export interface PortalComment {
   id: Id
   author?: CommentAuthor | null

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
-import { commentedBy } from './commented'
+import { commentedItem } from './commented'
 
-test('comments are found where the portal files them; an item whose record doesn’t tell has its own', () => {
-  const at = (named: { model?: string; id?: string | number }) =>
+test('comments are requested by the item’s summary or, if that has no keys, by its type and id', () => {
+  const keysFor = (summary: { model?: string; id?: string | number }) =>
     Object.values(
-      commentedBy({
-        commentsData: { count: 2, url: '', ...named },
+      commentedItem({
+        commentsData: { count: 2, url: '', ...summary },
         articleId: 36,
         articleType: 'dialogs',
       }),
     )
-  expect(at({ model: 'trainer/dialog', id: 'd5' })).toEqual(['trainer/dialog', 'd5'])
-  expect(at({ model: '', id: 0 })).toEqual(['dialog/dialog', 36])
+  expect(keysFor({ model: 'trainer/dialog', id: 'd5' })).toEqual(['trainer/dialog', 'd5'])
+  expect(keysFor({ model: '', id: 0 })).toEqual(['dialog/dialog', 36])
 })

@@ -1,7 +1,7 @@
 import type { CommentsWindowProps } from '@/core/modules/shared-components'
 import type { Commented } from './store'
 
-/** How the portal files the comments, by the kind of item that the window is opened for. */
+/** The portal's models by the type of the item. */
 const models: Record<string, string> = {
   lesson: 'lesson/lesson',
   news: 'news/news',
@@ -14,8 +14,8 @@ const models: Record<string, string> = {
   library: 'lib/library_file',
 }
 
-/** The item's own summary names its comments; where it names none, and after a push, the item does. */
-export function commentedBy({
+/** The keys of the item's comments. Its summary may lack them; after a push there is no summary. */
+export function commentedItem({
   commentsData,
   articleId,
   articleType = 'lesson',

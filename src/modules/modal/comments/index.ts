@@ -6,16 +6,16 @@ import { hasSharedComponent } from '@/core/modules/shared-components'
 import { opensItem } from '@/core/push/actions'
 import { trackPage } from '@/core/router/current'
 
-/** Somebody has commented: over whatever page is open, without leaving it. */
+/** Opens the comments over the current page. */
 const opensComments: InApiHandler['action'] = async (data, event) => {
   const { entity, commentId, url } = data
   const { type, id, recordId } = Object(entity)
   const kind = itemKind(String(type))
   const isPost = ['news', 'pulse', 'community'].includes(kind)
-  // The item's page tells that its comments are read on the portal, or that it is closed itself.
-  const isElsewhere =
+  // The item's page explains that the module or its comments are closed.
+  const isUnavailable =
     !hasSharedComponent('comments-window') || (isPost && useModulesStore().isClosed(kind))
-  if (isElsewhere) return opensItem(data, event)
+  if (isUnavailable) return opensItem(data, event)
   if (!isPost) {
     if (url) openPortalLink(String(url))
     return undefined

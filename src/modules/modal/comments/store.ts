@@ -25,10 +25,10 @@ import { comments, readComment, type CommentContent, type PortalComment } from '
 /** The comments of one item. */
 export interface Thread {
   list: Paged<Id>
-  /** How many there are, as far as the portal has told. */
+  /** The number of comments; undefined before the first answer. */
   total?: number
-  /** Written here since the list was read, newest first. */
-  written: Id[]
+  /** Comments sent from this phone since the list was loaded, newest first. */
+  added: Id[]
 }
 
 async function fetchComments(item: Commented, page = 1) {
@@ -39,7 +39,7 @@ async function fetchComments(item: Commented, page = 1) {
   return { items: toArray(data.data?.items), pagination: data.data?.pagination }
 }
 
-/** Under which keys the portal files the comments of an item. */
+/** The portal's keys of an item's comments. */
 export type Commented = Pick<CommentsSummary, 'model' | 'id'>
 
 interface CommentList {
@@ -49,7 +49,7 @@ interface CommentList {
 
 export const threadKey = ({ model, id }: Commented) => `${model}/${id}`
 
-/** Repeated names are how the portal takes the files of a comment. */
+/** The portal expects the field `files[]` once for each file. */
 function contentForm({ text, files }: { text: string; files: Id[] }): FormData {
   const form = new FormData()
   if (text) form.append('text', text)
@@ -62,7 +62,7 @@ export interface SentComment extends CommentContent {
   localId: string
 }
 
-interface ChangedComment {
+interface EditedComment {
   item: Commented
   id: Id
   text: string
@@ -82,36 +82,37 @@ export const useCommentsStore = defineStore('comments', {
   state: () => ({ threads: {} as Record<string, Thread> }),
   actions: {
     openThread(item: Commented): Thread {
-      this.threads[threadKey(item)] ??= { list: emptyList(), written: [] }
+      this.threads[threadKey(item)] ??= { list: emptyList(), added: [] }
       return this.threads[threadKey(item)]!
     },
 
     async getCommentsList({ page, ...item }: Commented & { page: number }): Promise<Page<Id>> {
-      const before = this.threads[threadKey(item)]?.written ?? []
+      const addedBefore = this.threads[threadKey(item)]?.added ?? []
       const { items, pagination } = await fetchComments(item, page)
       comments.put(items.map(readComment))
       const thread = this.threads[threadKey(item)]
       if (thread) {
-        const newer = thread.written.filter((id) => !before.includes(id))
-        // A first page that was asked for after they had arrived holds them.
+        const addedMeanwhile = thread.added.filter((id) => !addedBefore.includes(id))
+        // The first page contains the comments that were added before the request.
         if (page === 1) {
-          thread.written = newer
-          discardArrived(unsentIn(item), endsOn({ items, pagination }))
+          thread.added = addedMeanwhile
+          discardArrived(unsentComments(item), endsOn({ items, pagination }))
         }
-        thread.total = (pagination?.totalRecords ?? items.length) + newer.length
+        thread.total = (pagination?.totalRecords ?? items.length) + addedMeanwhile.length
       }
       return { items: items.map(({ id }) => id), hasMore: hasMoreAfter(pagination) }
     },
 
-    /** Of a comment that stands in its place already: `sendInQueue`. */
+    /** Called by `sendInQueue`, which shows the comment until it is sent. */
     async sendComment(comment: SentComment) {
       const { item, localId, text, files } = comment
-      const { list, written = [] } = this.threads[threadKey(item)] ?? {}
+      const { list, added = [] } = this.threads[threadKey(item)] ?? {}
       const rows = list?.items.flatMap((id) => comments.get(id) ?? []) ?? []
-      const isEnough = list?.hasMore === false || isNewestFirst(rows)
+      // The loaded pages include the end of the list at which new comments appear.
+      const isCacheSufficient = list?.hasMore === false || isNewestFirst(rows)
       const fetchPage = (page: number) => fetchComments(item, page)
       await sendToList(comment, {
-        cached: isEnough ? [...written, ...list!.items] : undefined,
+        cached: isCacheSufficient ? [...added, ...list!.items] : undefined,
         ends: () => endsOf(fetchPage),
         find: (...sent) => findSent(fetchPage, ...sent),
         write: () => postComment(item, { text, files: files.map(({ id }) => id) }),
@@ -119,42 +120,42 @@ export const useCommentsStore = defineStore('comments', {
           comments.put({ ...readComment(arrived), localId })
           const thread = this.threads[threadKey(item)]
           if (!thread || thread.list.items.some((id) => sameId(id, arrived.id))) return
-          thread.written = [arrived.id, ...thread.written]
+          thread.added = [arrived.id, ...thread.added]
           if (thread.total !== undefined) thread.total += 1
         },
       })
     },
 
-    /** The portal tells comments by their lists only: first comes the page on which it was read. */
+    /** The portal has no request for a single comment. Searches the page where it was listed first. */
     async getComment({ item, id }: { item: Commented; id: Id }) {
       async function find(page: number) {
         const { items, pagination } = await fetchComments(item, page)
         return {
-          found: items.find((one) => sameId(one.id, id)),
+          found: items.find((comment) => sameId(comment.id, id)),
           pages: pagination?.totalPages ?? 1,
         }
       }
-      const { items = [], page: read = 1 } = this.threads[threadKey(item)]?.list ?? {}
-      const place = items.findIndex((one) => sameId(one, id))
-      const first = place < 0 ? 1 : Math.ceil(((place + 1) * read) / items.length)
+      const { items = [], page: loadedPages = 1 } = this.threads[threadKey(item)]?.list ?? {}
+      const index = items.findIndex((itemId) => sameId(itemId, id))
+      const first = index < 0 ? 1 : Math.ceil(((index + 1) * loadedPages) / items.length)
       let { found, pages } = await find(first)
       for (let page = 1; !found && page <= pages; page += 1) {
-        // Others were deleted or written since.
+        // New or deleted comments may have moved it to another page.
         if (page !== first) ({ found, pages } = await find(page))
       }
       if (!found) throw goneError()
       return readComment(found)
     },
 
-    async sendEditComment({ item, id, ...content }: ChangedComment) {
-      const wanted = { text: content.text, files: content.files.map((id) => ({ id })) }
+    async sendEditComment({ item, id, ...content }: EditedComment) {
+      const expected = { text: content.text, files: content.files.map((id) => ({ id })) }
       const { data } = await portalHttpClient.post<{ comment?: PortalComment }>(
         portalPath`/api/v1/comment/${id}`,
         contentForm(content),
         {
           ifUnanswered: checkSaved(async () => {
             const comment = await this.getComment({ item, id })
-            return hasSameContent(comment, wanted) ? { comment } : undefined
+            return hasSameContent(comment, expected) ? { comment } : undefined
           }),
         },
       )
@@ -167,9 +168,9 @@ export const useCommentsStore = defineStore('comments', {
     async deleteComment(id: Id) {
       await portalHttpClient.post(portalPath`/api/v1/comment/${id}/delete`)
       for (const thread of Object.values(this.threads)) {
-        const isOther = (one: Id) => !sameId(one, id)
-        if ([...thread.written, ...thread.list.items].every(isOther)) continue
-        thread.written = thread.written.filter(isOther)
+        const isOther = (commentId: Id) => !sameId(commentId, id)
+        if ([...thread.added, ...thread.list.items].every(isOther)) continue
+        thread.added = thread.added.filter(isOther)
         thread.list.items = thread.list.items.filter(isOther)
         if (thread.total) thread.total -= 1
       }
@@ -183,7 +184,7 @@ export const useCommentsStore = defineStore('comments', {
       )
     },
 
-    /** `subject` is the reason in the words of the person's language. */
+    /** `subject`: the reason as text in the user's language. */
     async sendCommentComplaint({ commentId, subject }: { commentId: Id; subject: string }) {
       const { data } = await portalHttpClient.post<{ comment?: PortalComment }>(
         portalPath`/api/v1/comment/${commentId}/complain`,
@@ -200,8 +201,8 @@ export const useCommentsStore = defineStore('comments', {
   },
 })
 
-/** What the portal doesn't have yet, the oldest first. */
-export const unsentIn = (item: Commented) =>
+/** The comments that wait in the offline queue, oldest first. */
+export const unsentComments = (item: Commented) =>
   waitingRequests(useCommentsStore().sendComment).filter(
     ({ query }) => threadKey(query.item) === threadKey(item),
   )

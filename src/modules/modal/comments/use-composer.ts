@@ -7,37 +7,38 @@ import { t } from '@/core/texts'
 import { useUploads } from '@/patterns/files/use-uploads'
 import { comments, type Comment, type CommentContent } from './comment'
 import { useCommentsStore } from './store'
-import { draftOf, type useThread } from './use-thread'
+import { editDraftName, type useThread } from './use-thread'
 
-/** A name at the beginning tells whom the comment answers; nothing else does. */
+// A reply is a comment that begins with a name, as in "Anna, …". The portal knows no other connection.
 const nameOf = ({ author }: Comment) =>
   author.firstName && !author.deleted ? `${escapeHtml(author.firstName)},` : ''
 const greeting = (to: Comment) => nameOf(to) && `${nameOf(to)}&nbsp;`
 
-const isGreeting = (text: string, to: Comment | undefined) =>
+/** Nothing was written after the name. */
+const isGreetingOnly = (text: string, to: Comment | undefined) =>
   to !== undefined && text.replaceAll('\u00A0', '&nbsp;') === greeting(to)
 
-/** In the line where the words begin, in place of the name that stood there. */
-function greet(text: string, to: Comment, before = to): string {
-  const [start = ''] = /^(?:<p\b[^>]*>)?/i.exec(text) ?? []
-  const words = text.slice(start.length)
-  const former = [before, to].map(nameOf).find((name) => name && words.startsWith(name)) ?? ''
-  const rest = words.slice(former.length)
-  return start + greeting(to) + (former ? rest.replace(/^(?:\s|&nbsp;)/, '') : rest)
+/** Puts the name at the beginning of the first paragraph and removes the previous one. */
+function addGreeting(text: string, to: Comment, previous = to): string {
+  const [tag = ''] = /^(?:<p\b[^>]*>)?/i.exec(text) ?? []
+  const content = text.slice(tag.length)
+  const oldName = [previous, to].map(nameOf).find((name) => name && content.startsWith(name)) ?? ''
+  const rest = content.slice(oldName.length)
+  return tag + greeting(to) + (oldName ? rest.replace(/^(?:\s|&nbsp;)/, '') : rest)
 }
 
 /**
- * What is being written: a new comment or a change to an older one. Both outlive the window until they
- * are sent. An answer is a new comment that begins with a name.
+ * The text and files in the field: a new comment, or an older one that is being edited. Each has its own
+ * draft, which stays when the window closes.
  */
 export function useComposer(thread: ReturnType<typeof useThread>) {
   const replied = shallowRef<Comment>()
   const edited = shallowRef<Comment>()
 
-  // What is kept for the next time is no answer any more.
+  // A draft that contains only a name isn't kept.
   onScopeDispose(cancelReply)
 
-  const draft = computed(() => (edited.value ? draftOf(edited.value.id) : thread.draft))
+  const draft = computed(() => (edited.value ? editDraftName(edited.value.id) : thread.draft))
   const { draft: content, discard } = useDraft<CommentContent>(draft, () => {
     const { text = '', files = [] } = comments.get(edited.value?.id) ?? edited.value ?? {}
     return { text: profileLinksToMentions(text), files }
@@ -65,14 +66,15 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
   }
 
   function cancelReply() {
-    if (isGreeting(text.value, replied.value)) text.value = ''
+    if (isGreetingOnly(text.value, replied.value)) text.value = ''
     replied.value = undefined
   }
 
-  /** What was refused is there again to be mended, unless it was given up for newer words. */
-  async function change(comment: Comment, ready: CommentContent) {
-    if (await thread.edit(comment, ready)) dropDraft(draftOf(comment.id))
-    else if (draftNow(draftOf(comment.id))) edited.value ??= comment
+  /** If the portal refuses the edit, the field returns to it, unless the user is editing another comment. */
+  async function sendEdit(comment: Comment, change: CommentContent) {
+    const editDraft = editDraftName(comment.id)
+    if (await thread.edit(comment, change)) dropDraft(editDraft)
+    else if (draftNow(editDraft)) edited.value ??= comment
   }
 
   return {
@@ -80,7 +82,7 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
     files,
     uploads,
     edited,
-    /** For the strip over the field. */
+    /** The comment shown above the field during a reply. */
     answered: computed(() => {
       const { author, ...comment } = replied.value ?? {}
       return (
@@ -96,9 +98,9 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
 
     reply(comment: Comment) {
       edited.value = undefined
-      const before = replied.value
+      const previous = replied.value
       cancelReply()
-      text.value = greet(text.value, comment, before)
+      text.value = addGreeting(text.value, comment, previous)
       replied.value = comment
     },
 
@@ -108,13 +110,13 @@ export function useComposer(thread: ReturnType<typeof useThread>) {
     },
 
     async send(): Promise<void> {
-      const ready = { text: text.value, files: [...files.value] }
+      const message = { text: text.value, files: [...files.value] }
       const comment = edited.value
-      // A change is kept until the portal has it.
+      // The draft of an edit is kept until the portal has accepted it.
       if (!comment) discard()
       replied.value = undefined
       edited.value = undefined
-      await (comment ? change(comment, ready) : thread.write(ready))
+      await (comment ? sendEdit(comment, message) : thread.write(message))
     },
   }
 }

@@ -8,62 +8,67 @@ import { t } from '@/core/texts'
 import { showUndoToast } from '@/core/windows/toast'
 import { usePagedList, type PagedListView } from '@/patterns/lists/use-paged-list'
 import { blankComment, comments, type Comment, type CommentContent } from './comment'
-import { threadKey, unsentIn, useCommentsStore, type Commented, type SentComment } from './store'
+import {
+  threadKey,
+  unsentComments,
+  useCommentsStore,
+  type Commented,
+  type SentComment,
+} from './store'
 
-/** Its key stays when the portal gives a new comment its id. */
 export interface CommentRow {
+  /** The key of the row, which stays when the portal gives a new comment its id. */
   id: Id
   comment: Comment
-  /** The portal doesn't have it yet. */
+  /** The queued request of an unsent comment. */
   unsent?: StoredRequest<SentComment>
 }
 
-/** Under which name the change of a comment is kept. */
-export const draftOf = (id: Id) => `comment/${id}`
+/** The name of the draft of an edit. */
+export const editDraftName = (id: Id) => `comment/${id}`
 
-/** The comments of an item, and everything that a person does with them. */
+/** The comments of an item, with the user's actions. */
 export function useThread(item: Commented) {
   const store = useCommentsStore()
   const thread = store.openThread(item)
-  /** The name of what is being written here. */
+  /** The name of the draft of a new comment. */
   const draft = `comments/${threadKey(item)}`
-  /** Deleting moves the later pages up: the next one alone would leave out a comment. */
+  /** A deletion has moved the following comments up by one: the next page alone would skip one. */
   let isShifted = false
 
   const loadPage = (page: number) => sendQuery('get', store.getCommentsList, { ...item, page })
   const list = usePagedList({
     list: () => thread.list,
     async load(page) {
-      const wanted = await loadPage(page)
-      if (page === 1 || !isShifted) return wanted
+      const answer = await loadPage(page)
+      if (page === 1 || !isShifted) return answer
       const { items } = await loadPage(page - 1)
       isShifted = false
-      return { ...wanted, items: [...items, ...wanted.items] }
+      return { ...answer, items: [...items, ...answer.items] }
     },
     isInWindow: true,
   })
 
-  const ids = computed(() => [...new Set([...thread.written, ...thread.list.items])])
-  /** Those that are still there, on the portal and in sight. */
-  const shown = computed(() =>
+  const ids = computed(() => [...new Set([...thread.added, ...thread.list.items])])
+  const visible = computed(() =>
     ids.value.flatMap((id) => comments.get(id) ?? []).filter(({ isDeleted }) => !isDeleted),
   )
   const rows = computed<CommentRow[]>(() => [
-    ...unsentIn(item).reverse().map(unsentRow),
-    ...shown.value.map((comment) => ({ id: comment.localId || comment.id, comment })),
+    ...unsentComments(item).reverse().map(unsentRow),
+    ...visible.value.map((comment) => ({ id: comment.localId || comment.id, comment })),
   ])
   const hasRows = computed(() => rows.value.length > 0)
 
-  // One that has arrived shows that the others can be read, too.
+  // If the list couldn't be loaded before, a sent comment shows that the portal is available again.
   watch(
-    () => thread.written.length,
+    () => thread.added.length,
     () => list.isLoaded || list.isLoading || void list.refresh(),
   )
 
   return {
     draft,
 
-    /** For `QvPagedList`; what was written shows also when the rest could not be loaded. */
+    /** For `QvPagedList`. The user's own comments show even if the list couldn't be loaded. */
     list: reactive({
       ...toRefs(list),
       items: rows,
@@ -72,33 +77,32 @@ export function useThread(item: Commented) {
       isUnreachable: computed(() => list.isUnreachable && !hasRows.value),
     }) as PagedListView<CommentRow>,
 
-    /** Of those on the portal; unknown before it has told. */
+    /** The number of comments on the portal; undefined before its first answer. */
     total: computed(() =>
       thread.total === undefined
         ? undefined
-        : thread.total - (ids.value.length - shown.value.length),
+        : thread.total - (ids.value.length - visible.value.length),
     ),
 
-    /** How many wait for the network. */
-    waiting: () => unsentIn(item).filter((one) => !hasFailed(one)).length,
+    countQueued: () => unsentComments(item).filter((request) => !hasFailed(request)).length,
 
     write: (content: CommentContent): Promise<void> =>
       sendInQueue(draft, store.sendComment, { item, ...content }),
 
-    /** Whether the change stands. */
+    /** Returns whether the portal has accepted the edit or it waits for the network. */
     edit: ({ id }: Comment, { text, files }: CommentContent): Promise<boolean> =>
       comments.change(
         id,
         { text, files, modified: true },
         () => {
           const change = { item, id, text, files: files.map((file) => file.id) }
-          const options = { draft: draftOf(id), refetch: store.getComment, ifGone: draft }
+          const options = { draft: editDraftName(id), refetch: store.getComment, ifGone: draft }
           return sendQuery('set', store.sendEditComment, change, options)
         },
         (edited) => edited && { text: edited.text, files: edited.files },
       ),
 
-    /** The comment goes at once; the portal hears of it when nobody has taken that back. */
+    /** Hides the comment at once. The request is sent when the time for undoing it is over. */
     remove: ({ id }: Comment) =>
       comments.change(
         id,

@@ -13,17 +13,17 @@ export interface DayQuestion {
   multiple: boolean
   answers: { id: Id; text: string; correct?: boolean }[]
   status: 'open' | 'right' | 'wrong'
-  /** Points won. */
+  /** The points for a right answer. */
   score: number
-  /** The portal has put a new question in place of the former one. */
+  /** The question was replaced by a new one. */
   modified: boolean
-  /** When the next one comes, in milliseconds. */
+  /** The time of the next question as Unix time in milliseconds. */
   nextAt: number
 }
 
 interface SentDayQuestion extends Omit<DayQuestion, 'status' | 'nextAt'> {
   status: 0 | 1 | 2
-  /** Seconds until the next one. */
+  /** Seconds until the next question. */
   timer: number
 }
 
@@ -38,21 +38,21 @@ async function fetchQuestion() {
 
 export const useDayQuestionStore = defineStore('dayQuestion', {
   state: () => ({
-    /** Null: the portal has none; undefined: it hasn't told yet. */
+    /** Null if the portal has no question; undefined before its first answer. */
     dayQuestion: undefined as DayQuestion | null | undefined,
-    /** When the portal last took an answer. */
+    /** The time of the last answer by `performance.now()`. */
     answeredAt: 0,
   }),
   actions: {
-    /** What the home page's answer tells of it. It may not know yet what has been answered since. */
+    /** Takes the question from the home page's data, unless these were requested before the last answer. */
     setHome(homeData: unknown, requestedAt: number) {
       if (requestedAt >= this.answeredAt) this.setDayQuestion(homeData)
     },
 
-    /** No question comes as null, as an empty record or as an empty list. */
-    setDayQuestion(sent: unknown) {
-      const { status, timer, ...question } = (sent ?? {}) as SentDayQuestion
-      // Of an answered one the portal may tell only how it came out.
+    /** Without a question portals send null, an empty record or an empty list. */
+    setDayQuestion(data: unknown) {
+      const { status, timer, ...question } = (data ?? {}) as SentDayQuestion
+      // For an answered question the portal may send only the status.
       this.dayQuestion =
         question.answers || status > 0
           ? {
@@ -73,27 +73,27 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
     async sendDayQuestionAnswers({ text, answers }: { text: string; answers: readonly Id[] }) {
       const form = new FormData()
       for (const answer of answers) form.append('answers[]', String(answer))
-      /** After a night without a network the answer would count for the next day's question. */
-      async function askedNow() {
-        const now = await fetchQuestion()
-        if (now && hasSameWords(now.text, text)) return now
+      /** The answer may have waited for the network. It must not count for the next day's question. */
+      async function fetchSameQuestion() {
+        const question = await fetchQuestion()
+        if (question && hasSameWords(question.text, text)) return question
         throw new Refusal(t('dayquestion.views.ModalDayQuestion.changed'))
       }
-      await askedNow()
+      await fetchSameQuestion()
       const { data } = await portalHttpClient.post<{ data: SentDayQuestion }>(
         '/api/v1/dayquestion/answer',
         form,
         {
           ifUnanswered: checkSaved(
             async () => {
-              const now = await askedNow()
-              return now.status > 0 ? { data: now } : undefined
+              const question = await fetchSameQuestion()
+              return question.status > 0 ? { data: question } : undefined
             },
             { record: 'data' },
           ),
         },
       )
-      // The question as it was before may still be on its way.
+      // An older answer with the open question may still arrive.
       loads.drop()
       this.answeredAt = performance.now()
       this.setDayQuestion(data.data)

@@ -11,13 +11,13 @@ export interface HotkeyItem {
   previewImage?: string
 }
 
-/** Documents of the library do, whatever page the app has for them and whether that is open. */
+/** Documents of the library always open on the portal, even if the app has a page for them. */
 export const opensOnPortal = ({ url }: HotkeyItem) => /\/library\/./.test(url)
 
 export const useHotkeyStore = defineStore('hotkey', {
   state: () => ({ list: [] as HotkeyItem[] }),
   actions: {
-    /** All of them: their window has no further pages. */
+    /** Loads all pages, as the window has no paging. */
     async getData() {
       const list: HotkeyItem[] = []
       for (let page = 1, last = 1; page <= last; page++) {

@@ -27,15 +27,15 @@ const session = (values: Record<number, unknown>, completed = false) => ({
 const answered = () =>
   answeredQuestions(useIndexHappinessStore().poll('internal')).map(({ value }) => value)
 
-test('answers outlive every older answer of the portal, and each goes out once', async () => {
+test('new answers aren’t overwritten by the portal’s, and each is sent once', async () => {
   const store = useIndexHappinessStore()
   const poll = store.poll('internal')
   const { sendAnswers } = useSendAnswers('internal')
-  const asked = answerWith({
+  const requests = answerWith({
     [`GET ${path}`]: session({ 7: 4 }),
     async [`POST ${path}`]({ data }) {
-      // One more is answered while the first is on its way, and somebody leaves.
-      if (asked.filter(({ method }) => method === 'POST').length === 1) {
+      // The user answers another question while the first request is running, and leaves.
+      if (requests.filter(({ method }) => method === 'POST').length === 1) {
         poll.given[9] = [15, 12]
         void sendAnswers()
       }
@@ -49,7 +49,9 @@ test('answers outlive every older answer of the portal, and each goes out once',
 
   await sendAnswers()
   await sendAnswers()
-  const sent = asked.filter(({ method }) => method === 'POST').map(({ data }) => JSON.parse(data))
+  const sent = requests
+    .filter(({ method }) => method === 'POST')
+    .map(({ data }) => JSON.parse(data))
   expect(sent).toEqual([
     { 7: 4, 8: 0 },
     { 7: 4, 8: 0, 9: [15, 12] },
@@ -58,11 +60,11 @@ test('answers outlive every older answer of the portal, and each goes out once',
   expect(poll).toMatchObject({ completed: true, given: {} })
 })
 
-test('a refused sending leaves the answers for the next one', async () => {
+test('answers stay after a failed request', async () => {
   const store = useIndexHappinessStore()
   answerWith({ [`GET ${path}`]: session({}), [`POST ${path}`]: { status: 502 } })
   await store.getPolls()
-  // The other poll didn't come: it stays hidden.
+  // The other poll couldn't be loaded and stays hidden.
   expect(store.firstOpen?.type).toBe('internal')
   store.poll('internal').given[7] = 10
   const { sendAnswers, isSending } = useSendAnswers('internal')
@@ -70,7 +72,7 @@ test('a refused sending leaves the answers for the next one', async () => {
   expect([isSending.value, answered()]).toEqual([false, [10, null, null]])
 })
 
-test('whoever has answered everything is not invited again by the next start', async () => {
+test('a completed poll doesn’t show in the banner after the next start', async () => {
   const store = useIndexHappinessStore()
   answerWith({ [`GET ${path}`]: session({}), [`POST ${path}`]: session({ 7: 4 }, true) })
   await store.getPolls()

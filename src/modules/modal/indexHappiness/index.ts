@@ -14,7 +14,7 @@ export default defineAppModule({
     {
       event: 'indexHappiness/open',
       example: { pollType: 'external' },
-      // Which of the two it names doesn't matter: the first open one comes first.
+      // Opens the first open poll, whichever type the push notification contains.
       action: async (data) =>
         'pollType' in data && (await import('./open-survey')).openFirstSurvey(),
     },

@@ -11,7 +11,7 @@ export interface HappinessQuestion {
   type: string
   text: string
   answers?: { id: Id; text: string }[] | null
-  /** A number, a text or a list of ids; null until it is answered. */
+  /** A number, a text or a list of ids; null before the answer. */
   value?: unknown
   answered?: boolean
 }
@@ -19,24 +19,24 @@ export interface HappinessQuestion {
 export type HappinessType = 'internal' | 'external'
 
 export interface Answers {
-  /** Confirmed on the phone and not yet taken by the portal, by question. */
+  /** The unsent answers by question id. */
   given: Record<string, unknown>
-  /** Not confirmed yet: whoever was interrupted goes on with it. */
+  /** The answer to the current question, before the user taps "Next". */
   begun?: { question: Id; value: unknown }
 }
 
 export interface HappinessPoll extends Answers {
   type: HappinessType
-  /** Until the portal says otherwise. */
+  /** True before the portal's first answer. */
   completed: boolean
-  /** Its banner was closed on this phone. */
+  /** The user has closed the banner. */
   closed: boolean
   anonymously: boolean
   questions: HappinessQuestion[]
 }
 
-/** Under which name the phone keeps the answers. */
-export const draftOf = (type: HappinessType) => `happiness/${type}`
+/** The name of the draft with the unsent answers. */
+export const draftName = (type: HappinessType) => `happiness/${type}`
 
 interface Session extends Partial<Pick<HappinessPoll, 'completed' | 'anonymously' | 'questions'>> {}
 
@@ -49,7 +49,7 @@ const newPoll = (type: HappinessType): HappinessPoll => ({
   given: {},
 })
 
-/** The questions with what was answered here and what the portal knows. */
+/** The questions with the portal's answers and the unsent ones. */
 export function answeredQuestions({ questions, given }: HappinessPoll): HappinessQuestion[] {
   return questions.map((question) =>
     String(question.id) in given
@@ -59,25 +59,25 @@ export function answeredQuestions({ questions, given }: HappinessPoll): Happines
 }
 
 const loads = { internal: latest(), external: latest() }
-const address = (type: HappinessType) => portalPath`/api/v1/index/happiness/poll/${type}`
+const pollPath = (type: HappinessType) => portalPath`/api/v1/index/happiness/poll/${type}`
 
 async function fetchSession(type: HappinessType): Promise<Session> {
-  return (await portalHttpClient.get<{ session: Session }>(address(type))).data.session
+  return (await portalHttpClient.get<{ session: Session }>(pollPath(type))).data.session
 }
 
 export const useIndexHappinessStore = defineStore('indexHappiness', {
   persist: ['lastOpen'],
   state: () => ({
-    /** The portal has told of none since the start. */
+    /** No poll has been loaded since the start. */
     firstBoot: true,
-    /** To which home has invited last: a start draws it at once, in its place. */
+    /** The poll in the last banner, which shows at once after a restart. */
     lastOpen: undefined as Pick<HappinessPoll, 'type' | 'anonymously'> | undefined,
-    /** What inspires people comes before what could be better. */
+    /** In the order in which the user is invited to them. */
     polls: [newPoll('internal'), newPoll('external')],
   }),
   getters: {
     firstOpen: (state) => state.polls.find(({ completed, closed }) => !completed && !closed),
-    /** To which home invites; before the portal has told, to the same as last time. */
+    /** The poll in the banner; before the portal's first answer the same as last time. */
     invitation(state): HappinessPoll | undefined {
       if (!state.firstBoot) return this.firstOpen
       return state.lastOpen && { ...newPoll(state.lastOpen.type), ...state.lastOpen }
@@ -85,24 +85,24 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
     poll: (state) => (type: HappinessType) => state.polls.find((poll) => poll.type === type)!,
   },
   actions: {
-    /** One that fails leaves the other, and keeps what is known. */
+    /** If only one poll could be loaded, the other keeps its data. */
     async getPolls() {
       const loads = this.polls.map(({ type }) => this.getIndexHappinessByType(type))
       const answers = await Promise.allSettled(loads)
       if (answers.every(({ status }) => status === 'rejected')) return
       this.firstBoot = false
-      this.remember()
+      this.updateLastOpen()
     },
 
-    remember() {
+    updateLastOpen() {
       const { firstOpen: open } = this
       this.lastOpen = open && { type: open.type, anonymously: open.anonymously }
     },
 
-    /** On this phone, until its next start. */
+    /** Closes the banner until the next start. */
     close(type: HappinessType) {
       this.poll(type).closed = true
-      this.remember()
+      this.updateLastOpen()
     },
 
     async getIndexHappinessByType(type: HappinessType) {
@@ -111,11 +111,11 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
       if (isNewest()) this.put(type, session)
     },
 
-    /** Also after a restart, when only the draft holds the answers. */
+    /** After a restart the answers are only in the draft. */
     async sendIndexHappiness(type: HappinessType) {
       const poll = this.poll(type)
       const isEmpty = () => Object.keys(poll.given).length === 0
-      if (isEmpty() && !poll.begun) Object.assign(poll, draftNow(draftOf(type)))
+      if (isEmpty() && !poll.begun) Object.assign(poll, draftNow(draftName(type)))
       if (isEmpty()) return
       if (poll.questions.length === 0) await this.getIndexHappinessByType(type)
       const sent = { ...poll.given }
@@ -123,23 +123,23 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
         .filter(({ value }) => value !== null && value !== undefined)
         .map(({ id, value }) => [id, value])
       const { data } = await portalHttpClient.post<{ session: Session }>(
-        address(type),
+        pollPath(type),
         Object.fromEntries(values),
       )
-      // The poll as it was before may still be on its way.
+      // An older answer without the new values may still arrive.
       loads[type].drop()
       const session = recordIn(data.session) ?? (await fetchSession(type).catch(() => undefined))
       if (session) this.put(type, session)
-      // What was answered in the meantime is still to be sent.
+      // Keep the answers given during the request.
       poll.given = Object.fromEntries(
         Object.entries(poll.given).filter(([id, value]) => sent[id] !== value),
       )
-      // The window may have been closed before.
-      if (isEmpty() && !poll.begun) dropDraft(draftOf(type))
-      else keepDraft(draftOf(type), { given: poll.given, begun: poll.begun })
+      // Update the draft here, as the window may be closed.
+      if (isEmpty() && !poll.begun) dropDraft(draftName(type))
+      else keepDraft(draftName(type), { given: poll.given, begun: poll.begun })
     },
 
-    /** The portal has refused the whole: its last answer is open again, to be changed or sent once more. */
+    /** After the portal has refused the answers, the last question opens again, so that the user can retry. */
     reopenLast(type: HappinessType) {
       const poll = this.poll(type)
       const questions = answeredQuestions(poll)
@@ -156,8 +156,8 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
         anonymously: anonymously ?? poll.anonymously,
         questions: questions ?? poll.questions,
       })
-      // Before the first answers the other poll isn't known yet.
-      if (!this.firstBoot) this.remember()
+      // Before that the other poll may not be loaded yet.
+      if (!this.firstBoot) this.updateLastOpen()
     },
   },
 })

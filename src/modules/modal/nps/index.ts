@@ -4,7 +4,7 @@ import { fillAddress } from '@/core/modules/item-pages'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
 
-/** Pushes that ask how something was always name the survey, too: it opens over the page. */
+/** Opens the page of the rated item, then the survey over it. */
 const opensWithSurvey =
   (address: string): InApiHandler['action'] =>
   (data, event) => {
@@ -33,7 +33,7 @@ export default defineAppModule({
     },
     { event: 'nps/openTask', example, action: opensWithSurvey('/task/:taskId') },
   ],
-  // Nothing else leads back to a survey that was begun when the phone ended the app.
+  // Reopens an unfinished survey after a restart, as nothing else leads back to it.
   async onFirstBootOnline() {
     const url = draftNow('nps-open')
     if (url) await (await import('./invite')).askForRatings(String(url))

@@ -3,10 +3,7 @@ import { sendQuery } from '@/core/offline/send-query'
 import { openWindow } from '@/ui/windows/open-window'
 import { useNpsStore } from './store'
 
-/**
- * Opens a survey over the page that it is about. One that was answered, or that the portal has only a page
- * of its own for, leaves that page alone.
- */
+/** Opens a survey over the current page, unless it is answered already or has no questions for the app. */
 export async function askForRatings(url: string): Promise<void> {
   const [survey, window] = await Promise.all([
     sendQuery('post', useNpsStore().getNpsByUrl, { url }),
@@ -16,8 +13,8 @@ export async function askForRatings(url: string): Promise<void> {
     keepDraft('nps-open', url)
     await openWindow(window.default, { propsNps: { ...survey, url } })
   }
-  // The app may have ended before it heard of it.
+  // The answers were sent, but the app was closed before the portal's answer.
   if (survey?.submitted) dropDraft(`nps/${url}`)
-  // Answered or given up; a push only interrupts, and without an answer nobody knows.
+  // Without a draft the survey is answered or discarded. With one it was interrupted by a push notification.
   if (survey && !draftNow(`nps/${url}`)) dropDraft('nps-open')
 }

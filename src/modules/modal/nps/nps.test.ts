@@ -22,8 +22,8 @@ const survey = (values: (number | null)[], submitted = false) => ({
   })),
 })
 
-test('ratings are given one by one, those left out at last, and go out together', async () => {
-  const asked = answerWith({
+test('skipped questions follow after the last one; all ratings are sent together', async () => {
+  const requests = answerWith({
     'GET /nps/7': { data: { nps: survey([null, null, 6]) } },
     'POST /nps/7': { data: { nps: survey([0, 9, 6], true) } },
   })
@@ -31,7 +31,7 @@ test('ratings are given one by one, those left out at last, and go out together'
   await flushPromises()
   const page = document.body
   const button = (name: string) =>
-    Array.from(page.querySelectorAll('button')).find((one) => one.textContent?.trim() === name)
+    Array.from(page.querySelectorAll('button')).find((item) => item.textContent?.trim() === name)
   const press = async (name: string) => {
     button(name)!.click()
     await flushPromises()
@@ -55,7 +55,7 @@ test('ratings are given one by one, those left out at last, and go out together'
   await press('Далее')
   expect(shown()).toContain('Вопрос 3')
   await press('Ответить')
-  expect(Object.fromEntries(asked.at(-1)!.data)).toEqual({
+  expect(Object.fromEntries(requests.at(-1)!.data)).toEqual({
     'questions[1][value]': '0',
     'questions[2][value]': '9',
     'questions[3][value]': '6',

@@ -8,7 +8,7 @@ import type { Id } from '@/core/store/entities'
 export interface NpsQuestion {
   id: Id
   text: string
-  /** 0 to 10; null until it is rated. */
+  /** 0 to 10; null before the rating. */
   value?: number | null
   comment?: string | null
 }
@@ -16,7 +16,7 @@ export interface NpsQuestion {
 export const isRated = ({ value }: NpsQuestion) => typeof value === 'number'
 
 export interface NpsSurvey {
-  /** On the portal. */
+  /** The address on the portal. */
   url: string
   submitted: boolean
   questions: NpsQuestion[]
@@ -24,12 +24,12 @@ export interface NpsSurvey {
 
 declare module '@/core/modules/shared-components' {
   interface SharedComponents {
-    /** Takes a whole survey or only its address, and answers with the survey once it is sent. */
+    /** Takes a survey or only its address. Answers with the survey after it is sent. */
     'nps-window': { props: { propsNps?: Partial<NpsSurvey> }; answer: NpsSurvey }
   }
 }
 
-/** Surveys are asked for on the present portal, whatever host their address names. */
+/** Surveys are always requested from the current portal, whatever host their address contains. */
 const pathOf = (url: string) => new URL(url).pathname
 
 export const useNpsStore = defineStore('nps', {

@@ -10,7 +10,7 @@ import { usePollStore } from './store'
 
 connectPortalClient()
 
-test('what was answered while home was loading stays answered', async () => {
+test('answers given while the home page is loading aren’t overwritten by its data', async () => {
   setAppModules(modules)
   usePlatformStore().$patch({ baseUrl: 'https://portal.example' })
   const question = { text: 'Чай?', answers: [{ id: 1, text: 'Да', percent: 50 }], multiple: false }
@@ -43,20 +43,20 @@ test('what was answered while home was loading stays answered', async () => {
     await daily.sendDayQuestionAnswers({ text: 'Чай?', answers: [1] })
   })
   expect(states()).toEqual(['complete', 'right'])
-  // A later answer of the portal holds again.
+  // A later answer of the portal counts again.
   await load()
   expect(states()).toEqual(['none', 'open'])
 })
 
-test('the poll that is being answered stays in view when others come or go', () => {
+test('the open poll stays open when others are added or removed', () => {
   const store = usePollStore()
-  const told = (ids: number[]) => ({
+  const answer = (ids: number[]) => ({
     polls: ids.map((id) => ({ id, text: '', answers: [], status: { status: 'none' } })),
   })
-  store.setHome(told([1, 2, 3]), 1)
+  store.setHome(answer([1, 2, 3]), 1)
   store.open(1)
   for (const ids of [[2, 3], [5, 1, 2], [2]]) {
-    store.setHome(told(ids), 1)
+    store.setHome(answer(ids), 1)
     expect(store.polls[store.activePollIndex]!.id).toBe(2)
   }
 })

@@ -7,7 +7,7 @@ import { sameId, type Id } from '@/core/store/entities'
 interface PollAnswer {
   id: Id
   text: string
-  /** Of all votes. */
+  /** The share of all votes. */
   percent: number
 }
 
@@ -18,9 +18,9 @@ export interface Poll {
   multiple: boolean
   answers: PollAnswer[]
   status: {
-    /** "complete": the results are shown. */
+    /** "complete": the user has answered, and the results show. */
     status: 'none' | 'complete'
-    /** The person's own, in the order in which they were ticked. */
+    /** The user's answers in the order of choosing. */
     answers: Id[] | null
   }
 }
@@ -30,33 +30,32 @@ export const isOpen = ({ status }: Poll) => status.status === 'none'
 export const usePollStore = defineStore('poll', {
   state: () => ({
     polls: [] as Poll[],
-    /** Before home has told of them, nobody can say that there are none. */
+    /** The home page's data have been loaded. */
     isKnown: false,
-    /** The portal has none for this person. */
+    /** The portal has no polls for the user. */
     isDisabled: false,
     activePollIndex: 0,
-    /** The first open one, looked for after each step; −1 when there is none. */
+    /** The index of the first unanswered poll; -1 if there is none. Updated when the user moves on. */
     nextUnansweredPollIndex: -1,
-    /** Whose answers are on their way. */
+    /** The ids of polls whose answers are being sent. */
     uploading: [] as Id[],
-    /** When the portal last took an answer. */
+    /** The time of the last answer by `performance.now()`. */
     answeredAt: 0,
   }),
   actions: {
-    /** What the home page's answer tells of polls. */
+    /** Takes the polls from the home page's data, unless these were requested before the last answer. */
     setHome(homeData: unknown, requestedAt: number) {
-      // It may not know yet what has been answered since.
       if (requestedAt < this.answeredAt) return
       const answer = (homeData ?? {}) as { polls?: Poll[] }
       this.isDisabled = !homeData
       this.isKnown = true
       if (!answer.polls) return
-      const shown = this.polls[this.activePollIndex]?.id
+      const activeId = this.polls[this.activePollIndex]?.id
       this.polls = toArray(answer.polls, { answers: [], status: { status: 'none', answers: null } })
-      // Whoever is answering one stays with it, though others may have come or gone before it.
+      // The open poll may have moved.
       this.activePollIndex = Math.max(
         0,
-        this.polls.findIndex(({ id }) => id === shown),
+        this.polls.findIndex(({ id }) => id === activeId),
       )
       if (this.nextUnansweredPollIndex >= 0) this.findNext()
     },
@@ -77,7 +76,7 @@ export const usePollStore = defineStore('poll', {
           '/api/v1/dashboard_new',
           { params: { pageSizeType: 'mobile' } },
         )
-        const found = toArray(data.poll?.polls).find((one) => sameId(one.id, id) && !isOpen(one))
+        const found = toArray(data.poll?.polls).find((poll) => sameId(poll.id, id) && !isOpen(poll))
         return found && { data: found }
       }
       const { data } = await portalHttpClient.post<{ data: Partial<Poll> }>(
@@ -85,7 +84,7 @@ export const usePollStore = defineStore('poll', {
         form,
         { ifUnanswered: checkSaved(findAnswered, { record: 'data', isStep: true }) },
       )
-      const poll = this.polls.find((one) => one.id === id)
+      const poll = this.polls.find((item) => item.id === id)
       if (poll) Object.assign(poll, data.data)
       this.answeredAt = performance.now()
       this.findNext()
