@@ -1,4 +1,4 @@
-/** What is asked, then the answers, the right one first. */
+/** A question, then its answers. The first one is right. */
 type Question = [text: string, right: string, ...wrong: [string, string, string]]
 
 export const themes: { title: string; questions: Question[] }[] = [

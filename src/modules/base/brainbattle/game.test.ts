@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { answerWith } from '@/test-portal'
-import { gamesMessage, whyNoGame, type BrainbattleOpponents, type Limits } from './game'
+import { gamesMessage, noGameReason, type BrainbattleOpponents, type Limits } from './game'
 import { useBrainbattleStore } from './store'
 
 test.each<[name: string, limits: Limits, reason: string | undefined]>([
@@ -23,7 +23,7 @@ test.each<[name: string, limits: Limits, reason: string | undefined]>([
   ['the bot has no limit', { curUserGameLimit: 2, curUserGameLimitTotal: 3 }, undefined],
 ])('tells whether a new game is possible: %s', (_, limits, reason) => {
   const key = reason && `brainbattle.components.Tooltip.${reason}_games_are_over`
-  expect(whyNoGame(limits)).toBe(key)
+  expect(noGameReason(limits)).toBe(key)
 })
 
 test.each<[opponents: BrainbattleOpponents, picture: string | undefined, ...texts: unknown[]]>([

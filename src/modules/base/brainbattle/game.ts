@@ -118,7 +118,7 @@ export const isBot = ({ id }: { id?: Id | null }) => !id || id === 'bot'
 const isExhausted = (gamesLeft?: number) => (gamesLeft ?? 1) <= 0
 
 /** The text key of the reason why no new game can start today; undefined if one can. */
-export function whyNoGame(limits: Limits): string | undefined {
+export function noGameReason(limits: Limits): string | undefined {
   if ((limits.curUserGameLimitTotal ?? 0) <= 0) return undefined
   if (isExhausted(limits.curUserGameLimit))
     return 'brainbattle.components.Tooltip.user_games_are_over'

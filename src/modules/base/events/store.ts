@@ -14,9 +14,6 @@ export const types = [
   { isMine: true, title: 'events.store.items_my_events' },
 ]
 
-/** The ids of events whose registration has changed, in order. Answers requested before are outdated. */
-const changedRegistrations: string[] = []
-
 export const useEventsStore = defineStore('events', {
   state: () => ({
     /** The list contains ids; the events are in the table `events`. */
@@ -42,15 +39,12 @@ export const useEventsStore = defineStore('events', {
     },
 
     async getEventById(id: Id): Promise<EventRecord> {
-      const changesBefore = changedRegistrations.length
       const { data } = await portalHttpClient.get<{ event: EventRecord; timezone?: string }>(
         portalPath`/api/v1/event/${id}`,
       )
       this.timezone = data.timezone ?? ''
       const event = withId(data.event, id)
-      const { status, free, ...record } = event
-      const isOutdated = changedRegistrations.slice(changesBefore).includes(String(record.id))
-      events.put({ ...record, ...(!isOutdated && { status, free }), isFullRecord: true })
+      events.put({ ...event, isFullRecord: true })
       return event
     },
 
@@ -73,9 +67,11 @@ export const useEventsStore = defineStore('events', {
           if (!isRetryable(error)) void this.getEventById(id).catch(() => {})
           throw error
         })
-      changedRegistrations.push(String(id))
       markStale(this.feed)
       events.put(data.event)
+      // `change` protects these fields from older answers that still arrive.
+      const { status, free } = data.event
+      await events.change(id, { status, free }, async () => {})
     },
 
     /** The user's personal link to a meeting; undefined if the portal has none. */

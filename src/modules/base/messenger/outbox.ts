@@ -4,7 +4,7 @@ import { waitingRequests } from '@/core/offline/waiting'
 import { sameId, type Id } from '@/core/store/entities'
 import { useMessengerStore, type SentMessage } from './store'
 
-/** A message on its way to the portal. */
+/** A message in the offline queue. */
 export type OutgoingMessage = StoredRequest<SentMessage>
 
 /** The messages that wait in the offline queue, also after a restart. */

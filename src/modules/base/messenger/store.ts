@@ -116,7 +116,7 @@ export const useMessengerStore = defineStore('messenger', {
       chatId,
       userId,
       keepsPosition,
-      isWanted = () => true,
+      isCurrent = () => true,
       ...options
     }: {
       chatId?: Id
@@ -124,7 +124,7 @@ export const useMessengerStore = defineStore('messenger', {
       /** Called with the answer; see `joinPage`. */
       keepsPosition?: () => boolean
       /** Called with the answer: false if the reader has jumped elsewhere meanwhile. */
-      isWanted?: () => boolean
+      isCurrent?: () => boolean
     } & PageOptions) {
       const { chat, messages } = await api.fetchChatPage({ userId, chatId }, options)
       const { start, finish } = messages.pagination ?? {}
@@ -135,7 +135,7 @@ export const useMessengerStore = defineStore('messenger', {
         hasLast: coerceTo<boolean>(true, finish ?? true),
       }
       chats.put(parseChat(chat))
-      if (isWanted()) {
+      if (isCurrent()) {
         const cached = this.pages[String(chat.id)]
         this.setPage(chat.id, joinPage(cached, page, options, keepsPosition?.()))
       }

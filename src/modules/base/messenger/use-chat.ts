@@ -73,7 +73,7 @@ export function useChat(isScrolledUp: () => boolean) {
       // Messages may have arrived between loading the chat and opening the stream.
       opened() {
         const isAtEnd = () => page.value?.hasLast === true
-        if (isAtEnd()) load({ isWanted: isAtEnd, keepsPosition: () => true }).catch(() => {})
+        if (isAtEnd()) load({ isCurrent: isAtEnd, keepsPosition: () => true }).catch(() => {})
       },
       event: (name, data) => messenger.takeEvent(chatId.value!, name, data),
     },
@@ -94,8 +94,8 @@ export function useChat(isScrolledUp: () => boolean) {
       await load({ message: page.value?.items.at(-1)?.id, pointer: 'front' })
       await markAllRead()
     },
-    loadAround: (message: Id, isWanted: () => boolean) =>
-      load({ message, pointer: 'both', isWanted }),
-    loadLatest: (isWanted: () => boolean) => load({ isWanted }),
+    loadAround: (message: Id, isCurrent: () => boolean) =>
+      load({ message, pointer: 'both', isCurrent }),
+    loadLatest: (isCurrent: () => boolean) => load({ isCurrent }),
   }
 }

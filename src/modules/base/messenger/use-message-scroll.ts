@@ -18,8 +18,8 @@ import { findAnchor, restoreAnchor, type ScrollAnchor } from './scroll-anchor'
 interface Loads {
   loadOlder: () => Promise<unknown>
   loadNewer: () => Promise<unknown>
-  loadAround: (message: Id, isWanted: () => boolean) => Promise<unknown>
-  loadLatest: (isWanted: () => boolean) => Promise<unknown>
+  loadAround: (message: Id, isCurrent: () => boolean) => Promise<unknown>
+  loadLatest: (isCurrent: () => boolean) => Promise<unknown>
 }
 
 /** Blocks drawn when a chat opens. Older ones are drawn as the reader scrolls up to them. */
@@ -216,20 +216,20 @@ export function useMessageScroll(
   }
 
   async function jumpTo(id: Id) {
-    const isWanted = jumps.start()
+    const isCurrent = jumps.start()
     if (!page().items.some((message) => sameId(message.id, id)))
-      await loads.loadAround(id, isWanted)
+      await loads.loadAround(id, isCurrent)
     await nextTick()
-    if (isWanted()) await showMessage(id, 'center')
+    if (isCurrent()) await showMessage(id, 'center')
   }
 
   const scrollToEnd = () => scrollByApp(() => area.value?.scrollTo(0, area.value.scrollHeight))
 
   async function scrollToBottom() {
-    const isWanted = jumps.start()
+    const isCurrent = jumps.start()
     isScrolledUp.value = false
-    if (!page().hasLast) await loads.loadLatest(isWanted).catch(() => {})
-    if (!isWanted()) return
+    if (!page().hasLast) await loads.loadLatest(isCurrent).catch(() => {})
+    if (!isCurrent()) return
     await nextTick()
     scrollToEnd()
   }

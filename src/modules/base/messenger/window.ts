@@ -28,7 +28,7 @@ export const useMessengerWindow = defineStore('messengerWindow', {
     linkedMessageId: undefined as Id | undefined,
     /** The scroll position of the list of chats, for returning from a chat. */
     listScrollTop: 0,
-    /** Counts up with each request, which creates the screen anew even if the same chat is open. */
+    /** Counts up with each request: the screen is created again, even for the chat that is open. */
     screenKey: 0,
   }),
   actions: {
