@@ -173,7 +173,7 @@ const checklistsOfCompany: Checklist[] = rows.map(({ title, blocks }, i) => ({
   })),
 }))
 
-/** Answers to all questions: the best option, or the second exam for a weaker result. */
+/** Answers to all questions: the best option, or the second one for a weaker result. */
 function answersTo(checklistId: number, isBest = true): Map<number, Answer> {
   const questions = checklistsOfCompany[checklistId - 1]!.blocks.flatMap(
     ({ questions }) => questions,

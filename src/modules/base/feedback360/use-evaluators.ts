@@ -78,7 +78,7 @@ export function useEvaluators(query: EvaluatorsQuery) {
     if (!form.value || !(await mergeNewest())) return
     const list = { evaluators: evaluators.value.map(({ id }) => id), head: headId.value }
     const isTaken = await sendQuery('post', store.save, { query, ...list })
-    if (!isTaken) throw new Failure('The portal has not taken the list')
+    if (!isTaken) throw new Failure('The portal refused the list of evaluators')
     isConfirmed.value = true
     discard()
   }

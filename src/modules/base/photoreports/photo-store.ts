@@ -96,7 +96,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
           portalPath`/api/v1/photo-report/photo/${id}/update/upload`,
           { file },
         ))
-      if (file && !uploaded?.file?.id) throw new Failure('The portal has no such file')
+      if (file && !uploaded?.file?.id) throw new Failure('The answer to the upload lacks the file')
       // Doesn't store the photo: without `canUpdate` the form would disappear before the report is updated.
       const find = async () => ((await readPhoto(id)).status === 'modification' ? undefined : {})
       // Distinguishes requests with different files.
