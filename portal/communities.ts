@@ -342,7 +342,7 @@ communities.get('/api/v1/community/:id/record/:post', (c) => {
   return c.json({ content: shown(c, post, me) })
 })
 
-/** Who may change a post: its author and the community's leader. */
+/** The author and the community's leader may change a post. */
 function findOwn(c: Call, me: Person): CommunityPost {
   const post = findPost(c)
   if (shown(c, post, me).canEdit) return post

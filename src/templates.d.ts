@@ -8,9 +8,9 @@ type Framework<Element extends keyof JSX.IntrinsicElements, Events = unknown> = 
     Events & { ref?: unknown; slot?: string }
 >
 
-/** What the type check doesn't know of templates. */
+/** Types that the type check lacks for templates. */
 declare module 'vue' {
-  /** Every component hands these on to its root, whatever that is. */
+  /** Every component passes these on to its root element. */
   interface ComponentCustomProps {
     onClick?: (event: MouseEvent) => unknown
     /** The place inside a web component. */

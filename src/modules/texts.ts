@@ -3,7 +3,7 @@ import type { TextTree } from '@/core/texts/tree'
 
 type Files = Record<Language, () => Promise<{ default: TextTree }>>
 
-/** What home and the menu show: see `scripts/module-texts.ts`. */
+/** Texts of home and the menu: see `scripts/module-texts.ts`. */
 const home: Files = {
   ru: () => import('virtual:texts/ru-home'),
   en: () => import('virtual:texts/en-home'),

@@ -4,7 +4,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { answerWith } from '@/test-portal'
 import { usePasswordChange } from './use-password-change'
 
-/** What happens to each request; further ones succeed. */
+/** Results of the next requests. Further ones succeed. */
 type Fate = 'arrives' | 'is lost' | 'answer lost' | 'too many tries'
 
 test.each<[outcome: string, current: 'old' | 'wrong', fates: Fate[]]>([

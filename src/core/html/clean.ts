@@ -40,7 +40,7 @@ const captionRules = {
 }
 const captionClasses = /^(smiles_element|stickers_element|gc-tooltip-title|g-text-black|goals)$/
 
-/** What frames may use: not camera, microphone or location, which the user has allowed to the app only. */
+/** Permissions of frames. Camera, microphone and location are for the app only. */
 const playerFeatures =
   /^\s*(autoplay|encrypted-media|fullscreen|picture-in-picture|accelerometer|gyroscope)\b/
 

@@ -6,7 +6,7 @@ import { sendOnce } from './send-once'
 
 const lost = new OfflineError('No answer', false)
 const portal = { notes: [] as string[] }
-/** What happens to the next writes and reads; without an entry they succeed. */
+/** Results of the next writes and reads; without an entry they succeed. */
 let troubles: ('answer lost' | 'answer empty' | 'refused' | 'unreachable')[]
 
 const write = vi.fn(async (text: string) => {

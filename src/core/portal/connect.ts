@@ -93,12 +93,12 @@ function originOf(address: string): string | undefined {
   return address ? new URL(address).origin : undefined
 }
 
-/** Some refusals of the portal come as an answer like any other: nobody may take them for done. */
+/** The portal refuses some writes with status 200 and `result: false`. */
 function assertTaken(response: PortalResponse): void {
   const { data, status, config } = response
   if (config.method === 'GET' || config.result === 'unchecked') return
   const { result } = Object(data) as { result?: unknown }
-  // What was deleted before (a 404 that the call accepts) has nothing left to confirm.
+  // An accepted 404 of a record deleted before has no result to confirm.
   const isRequired = config.result === 'required' && status !== config.accepts
   const isTaken = isRequired ? Boolean(result) : result !== false
   if (!isTaken) throw new RequestError('The portal has not taken it', config, response)

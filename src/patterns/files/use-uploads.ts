@@ -71,7 +71,7 @@ export interface Upload {
   refusal?: string
 }
 
-/** What `UploadZone` and `UploadList` need of `useUploads`. */
+/** The part of `useUploads` that `UploadZone` and `UploadList` need. */
 export interface UploadsView {
   readonly running: readonly Upload[]
   readonly isUploading: boolean

@@ -137,7 +137,7 @@ test('a long list is renewed by its first pages, the others follow when they are
   ])
     await asked.at(-1)!.answer(page(fresh))
   expect([ids(list), asked.length]).toEqual([[11, 9, 1, 3, 4, 5, 6, 7, 8, 10], 8])
-  // What comes after them follows when it is seen.
+  // Later pages are reloaded when they are shown.
   for (const row of [0, 6, 7]) list.itemNear(row)
   await asked.at(-1)!.answer(page([6, 7]))
   expect([asked.length, asked.at(-1)!.page]).toEqual([9, 4])
