@@ -53,7 +53,7 @@ function isPlain(value: unknown): boolean {
   return Object.getPrototypeOf(raw) === Object.prototype && Object.values(raw).every(isPlain)
 }
 
-export function randomId(): string {
+function randomId(): string {
   const letters = crypto.getRandomValues(new Uint8Array(5))
   return Array.from(letters, (byte) => String.fromCharCode(97 + (byte % 26))).join('')
 }

@@ -112,7 +112,7 @@ async function sendDurably<Payload, Result>(
   beingSent.add(id)
   const answer = turn(now ?? (() => send(id)))
   // Other browser windows share the queue: the lock keeps them from sending it, too.
-  withLock(id, () => answer).catch(() => {})
+  const unlocked = withLock(id, () => answer).catch(() => {})
   let isWaiting = false
   try {
     return await answer
@@ -127,7 +127,7 @@ async function sendDurably<Payload, Result>(
     if (isWaiting && now) dropWaiting(action, (older) => isSame(older, payload))
     if (!isWaiting) useNetworkStore().removeRequest(id)
     beingSent.delete(id)
-    if (isWaiting) void replayStoredRequests()
+    if (isWaiting) void unlocked.then(replayStoredRequests)
   }
 }
 

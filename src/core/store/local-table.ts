@@ -3,7 +3,7 @@
  * overwrite each other's records. Copies of the portal's data are persisted instead (`persist`): they are deleted
  * first when the storage is full.
  */
-export interface LocalTable<T> {
+interface LocalTable<T> {
   get(id: string): T | undefined
   /** Sorted by id. */
   all(): [id: string, record: T][]
