@@ -73,15 +73,15 @@ export function useDraft<T>(
     const kept = id ? keptDrafts.get(id) : undefined
     isRestored.value = kept !== undefined
     isSent.value = false
-    const begun = threeWayMerge(untouched(), kept ?? { value: untouched() })
-    draft.value = begun.value
-    base.value = begun.base
+    const merged = threeWayMerge(untouched(), kept ?? { value: untouched() })
+    draft.value = merged.value
+    base.value = merged.base
     written = JSON.stringify(draft.value)
-    if (begun.hasConflict) void settle()
+    if (merged.hasConflict) void resolveConflict()
   }
 
   /** In place, as windows hold on to the record that they were given. */
-  function show(value: T): void {
+  function setFields(value: T): void {
     if (JSON.stringify(value) === JSON.stringify(draft.value)) return
     if (isFields(value) && isFields(draft.value)) Object.assign(draft.value, value)
     else draft.value = value
@@ -92,13 +92,13 @@ export function useDraft<T>(
     if (isSent.value || isOver()) return
     const merged = threeWayMerge(untouched(), { value: draft.value, base: base.value })
     base.value = merged.base
-    show(merged.value)
-    if (merged.hasConflict) void settle()
+    setFields(merged.value)
+    if (merged.hasConflict) void resolveConflict()
   }
 
   let asking: Promise<boolean> | undefined
-  const settle = () => (asking ??= decide().finally(() => (asking = undefined)))
-  async function decide(): Promise<boolean> {
+  const resolveConflict = () => (asking ??= askVersion().finally(() => (asking = undefined)))
+  async function askVersion(): Promise<boolean> {
     const idBefore = id
     // The form's own window opens first.
     await nextTick()
@@ -109,7 +109,7 @@ export function useDraft<T>(
     written = ''
     if (takesNewer) {
       onDiscarded()
-      show(untouched())
+      setFields(untouched())
       isRestored.value = false
     }
     save()
@@ -167,7 +167,7 @@ export function useDraft<T>(
   function restore(value: unknown): void {
     const restored = threeWayMerge(untouched(), { value })
     base.value = restored.base
-    show(restored.value)
+    setFields(restored.value)
   }
   const entry: OpenDraft = { id: () => id, save, restore }
   openDrafts.add(entry)

@@ -102,10 +102,10 @@ export function optimisticRecords<T extends object>({
           return true
         }
         if (!isLast() || isCancel(error)) return false
-        const isLost = remove && isNotFound(error)
-        if (isLost) remove(id)
+        const isGone = remove && isNotFound(error)
+        if (isGone) remove(id)
         else write(id, { ...current.fallback, ...newestIn(error) })
-        showError(error, isLost ? t('services.catchServerErrors.gone') : undefined)
+        showError(error, isGone ? t('services.catchServerErrors.gone') : undefined)
         return false
       } finally {
         if (isLast()) {
