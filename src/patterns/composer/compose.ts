@@ -2,7 +2,7 @@ import type { Component } from 'vue'
 import type { FileItem } from '@/ui/files/file'
 import { openWindow } from '@/ui/windows/open-window'
 
-/** Whose endpoints the files are uploaded to. */
+/** The module whose endpoints take the uploaded files. */
 type MessageModule = 'pulse' | 'task'
 
 export interface MessagePicture {

@@ -60,7 +60,8 @@ export function usePostForm<Form extends object>(
   /** Opens the draft without its record, which couldn't be loaded. */
   const openDraft = (): void => void (start.value ??= draftNow(name) as Form | undefined)
 
-  // The user confirmed leaving: delete the draft. At the end of a session nobody was asked: keep it.
+  // The user has confirmed leaving: delete the draft. There is no question at the end of a session: keep
+  // it.
   onBeforeRouteLeave((to) => {
     if (!endsSession(to) && !form.isSending) form.giveUp()
   })

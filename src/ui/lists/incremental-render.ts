@@ -3,14 +3,14 @@ import { whenIdle } from '@/core/idle'
 
 const aheadKey: InjectionKey<Readonly<Ref<boolean>>> = Symbol('isAhead')
 
-/** For items of long lists: whether their content is being drawn before anybody can see it. */
+/** For the items of a virtual list: whether they are rendered before they are visible. */
 export function provideAhead(isAhead: Readonly<Ref<boolean>>): void {
   provide(aheadKey, isAhead)
 }
 
 /**
- * A card that is drawn ahead of the reader comes in parts, each in an idle moment of its own: a slow
- * phone misses no frame. Gives how many parts are there; what is in view has them all at once.
+ * Renders a card in steps, each in an idle moment, if it isn't visible yet: a slow phone then drops fewer
+ * frames while scrolling. Returns the number of parts to render; for a visible card all at once.
  */
 export function useIncrementalRender(count: number): Readonly<Ref<number>> {
   const isAhead = inject(aheadKey, undefined)?.value
