@@ -233,7 +233,7 @@ export function useUploads<Stored extends { id: Id }>({
     await sendAll(failed)
   }
 
-  let isGone = false
+  let isUnmounted = false
   /** Counts calls of `discard`, so that `finish` notices one while it waits. */
   let discards = 0
   /**
@@ -245,7 +245,7 @@ export function useUploads<Stored extends { id: Id }>({
     if (isUnderWay.value) await new Promise((resolve) => watch(isUnderWay, resolve, { once: true }))
     if (discards !== discardsBefore) return false
     // Leaving the page has cancelled the uploads: then none is left, but not all have arrived.
-    if (allUploaded.value && !isGone) return true
+    if (allUploaded.value && !isUnmounted) return true
     void showToast({ message: t('editor.upload_open'), dismissWhen: () => allUploaded.value })
     return false
   }
@@ -274,14 +274,14 @@ export function useUploads<Stored extends { id: Id }>({
       const keptBefore = name ? await keptFiles(name) : []
       if (toValue(draft) !== name) return
       isReading.value = false
-      if (isGone) return
+      if (isUnmounted) return
       const all = keptBefore.map(({ file, key }) => addUpload(file, key))
       await sendAll(all.filter(({ hasFailed }) => !hasFailed))
     },
     { immediate: true },
   )
   onScopeDispose(() => {
-    isGone = true
+    isUnmounted = true
     stopAll()
   }, true)
 

@@ -48,31 +48,31 @@ export function toggleLike<T extends Liked>(
 ): Promise<boolean> {
   if (id === null) return Promise.resolve(false)
   const vote = votes.vote ? 0 : 1
-  const wanted: Votes = { ...votes, vote, count: votes.count + (vote ? 1 : -1) }
+  const newVotes: Votes = { ...votes, vote, count: votes.count + (vote ? 1 : -1) }
   let settle = (_votes: Votes | Promise<Votes>) => {}
   const settled = new Promise<Votes>((resolve) => (settle = resolve))
   settled.catch(() => {})
   for (const [place, copy] of copiesOf(votes, table)) {
     void place.change(
       copy.id!,
-      { votes: wanted },
+      { votes: newVotes },
       () => settled,
       (final) => ({ votes: final }),
     )
   }
   return table.change(
     id,
-    { votes: wanted } as Partial<T>,
+    { votes: newVotes } as Partial<T>,
     () => {
-      const sent = send(wanted)
+      const sent = send(newVotes)
       sent.then(
-        (answer) => settle({ ...wanted, ...countsIn(answer) }),
+        (answer) => settle({ ...newVotes, ...countsIn(answer) }),
         // A queued vote is queued for all copies, and a removed item has none left. Otherwise all go back.
         (error) => settle(isQueued(error) || isNotFound(error) ? Promise.reject(error) : votes),
       )
       return sent
     },
-    (answer) => ({ votes: { ...wanted, ...countsIn(answer) } }) as Partial<T>,
+    (answer) => ({ votes: { ...newVotes, ...countsIn(answer) } }) as Partial<T>,
   )
 }
 

@@ -24,16 +24,16 @@ export function reloadWhenOutdated(load: () => unknown): void {
 /** Repeats a load that failed because the portal is down for a moment, until the page is left. */
 function useRetry(run: () => unknown) {
   const timer = backoff({ first: 5000, longest: 60_000 })
-  let isOver = false
+  let isUnmounted = false
   onScopeDispose(() => {
-    isOver = true
+    isUnmounted = true
     timer.stop()
   })
   return {
     ...timer,
     after(error: unknown): void {
       const isTemporary = isHttpError(error) && isPortalDown(error)
-      if (isTemporary && !isOver) timer.again(run)
+      if (isTemporary && !isUnmounted) timer.again(run)
     },
   }
 }

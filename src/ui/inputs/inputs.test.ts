@@ -23,10 +23,10 @@ test.each<[string, object, string[] | undefined]>([
   ['a password keeps its spaces', { value: ' 1 ', type: 'password' }, undefined],
   ['a search is not repeated', { value: 'Анна ', inputmode: 'search' }, undefined],
   ['a number below the minimum is dropped', { value: '1', type: 'number', min: 10 }, ['']],
-])('when a field is left, %s', async (_, props, told) => {
+])('when a field is left, %s', async (_, props, emitted) => {
   const field = mount(QvInputSimple, { props })
   await field.get('input').trigger('blur')
-  expect(field.emitted('update:value')?.[0]).toEqual(told)
+  expect(field.emitted('update:value')?.[0]).toEqual(emitted)
 })
 
 test('a text stays when the parent doesn’t pass it back', async () => {

@@ -122,8 +122,8 @@ export function useFieldPopover(
     Object.assign(style, popoverPlace(field, offsetHeight, innerHeight, mayScroll()))
     const { top, bottom } = card.value.getBoundingClientRect()
     const isCovering = top < field.bottom && bottom > field.top
-    const wanted = isCovering ? field.right + gap : field.left
-    style.left = `${Math.max(edge, Math.min(wanted, innerWidth - offsetWidth - edge))}px`
+    const left = isCovering ? field.right + gap : field.left
+    style.left = `${Math.max(edge, Math.min(left, innerWidth - offsetWidth - edge))}px`
   }
   return usePopover(card, place, () => root.value, close)
 }

@@ -20,10 +20,10 @@ export function useScrollMemory(
 
   watch(
     scrollToRestore,
-    (wanted) => {
-      if (wanted?.page !== pageOf(route) || !isRemembered()) return
+    (saved) => {
+      if (saved?.page !== pageOf(route) || !isRemembered()) return
       scrollToRestore.value = undefined
-      void restore(wanted.offset)
+      void restore(saved.offset)
     },
     { immediate: true, flush: 'post' },
   )

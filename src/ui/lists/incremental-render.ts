@@ -15,14 +15,14 @@ export function provideAhead(isAhead: Readonly<Ref<boolean>>): void {
 export function useIncrementalRender(count: number): Readonly<Ref<number>> {
   const isAhead = inject(aheadKey, undefined)?.value
   const parts = ref(isAhead ? 1 : count)
-  let isGone = false
+  let isUnmounted = false
 
   function next() {
-    if (isGone || parts.value >= count) return
+    if (isUnmounted || parts.value >= count) return
     parts.value += 1
     whenIdle(next)
   }
   if (isAhead) whenIdle(next)
-  onScopeDispose(() => (isGone = true))
+  onScopeDispose(() => (isUnmounted = true))
   return parts
 }

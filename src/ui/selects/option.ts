@@ -54,8 +54,8 @@ export function titleHtml(option: Pick<SelectOption, 'title' | 'isText'>, search
   return search.trim() ? markMatches(html, escapeHtml(search.trim())) : html
 }
 
-function markMatches(html: string, wanted: string): string {
-  const literal = wanted.replaceAll(/[$()*+.?[\\\]^{|}]/g, String.raw`\$&`)
+function markMatches(html: string, searchText: string): string {
+  const literal = searchText.replaceAll(/[$()*+.?[\\\]^{|}]/g, String.raw`\$&`)
   // Skips tags and entities, so nothing inside them is a match.
   const pieces = new RegExp(`(${literal})|<(?:"[^"]*"|[^">])*>|&\\w+;`, 'gi')
   return html.replaceAll(pieces, (piece, match?: string) => (match ? `<b>${match}</b>` : piece))
@@ -82,9 +82,9 @@ export function choiceHtml<Option extends SelectOption>(
 }
 
 export function findByTitle<Option extends SelectOption>(text: string, options: readonly Option[]) {
-  const wanted = text.trim().toLowerCase()
+  const searchText = text.trim().toLowerCase()
   return options.filter(({ title, isText }) =>
-    (isText ? title : plainText(title)).toLowerCase().includes(wanted),
+    (isText ? title : plainText(title)).toLowerCase().includes(searchText),
   )
 }
 
