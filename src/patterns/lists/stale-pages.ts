@@ -1,7 +1,7 @@
 import { addPage, itemKey, type ListItem, type Page, type Paged } from './paged'
 
 /**
- * A return to a long list reloads itemPage first pages only. The ones behind them are stale: each is reloaded
+ * A return to a long list reloads its first pages only. The ones behind them are stale: each is reloaded
  * when it is shown.
  */
 export function useStalePages<Item extends ListItem>(
@@ -19,7 +19,7 @@ export function useStalePages<Item extends ListItem>(
     if (!answer || current !== list()) return
     const fresh = new Map(answer.items.map((item) => [itemKey(item), item]))
     current.items = current.items.map((item) => fresh.get(itemKey(item)) ?? item)
-    // A list that begins with the oldest item gets new ones at itemPage end.
+    // A list that begins with the oldest item gets new ones at its end.
     if (page === current.page) addPage(current, page, answer)
   }
 
