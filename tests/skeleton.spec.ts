@@ -291,6 +291,27 @@ test('opening the menu loads the modules again after an error', async ({
   await expect(page).toHaveURL('/pulse')
 })
 
+test('the menu stays open when entries are added while the mouse is pressed', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const answer = portal.delay('GET /api/v1/modules', 60_000)
+  await page.goto('/')
+  await signIn()
+  await expect(page).toHaveURL('/')
+  await openMenu(page)
+  const menu = page.getByRole('navigation')
+  await menu.getByText('Выйти', { exact: true }).hover()
+  await page.mouse.down()
+  answer()
+  const entry = menu.getByText('Пульс', { exact: true })
+  await expect(entry).toBeVisible()
+  await page.mouse.up()
+  await entry.click()
+  await expect(page).toHaveURL('/pulse')
+})
+
 test('after lost code a page shows an error, and a window opens once it has loaded', async ({
   page,
   signIn,
