@@ -54,6 +54,8 @@ export const useNetworkStore = defineStore('network', {
     status: true,
     /** How often the network has come back since the start. */
     returns: 0,
+    /** When it last came back, by `performance.now()`. */
+    returnedAt: -Infinity,
     /** Replaced as a whole (`markRaw`), so that Vue doesn't watch each of a thousand writes. */
     storedRequests: readQueue(),
   }),
@@ -62,7 +64,10 @@ export const useNetworkStore = defineStore('network', {
   },
   actions: {
     setStatus(status: boolean) {
-      if (status && !this.status) this.returns += 1
+      if (status && !this.status) {
+        this.returns += 1
+        this.returnedAt = performance.now()
+      }
       this.status = status
     },
     /** Returns whether it is queued. Without room only writes with a `queue` are, as their screen shows them. */
@@ -92,3 +97,6 @@ export const useNetworkStore = defineStore('network', {
     },
   },
 })
+
+/** Phones report a network a moment before it works: requests that fail just then are worth another try. */
+export const isJustOnline = (): boolean => performance.now() - useNetworkStore().returnedAt < 10_000

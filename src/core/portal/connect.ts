@@ -1,6 +1,6 @@
 import { SilentFailure } from '@/core/failure'
 import { afterFirstRender, areRequestsHeld } from '@/core/first-render'
-import { useNetworkStore } from '@/core/offline/network'
+import { isJustOnline, useNetworkStore } from '@/core/offline/network'
 import { currentSession } from '@/core/session/end-session'
 import { useAuthStore } from '@/core/session/auth'
 import { setPortalZone, language } from '@/core/texts'
@@ -34,10 +34,12 @@ export function connectPortalClient(): void {
     }
     const network = useNetworkStore()
     const { returns } = network
-    // Repeats a read that failed because the phone changed networks.
-    const repeatRead = (error: unknown) => {
+    // Repeats a read that failed because the phone changed networks, or before the new one works.
+    const repeatRead = async (error: unknown) => {
       const isRead = request.method === 'GET' && !request.isWrite && !request.ifUnanswered
-      if (!isRead || !isUnanswered(error) || network.returns === returns) throw error
+      const isOlder = network.returns !== returns
+      if (!isRead || !isUnanswered(error) || !(isOlder || isJustOnline())) throw error
+      if (!isOlder) await new Promise((go) => setTimeout(go, 2000))
       assertSameSession()
       return next(request)
     }
