@@ -35,8 +35,7 @@ export default defineAppModule({
   ],
   // Reopens an unfinished survey after a restart, as nothing else leads back to it.
   async onFirstBootOnline() {
-    const url = draftNow('nps-open')
-    if (url) await (await import('./invite')).askForRatings(String(url))
+    if (draftNow('nps-open')) await (await import('./invite')).restoreSurvey()
   },
   sharedComponents: { 'nps-window': () => import('./components/ModalNps.vue') },
 })
