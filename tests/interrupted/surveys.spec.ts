@@ -6,11 +6,14 @@ import { interrupted } from './table'
 /** Opens a survey by its tile on home. */
 const opens = (name: string | RegExp) => (page: Page) => press(page, name)
 
-/** The invitation may appear only at the second visit of home. */
+/** The invitation appears only at the next visit after home has loaded the survey, which may take a while. */
 async function openHappiness(page: Page) {
   const invitation = /^(Продолжить|Пройти опрос)$/
-  const isThere = page.getByRole('button', { name: invitation }).waitFor({ timeout: 3000 })
-  await isThere.catch(() => page.goto('/'))
+  for (const timeout of [3000, 10_000]) {
+    const isThere = page.getByRole('button', { name: invitation }).waitFor({ timeout })
+    if (await isThere.then(() => true).catch(() => false)) break
+    await page.goto('/')
+  }
   await press(page, invitation)
 }
 
