@@ -9,8 +9,8 @@ const lowRoom = 340
 const keyboardRoom = 240
 
 /**
- * The height above the keyboard, in px. Phones shrink the web view before or after they report the keyboard, so this
- * subtracts it from the screen's height, which is constant.
+ * The height above the keyboard, in px. Phones shrink the web view before or after they report the keyboard,
+ * so this subtracts it from the screen's height, which is constant.
  */
 function useRoomAboveKeyboard() {
   const keyboard = useKeyboardStore()
@@ -29,7 +29,7 @@ function useRoomAboveKeyboard() {
   })
 }
 
-/** Sets `data-large` for large letters. The phone's setting shows only in their size, so this measures a letter. */
+/** Sets `data-large` for large letters. Only their size shows the phone's setting, so this measures one. */
 function watchLetterSize() {
   const line = document.createElement('span')
   line.className = 'qv-sr-only'

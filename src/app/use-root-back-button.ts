@@ -4,7 +4,9 @@ import { currentPage } from '@/core/router/current'
 import { canGoBack, goBack } from '@/core/router/go-back'
 import { closeTopmost } from '@/core/windows/close'
 
-/** The default of the phone's back button: closes the topmost window, else goes back, else minimizes the app. */
+/**
+ * The default of the phone's back button: closes the topmost window, else goes back, else minimizes the app.
+ */
 export function useRootBackButton(): void {
   backButtonQueue.add(() => !closeTopmost(), overPage)
   backButtonQueue.add(() => {

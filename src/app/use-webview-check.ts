@@ -6,8 +6,8 @@ import { t } from '@/core/texts'
 const store = 'https://play.google.com/store/apps/details?id=com.google.android.webview'
 
 /**
- * Offers to update an old Android web view, which shows pages wrongly. Styles set `--show-browser-warning` if it lacks a
- * feature.
+ * Offers to update an old Android web view, which shows pages wrongly. Styles set `--show-browser-warning` if
+ * it lacks a feature.
  */
 export function useWebviewCheck(): void {
   onMounted(() => {

@@ -10,8 +10,8 @@ import { catchUpWithLanguage } from '@/core/session/language'
 import { startFirstBootLoads } from '@/core/session/session-start'
 
 /**
- * Updates the network's status and sends queued writes when it returns. Resolves once the phone has reported the status:
- * wait for it before the first page, which would use that of the last run.
+ * Updates the network's status and sends queued writes when it returns. Resolves once the phone has reported
+ * the status: wait for it before the first page, which would use that of the last run.
  */
 export async function watchNetwork(): Promise<void> {
   const network = useNetworkStore()

@@ -1,6 +1,6 @@
 /**
- * The settings of the build, explained in `.env`. Read each by its full name: `import.meta.env` as a whole would put all
- * variables of the building machine into the app.
+ * The settings of the build, explained in `.env`. Read each by its full name: `import.meta.env` as a whole
+ * would put all variables of the building machine into the app.
  */
 
 interface CustomerPortal {

@@ -7,8 +7,8 @@ export interface Debounced<Args extends unknown[], Result> {
 }
 
 /**
- * Runs the last of several calls after `ms` milliseconds without another one. When its component unmounts, cancel or
- * flush the waiting call: `onScopeDispose(search.cancel)`, `onScopeDispose(saveDraft.flush)`.
+ * Runs the last of several calls after `ms` milliseconds without another one. When its component unmounts,
+ * cancel or flush the waiting call: `onScopeDispose(search.cancel)`, `onScopeDispose(saveDraft.flush)`.
  */
 export function debounce<Args extends unknown[], Result>(
   fn: (...args: Args) => Result,

@@ -1,6 +1,6 @@
 /**
- * Drops stale answers, as to an older filter or search text: call `start()` before a load; the function that it returns
- * tells whether the load is still the newest.
+ * Drops stale answers, as to an older filter or search text: call `start()` before a load; the function that
+ * it returns tells whether the load is still the newest.
  */
 export function latest() {
   let newest = 0

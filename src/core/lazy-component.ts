@@ -4,8 +4,8 @@ import { showError } from '@/core/portal/show-error'
 import { ChunkLoadError } from '@/core/reload'
 
 /**
- * A component whose code loads when it is first shown. On a bad network it is requested again until it has loaded, or
- * `maxTries` times where something waits for it.
+ * A component whose code loads when it is first shown. On a bad network it is requested again until it has
+ * loaded, or `maxTries` times where something waits for it.
  */
 export function lazyComponent<Part extends Component>(
   loader: AsyncComponentLoader<Part>,
@@ -21,7 +21,7 @@ export function lazyComponent<Part extends Component>(
   })
 }
 
-/** Stands in for a window whose code is missing: shows the error and closes, so that the next tap does so again. */
+/** Replaces a window whose code can't load: shows the error and closes, so that the user can tap again. */
 const MissingComponent = defineComponent({
   props: { open: Boolean, error: Error },
   emits: ['update:open', 'closed'],
@@ -49,7 +49,7 @@ export async function preloadComponent(component: Component): Promise<void> {
   await (component as { __asyncLoader?: () => Promise<unknown> }).__asyncLoader?.()
 }
 
-/** Loads code in the background, again and again until it has come. Only a reload brings code of another release. */
+/** Loads code in the background and repeats it after errors, except those that need a reload. */
 export async function importWithRetry(load: () => Promise<unknown>, tries = 1): Promise<void> {
   try {
     await load()

@@ -2,8 +2,8 @@ import { nextTick } from 'vue'
 import { isTouch } from '@/core/phone/touch'
 
 /**
- * For users of keyboards and screen readers: when the focused element is removed or disabled, the nearest remaining one
- * gets the focus. `place` holds the focused element, its neighbours and its parents, nearest first.
+ * For users of keyboards and screen readers: when the focused element is removed or disabled, the nearest
+ * remaining one gets the focus. `place` holds the focused element, its neighbours and parents, nearest first.
  */
 let place: readonly Element[] = []
 /** The `place` from which each window was opened. */
@@ -79,7 +79,7 @@ export function restoreLostFocus(): void {
     const [first] = place
     const nearest = (isLost() || standsIn()) && nearestVisible()
     if (!first || !nearest || nearest === document.activeElement) return
-    // The user has left the element by a tap beside it. On phones focusing a field would open the keyboard again.
+    // The user has tapped beside the element. On phones focusing a field would open the keyboard again.
     if (nearest === first && (isLost() || (isTouch && first.matches(fields)))) return
     focus(nearest)
     // A disabled element gets the focus back once it is enabled.

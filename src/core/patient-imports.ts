@@ -22,9 +22,9 @@ function isUrgent(): boolean {
 }
 
 /**
- * Replaces the build tool's helper. Many browsers never request a module again whose import has failed. So its files are
- * fetched first, which can be repeated. On a good network urgent modules are imported at once, which takes half the
- * time; so are all modules of the packed app, whose files are on the phone.
+ * Replaces the build tool's helper. Many browsers never request a module again whose import has failed. So
+ * its files are fetched first, which can be repeated. On a good network urgent modules are imported at once,
+ * which takes half the time; so are all modules of the packed app, whose files are on the phone.
  */
 export async function __vitePreload<Part>(
   load: () => Promise<Part>,

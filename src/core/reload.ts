@@ -5,8 +5,8 @@ import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 
 /**
- * Code that only a reload can load: the server has a newer release, or the browser doesn't request a module again whose
- * import has failed. `showError` offers the reload.
+ * Code that only a reload can load: the server has a newer release, or the browser doesn't request a module
+ * again whose import has failed. `showError` offers the reload.
  */
 export class ChunkLoadError extends SilentFailure {
   constructor() {

@@ -91,7 +91,9 @@ test('Russian and Kyrgyz are written in Cyrillic, English and Uzbek in Latin let
   expect(found).toEqual([])
 })
 
-/** Replaces calls of helpers like `const text = (key: string) => t(`group.${key}`)` by `t` with the full key. */
+/**
+ * Replaces calls of helpers like `const text = (key: string) => t(`group.${key}`)` by `t` with the full key.
+ */
 function expandHelpers(source: string): string {
   const shorthands = source.matchAll(
     /const (\w+) = \((\w+): string\) =>\s*t\(\s*`([^`]*)\$\{\2\}([^`]*)`/g,

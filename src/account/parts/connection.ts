@@ -5,8 +5,8 @@ import { showNotice } from '@/core/windows/alert'
 let isChecking = false
 
 /**
- * Checks the network and shows a notice if there is none. Returns false for a second call at the same time, so that a double
- * tap sends one request.
+ * Checks the network and shows a notice if there is none. Returns false for a second call at the same time,
+ * so that a double tap sends one request.
  */
 export async function checkConnection(page: 'Platform' | 'Login' | 'PasswordRecovery') {
   if (isChecking) return false

@@ -2,8 +2,8 @@ import { portalHttpClient } from '@/core/portal/http'
 import { useUsersStore } from '@/core/session/users'
 
 /**
- * Changes the password. If there is no answer, the portal may have saved it or not, which can't be asked. So the request is
- * repeated; a refusal may then mean that the new password is valid already.
+ * Changes the password. If there is no answer, the portal may have saved it or not, which can't be asked. So
+ * the request is repeated; a refusal may then mean that the new password is valid already.
  */
 export function usePasswordChange(isFromSettings: boolean) {
   const users = useUsersStore()
@@ -31,7 +31,7 @@ export function usePasswordChange(isFromSettings: boolean) {
     const isCurrentRefused = answer.ofCurrent.length > 0
     if (isCurrentRefused) answer = await sendWith(unanswered)
     if (!answer || answer.result || unanswered !== newPassword) return answer
-    // Then the portal refuses only the new password, as it is the same. Other errors, as too many tries, prove nothing.
+    // Then the portal refuses only the new password, as it is the same. Other errors prove nothing.
     const isSaved = isCurrentRefused
       ? answer.ofPassword.length > 0 && answer.ofCurrent.length + answer.ofChange.length === 0
       : wasDemanded && !(await isDemanded().catch(() => true))

@@ -11,8 +11,8 @@ import { useUsersStore } from '@/core/session/users'
 export const canSendMail = Boolean(build.mail.service && build.mail.key)
 
 /**
- * Sends a message to the portal's support by a mail service. It isn't the portal, so it must not get the session. Never log
- * its key. Throws without an answer: then the message may have been sent or not.
+ * Sends a message to the portal's support by a mail service. It isn't the portal, so it must not get the
+ * session. Never log its key. Throws without an answer: then the message may have been sent or not.
  */
 export async function sendSupportMail(email: string, message: string): Promise<boolean> {
   const { service, key, sender } = build.mail

@@ -1,6 +1,6 @@
 import { nextTick, onMounted, reactive, useTemplateRef } from 'vue'
 
-/** A field with one cell per digit. The whole code may also be pasted, or filled in by the phone from a message. */
+/** A field with one cell per digit. The whole code may also be pasted, or filled in by the phone. */
 export function useCodeCells(length = 6) {
   const cells = reactive<string[]>(Array.from({ length }, () => ''))
   const inputs = useTemplateRef<HTMLInputElement[]>('fields')

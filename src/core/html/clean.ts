@@ -82,8 +82,8 @@ export function htmlOf(content: DocumentFragment): string {
 }
 
 /**
- * Cleans HTML for an article. Its styles may position elements, so put it only into a container that clips them, as
- * `QvPortalHtml` or an editor.
+ * Cleans HTML for an article. Its styles may position elements, so put it only into a container that clips
+ * them, as `QvPortalHtml` or an editor.
  */
 export function cleanElements(html: string): DocumentFragment {
   return sanitize(html, rules)

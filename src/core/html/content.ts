@@ -15,8 +15,8 @@ function completeAddresses(content: DocumentFragment, baseUrl: string): void {
 }
 
 /**
- * The sandbox of frames: players and forms work. A frame can't navigate the app's window, start downloads or open
- * browser dialogs, which would look like the app's own and could ask for a password.
+ * The sandbox of frames: players and forms work. A frame can't navigate the app's window, start downloads or
+ * open browser dialogs, which would look like the app's own and could ask for a password.
  */
 export const frameRights =
   'allow-scripts allow-same-origin allow-forms allow-presentation allow-orientation-lock ' +
@@ -28,8 +28,8 @@ const youtubePlayer =
   /^(?:https?:)?\/\/(?:www\.)?youtube(?:-nocookie)?\.com\/embed\/(?!videoseries)([\w-]{11})/i
 
 /**
- * The page and the preview picture of a YouTube video that has to open outside the app: on iPhones YouTube refuses to
- * play in the packed app.
+ * The page and the preview picture of a YouTube video that has to open outside the app: on iPhones YouTube
+ * refuses to play in the packed app.
  */
 export function videoOutside(player: string): { page: string; still: string } | undefined {
   const id = isNative() && !isAndroid() && youtubePlayer.exec(player)?.[1]
@@ -59,8 +59,8 @@ function linkVideosOutside(content: DocumentFragment): void {
 }
 
 /**
- * A page in a frame could navigate the whole app, even one of the portal: it may redirect or be a user's file. Only the
- * portal's PDFs get no sandbox, in which browsers don't show them.
+ * A page in a frame could navigate the whole app, even one of the portal: it may redirect or be a user's
+ * file. Only the portal's PDFs get no sandbox, in which browsers don't show them.
  */
 function sandboxFrames(content: DocumentFragment, baseUrl: string): void {
   for (const frame of content.querySelectorAll('iframe')) {

@@ -5,8 +5,8 @@ const cleaner = shallowRef<(html: string) => string>()
 let isComing = false
 
 /**
- * `cleanHtml` for titles, captions and hints. Most are plain text, so its code loads with the first one that has markup;
- * until then that one shows as plain text.
+ * `cleanHtml` for titles, captions and hints. Most are plain text, so its code loads with the first one that
+ * has markup; until then that one shows as plain text.
  */
 export function cleanWords(html: string): string {
   if (!/[<&]/.test(html)) return html

@@ -52,14 +52,14 @@ export function linksInterceptor(link: string, options: LinkOptions = {}): void 
     closeWindows()
     const to = forLinks(decision.to)
     if (options.isNews) openChanged(to)
-    // Opening the current page again would cancel a navigation under way: some portals send the link back twice.
+    // Some portals send a link twice: opening the current page again would cancel the next navigation.
     else if (currentRouter().resolve(to).fullPath !== currentPage().fullPath) openAddress(to)
   }
 }
 
 /**
- * Handles a click in a block of HTML: opens the link that was clicked, if any, and returns whether there was one.
- * The browser itself opens mail and telephone links.
+ * Handles a click in a block of HTML: opens the link that was clicked, if any, and returns whether there was
+ * one. The browser itself opens mail and telephone links.
  */
 export function openClickedLink(event: Event): boolean {
   const { target, currentTarget: block } = event

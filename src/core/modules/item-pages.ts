@@ -18,8 +18,9 @@ export function itemKind(type: string | null | undefined): string {
 }
 
 /**
- * The app's page for an item by the portal's type and id, from the modules' `itemPages`; undefined for types without a
- * page. For addresses with several values: `itemPage('community/communityContent', { id: 3, recordId: 8 })`.
+ * The app's page for an item by the portal's type and id, from the modules' `itemPages`; undefined for types
+ * without a page. For addresses with several values: `itemPage('community/communityContent', { id: 3,
+ * recordId: 8 })`.
  */
 export function itemPage(
   type: string,

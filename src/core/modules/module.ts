@@ -61,8 +61,8 @@ export interface AppModule {
   /** The same, once there is a network. */
   onFirstBootOnline?: () => unknown
   /**
-   * Resumes uploads after a restart: the prefix of a draft's name and a function that gets the names of all such drafts
-   * with files on the phone.
+   * Resumes uploads after a restart: the prefix of a draft's name and a function that gets the names of all
+   * such drafts with files on the phone.
    */
   resumes?: Record<string, () => Promise<(drafts: string[]) => unknown>>
   /** The session has ended: close streams, delete data on the device. */

@@ -1,4 +1,6 @@
-/** Names in the portal's module list that differ from the app's. Its texts use others: see `moduleTitleKeys`. */
+/**
+ * Names in the portal's module list that differ from the app's. Its texts use others: see `moduleTitleKeys`.
+ */
 export const serverModuleNames: Record<string, string> = {
   development_plan: 'plans',
   checklist: 'checklists',

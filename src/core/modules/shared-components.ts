@@ -4,8 +4,8 @@ import { useModulesStore } from './modules'
 import { appModules } from './registry'
 
 /**
- * Components that modules share with others, by name; `answer` is the result of a window. Modules add their own by
- * `declare module '@/core/modules/shared-components'`.
+ * Components that modules share with others, by name; `answer` is the result of a window. Modules add their
+ * own by `declare module '@/core/modules/shared-components'`.
  */
 export interface SharedComponents {
   'comments-window': { props: CommentsWindowProps; answer: { commentsTotal?: number } }

@@ -13,7 +13,7 @@ const entries: Entry[] = []
 /** The priority of windows. Handlers of the page have higher numbers. */
 export const overPage = -9999
 
-/** Handlers of the phone's back button. They run from the lowest priority to the highest until one returns false. */
+/** Handlers of the phone's back button. They run by priority, lowest first, until one returns false. */
 export const backButtonQueue = {
   /** Returns a function that removes the handler. */
   add(handler: BackButtonHandler, priority = 0): () => void {

@@ -20,8 +20,8 @@ interface Tap {
 }
 
 /**
- * Many people double-tap buttons. Ignores the second tap if the first has changed what is under the finger: a page or
- * window has opened, or the button now belongs to the next question.
+ * Many people double-tap buttons. Ignores the second tap if the first has changed what is under the finger: a
+ * page or window has opened, or the button now belongs to the next question.
  */
 export function ignoreSecondTaps(): void {
   let press: PointerEvent | undefined
@@ -54,8 +54,8 @@ export function ignoreSecondTaps(): void {
     press = event
     isIgnored = false
   })
-  // On touch screens `mousedown` comes with the click. For a mouse the browser counts the clicks in `detail`; the third
-  // and later ones are intended.
+  // On touch screens `mousedown` comes with the click. For a mouse the browser counts the clicks in `detail`;
+  // the third and later ones are intended.
   listen('mousedown', (event) => {
     if (!press || !(event.target instanceof Element)) return
     const isSecond = !isMouse(press) || (event.detail > 1 && !last?.isDouble)

@@ -12,7 +12,7 @@ const fieldsByType = {
   /** Some answers have a record here. Null stays null: it isn't the same as an empty list. */
   arrayOrRecord:
     'history comments subZones ratingModes starNominations postCategories subscribeCategories',
-  /** A list of options. The user's answers have the same name and may be a record by question id, which stays one. */
+  /** A list of options. The user's own answers, with the same name, may be a record by question id. */
   options: 'answers',
   texts: 'texts',
   /** Null if it is missing. */
@@ -124,8 +124,8 @@ const readers: Record<FieldType | 'id', (value: unknown) => unknown> = {
 }
 
 /**
- * Converts the fields of every answer to the types in `fieldsByType`. Portals of different versions send lists as
- * records, numbers as text and null for empty values.
+ * Converts the fields of every answer to the types in `fieldsByType`. Portals of different versions send
+ * lists as records, numbers as text and null for empty values.
  */
 export function normalizeAnswer<Answer>(answer: Answer): Answer {
   if (typeof answer !== 'object' || answer === null) return answer
@@ -141,8 +141,8 @@ export function normalizeAnswer<Answer>(answer: Answer): Answer {
 type Example<Sent> = Sent extends object ? { [Name in keyof Sent]?: Example<Sent[Name]> } : Sent
 
 /**
- * Converts a value to the types of an example and fills in its missing fields. Where the example has null, any value
- * stays as it is. A flag is false if the portal sends null.
+ * Converts a value to the types of an example and fills in its missing fields. Where the example has null,
+ * any value stays as it is. A flag is false if the portal sends null.
  */
 export function coerceTo<Sent>(example: Example<Sent>, value: Sent): Sent
 export function coerceTo(example: unknown, value: unknown): unknown {

@@ -63,8 +63,8 @@ export function connectPortalClient(): void {
 let lastUpdate = { at: -Infinity, returns: 0 }
 
 /**
- * A portal that doesn't answer may have moved: asks the host that the user chose for its new address. At most once a
- * minute, and again when the network has returned.
+ * A portal that doesn't answer may have moved: asks the host that the user chose for its new address. At most
+ * once a minute, and again when the network has returned.
  */
 async function updateAddress(): Promise<void> {
   const platform = usePlatformStore()
@@ -107,8 +107,8 @@ function assertTaken(response: PortalResponse): void {
 }
 
 /**
- * Refuses answers that would pass for an empty record: the sign-in page of a public network, incomplete JSON, an
- * empty text.
+ * Refuses answers that would pass for an empty record: the sign-in page of a public network, incomplete JSON,
+ * an empty text.
  */
 function assertComplete({ data, status, config }: PortalResponse): void {
   const isBlank = data === '' && status !== 204 && config.method === 'GET' && !config.isWrite

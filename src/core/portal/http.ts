@@ -19,8 +19,8 @@ interface RequestOptions<Answer = unknown> {
   /** A GET that writes: it is never repeated automatically, and its answer may be empty. */
   isWrite?: boolean
   /**
-   * What to do when a write gets no answer, so that the portal may have saved it or not. 'again' repeats it, for
-   * idempotent writes; `checkSaved` and `checkSavedInList` ask the portal first, `askUser` leaves it to the user.
+   * Handles a write without an answer, which the portal may have saved or not. 'again' repeats it, for idempotent
+   * writes; `checkSaved` and `checkSavedInList` ask the portal first, `askUser` asks the user.
    */
   ifUnanswered?: 'again' | IfUnanswered<Answer>
 }

@@ -15,8 +15,8 @@ export function showsOwnErrors(hasFailed: () => boolean): void {
 }
 
 /**
- * An error page, or a component that shows its own load error, stands for all other failed reads. Failed writes are
- * shown all the same, unless both have failed because the record is gone.
+ * An error page, or a component that shows its own load error, stands for all other failed reads. Failed
+ * writes are shown all the same, unless both have failed because the record is gone.
  */
 export function isShownAlready(error: unknown): boolean {
   const isRead = (error as RequestError | undefined)?.config?.method === 'GET'

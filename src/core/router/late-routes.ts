@@ -9,9 +9,9 @@ import type {
 const keyOf = (page: unknown) => /^\/[^/?#]*/.exec(String(page))?.[0].toLowerCase() ?? page
 
 /**
- * Adds a module's routes when one of them is first opened or resolved: adding all at the start takes a slow phone
- * too long. Redirects of guards don't add routes: they may lead to their own module's pages and to those that are
- * always there.
+ * Adds a module's routes when one of them is first opened or resolved: adding all at the start takes a slow
+ * phone too long. Redirects of guards don't add routes: they may lead to their own module's pages and to
+ * those that are always there.
  */
 export function addLateRoutes(router: Router, modules: RouteRecordRaw[][]): void {
   const missing = new Set(modules)

@@ -8,5 +8,7 @@ export function mayOpen(to: RouteLocationRaw): boolean {
   return !module || useModulesStore().getModulesAccessByName(module)
 }
 
-/** Whether the portal has closed a page; false until it has answered, so that home doesn't flicker. Reactive. */
+/**
+ * Whether the portal has closed a page; false until it has answered, so that home doesn't flicker. Reactive.
+ */
 export const isClosedPage = (to: RouteLocationRaw) => useModulesStore().isKnown && !mayOpen(to)

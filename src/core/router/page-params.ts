@@ -10,8 +10,8 @@ import { openWithState, useNavigationState } from './navigation-state'
 import { useSettingsStore } from './settings'
 
 /**
- * The parameters of the page's address; a missing one is an empty string. They don't change: an address with other
- * parameters rebuilds the page.
+ * The parameters of the page's address; a missing one is an empty string. They don't change: an address with
+ * other parameters rebuilds the page.
  */
 export function usePageParams<Name extends string>(...names: Name[]): Record<Name, string> {
   const { params } = useRoute()

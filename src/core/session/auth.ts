@@ -22,7 +22,7 @@ export const useAuthStore = defineStore('auth', {
       nextEmailAt: 0,
       emailResendAttempts: 0,
     } as PendingVerification,
-    /** When the OAuth page was opened, in milliseconds. Without it a link with a token signs nobody in. */
+    /** When the OAuth page was opened, in milliseconds. Only after that may a link with a token sign in. */
     signOnBegan: 0,
     /** The time during which the portal refuses passwords, in milliseconds. */
     lockedAt: 0,

@@ -15,8 +15,9 @@ export function currentSession(): number {
 }
 
 /**
- * Ends the session: at sign-out, when the portal refuses the token, before another portal. The portal's settings, the
- * language, drafts and queued writes stay on the phone. The app reloads at `next`, which ends everything that runs.
+ * Ends the session: at sign-out, when the portal refuses the token, before another portal. The portal's
+ * settings, the language, drafts and queued writes stay on the phone. The app reloads at `next`, which ends
+ * everything that runs.
  */
 export function endSession(next = '/login'): void {
   const hadUser = useAuthStore().userId !== ''

@@ -7,8 +7,8 @@ let isReloading = false
 export const isRestarting = () => isReloading
 
 /**
- * Reloads the app, which ends all timers and requests of the last user. In a browser without a network the reload would
- * fail: only the page changes, and the reload follows with the network.
+ * Reloads the app, which ends all timers and requests of the last user. In a browser without a network the
+ * reload would fail: only the page changes, and the reload follows with the network.
  */
 export function restartAt(address: string): void {
   const restart = () => {

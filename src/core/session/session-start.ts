@@ -50,8 +50,8 @@ async function resumeFiles(resumes: AppModule['resumes'] = {}): Promise<void> {
 }
 
 /**
- * Loads what a session needs once, at the first page after a start or sign-in. Requests wait for the first page that is
- * opened with a network.
+ * Loads what a session needs once, at the first page after a start or sign-in. Requests wait for the first
+ * page that is opened with a network.
  */
 export function startFirstBootLoads(): void {
   if (areRequestsHeld()) {

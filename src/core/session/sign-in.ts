@@ -96,7 +96,9 @@ export async function resendVerificationEmail(uuid: string) {
   })
 }
 
-/** Signs in with the token from the OAuth page. Stores it only with its user, in case the app ends meanwhile. */
+/**
+ * Signs in with the token from the OAuth page. Stores it only with its user, in case the app ends meanwhile.
+ */
 export async function loginWithOauth(token: string) {
   const { data } = await portalHttpClient.get<{ data?: Partial<User> & { id: Id } }>(
     '/api/v1/user/me',

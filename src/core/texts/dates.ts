@@ -11,8 +11,8 @@ export type TimeValue = string | number | Date | null | undefined
 const localTime = /^\d{4}-\d\d-\d\d(?:[ T]\d\d:\d\d(?::\d\d(?:\.\d+)?)?)?$/
 
 /**
- * Parses a time of the portal: a number is Unix seconds or milliseconds, another text a date, an empty value means now.
- * The result is in `zone`, by default in the phone's time zone.
+ * Parses a time of the portal: a number is Unix seconds or milliseconds, another text a date, an empty value
+ * means now. The result is in `zone`, by default in the phone's time zone.
  */
 export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
   const moment = readMoment(value, zone)
@@ -20,12 +20,12 @@ export function parseDate(value?: TimeValue, zone?: string | null): Dayjs {
   return offset === undefined ? moment : moment.utcOffset(offset)
 }
 
-/** Parses a day, as a deadline: the result is in the portal's time zone, so the day is the same on every phone. */
+/** Parses a day, as a deadline, in the portal's time zone, so that it is the same on every phone. */
 export function parseDay(value?: TimeValue): Dayjs {
   return parseDate(value, portalZone())
 }
 
-/** Parses a UTC time, as plans and quests have: "2026-03-05 21:30:00". The result is in the portal's time zone. */
+/** Parses a UTC time of plans and quests, "2026-03-05 21:30:00". The result is in the portal's time zone. */
 export function parseUtc(value: string): Dayjs {
   const moment = dayjs.utc(value)
   return portalZone() ? parseDay(moment.valueOf()) : moment
@@ -76,7 +76,10 @@ declare const Temporal:
 
 const formats = new Map<string, Intl.DateTimeFormat>()
 
-/** The offset of a zone from UTC in minutes. The first `Intl.DateTimeFormat` takes a slow phone 0.2 s, `Temporal` 1 ms. */
+/**
+ * The offset of a zone from UTC in minutes. The first `Intl.DateTimeFormat` takes a slow phone 0.2 s,
+ * `Temporal` 1 ms.
+ */
 function offsetOf(moment: Dayjs, zone: string): number {
   if (typeof Temporal !== 'undefined') {
     const instant = Temporal.Instant.fromEpochMilliseconds(moment.valueOf())

@@ -80,7 +80,7 @@ function fill(text: string, values: Record<string, unknown>): string {
 
 const areModuleTextsLoading = () => loads.has('home') && !layers[language.value]?.modules
 
-/** The text of a key in the current language. Without one it returns the key, or an empty text while texts load. */
+/** The text of a key in the current language. A missing one gives the key, or an empty text while texts load. */
 export function t(key: string, values?: Record<string, unknown>): string {
   const found = lookUp(key)
   if (found === undefined) return areModuleTextsLoading() ? '' : key

@@ -8,8 +8,8 @@ function isGroup(value: unknown): value is TextTree {
 }
 
 /**
- * Merges trees; later ones override. A text never replaces a group: a wrong key of the portal, as "menu", would remove
- * all texts of the menu.
+ * Merges trees; later ones override. A text never replaces a group: a wrong key of the portal, as "menu",
+ * would remove all texts of the menu.
  */
 export function mergeTexts(...trees: (TextTree | undefined)[]): TextTree {
   const result: TextTree = {}

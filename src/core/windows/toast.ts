@@ -89,8 +89,8 @@ interface UndoOptions {
 }
 
 /**
- * Shows a toast with "undo". Send a change that the portal can't undo only after 'gone'. That comes at once when the app
- * is hidden, as the phone may end it then.
+ * Shows a toast with "undo". Send a change that the portal can't undo only after 'gone'. That comes at once
+ * when the app is hidden, as the phone may end it then.
  */
 export async function showUndoToast({
   message,

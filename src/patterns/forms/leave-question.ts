@@ -34,7 +34,9 @@ export function useLeaveQuestion(isChanged: () => boolean, question: () => Leave
   return { mayLeave, isLeaving: loss.isLeaving }
 }
 
-/** Deletes the page's draft when the user leaves, not when the session ends. Call it after `useLeaveQuestion`. */
+/**
+ * Deletes the page's draft when the user leaves, not when the session ends. Call it after `useLeaveQuestion`.
+ */
 export function discardOnLeave(discard: () => void): void {
   let isLeft = false
   onBeforeRouteLeave((to) => {

@@ -1,6 +1,8 @@
 import type { CloseGuard } from './modal'
 
-/** The question whether unsaved changes may be lost, for pages (`useLeaveQuestion`) and windows (`lossGuard`). */
+/**
+ * The question whether unsaved changes may be lost, for pages (`useLeaveQuestion`) and windows (`lossGuard`).
+ */
 export function lossQuestion(ask: () => Promise<boolean>) {
   let asking: Promise<boolean> | undefined
   return {
