@@ -6,8 +6,8 @@ export function latest() {
   let newest = 0
   return {
     start(): () => boolean {
-      const mine = ++newest
-      return () => mine === newest
+      const current = ++newest
+      return () => current === newest
     },
     /** Makes all running loads stale. */
     drop(): void {

@@ -21,17 +21,17 @@ const measures: Record<string, (password: string) => number> = {
 
 interface CheckedRule {
   name: string
-  wanted: number
+  required: number
   isMet: boolean
 }
 
 /** Checks a password by the portal's rules. An unknown rule is never met. */
 export function checkRules(password: string, settings: PasswordSettings | null): CheckedRule[] {
   return Object.entries(settings ?? {})
-    .filter(([, wanted]) => wanted)
+    .filter(([, required]) => required)
     .map(([name, value]) => {
-      const wanted = Number(value)
+      const required = Number(value)
       const measure = Object.hasOwn(measures, name) ? measures[name]! : () => Number.NaN
-      return { name, wanted, isMet: measure(password) >= wanted }
+      return { name, required, isMet: measure(password) >= required }
     })
 }

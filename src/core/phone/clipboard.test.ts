@@ -8,13 +8,13 @@ beforeEach(() => void toasts.splice(0))
 afterEach(() => void vi.unstubAllGlobals())
 
 it.each([
-  { name: 'the clipboard takes it', write: async () => {}, command: false, told: 'Скопировано' },
-  { name: 'only the old way works', write: refuse, command: true, told: 'Скопировано' },
-  { name: 'neither works', write: refuse, command: false, told: 'Не удалось скопировать' },
-])('tells how copying went when $name', async ({ write, command, told }) => {
+  { name: 'the clipboard takes it', write: async () => {}, command: false, shown: 'Скопировано' },
+  { name: 'only the old way works', write: refuse, command: true, shown: 'Скопировано' },
+  { name: 'neither works', write: refuse, command: false, shown: 'Не удалось скопировать' },
+])('tells how copying went when $name', async ({ write, command, shown }) => {
   vi.stubGlobal('navigator', { clipboard: { writeText: write } })
   document.execCommand = () => command
-  expect(await copyText('Привет')).toBe(told === 'Скопировано')
-  expect(toasts.map(({ message }) => message)).toEqual([expect.stringContaining(told)])
+  expect(await copyText('Привет')).toBe(shown === 'Скопировано')
+  expect(toasts.map(({ message }) => message)).toEqual([expect.stringContaining(shown)])
   expect(document.querySelector('textarea')).toBeNull()
 })

@@ -16,5 +16,5 @@ const isWriting = () => document.activeElement?.matches(fields) === true
 
 /** Wait for it before opening a window that the user hasn't asked for: it would close the keyboard. */
 export async function whenNotTyping(): Promise<void> {
-  while (isWriting()) await new Promise((go) => setTimeout(go, 300))
+  while (isWriting()) await new Promise((resolve) => setTimeout(resolve, 300))
 }

@@ -21,23 +21,23 @@ beforeEach(() => {
 })
 
 test('only requests to the portal carry the token', async () => {
-  const asked = answerWith({ 'GET /api/v1/news': {}, 'GET /info': {} })
+  const requests = answerWith({ 'GET /api/v1/news': {}, 'GET /info': {} })
   await portalHttpClient.get('/api/v1/news/')
   await portalHttpClient.get('https://portal.example/info')
   await portalHttpClient.get('https://portal.example.evil.test/info')
   await portalHttpClient.get('//evil.test/info')
-  const tokens = asked.map(({ headers }) => headers.Authorization)
+  const tokens = requests.map(({ headers }) => headers.Authorization)
   expect(tokens).toEqual(['secret', 'secret', undefined, undefined])
-  expect(asked[0]).toMatchObject({ url: 'https://portal.example/api/v1/news' })
-  expect(asked[0]!.headers.Locale).toBe('ru')
+  expect(requests[0]).toMatchObject({ url: 'https://portal.example/api/v1/news' })
+  expect(requests[0]!.headers.Locale).toBe('ru')
 })
 
 test('without a portal relative requests aren’t sent', async () => {
   usePlatformStore().baseUrl = ''
-  const asked = answerWith({})
+  const requests = answerWith({})
   const [, error] = await toTuple(portalHttpClient.get('/api/v1/news'))
   expect(error).toBeInstanceOf(SilentFailure)
-  expect(asked).toEqual([])
+  expect(requests).toEqual([])
 })
 
 test.each([

@@ -146,14 +146,14 @@ export const usePlatformStore = defineStore('platform', {
   },
 })
 
-function applyTheme(look: PortalCustomization): void {
+function applyTheme(customization: PortalCustomization): void {
   const theming = useThemingStore()
   for (const field of ['logo', 'authLogo', 'wallpaper', 'authText'] as const) {
-    const value = look[field]
+    const value = customization[field]
     if (value) theming[field] = value
   }
-  theming.supportEmail = look.supportEmail || build.supportEmail
-  theming.ymCounter = look.ymCounter || ''
-  if (look.colors) theming.setCorpColors(look.colors)
+  theming.supportEmail = customization.supportEmail || build.supportEmail
+  theming.ymCounter = customization.ymCounter || ''
+  if (customization.colors) theming.setCorpColors(customization.colors)
   theming.generateCssVars()
 }

@@ -41,9 +41,9 @@ export async function askUntilAnswered(load: Load): Promise<void> {
 }
 
 async function resumeFiles(resumes: AppModule['resumes'] = {}): Promise<void> {
-  const all = Object.entries(resumes).map(async ([begin, load]) => {
+  const all = Object.entries(resumes).map(async ([prefix, load]) => {
     const { draftsWithFiles } = await import('@/core/drafts/files')
-    const drafts = await draftsWithFiles(begin)
+    const drafts = await draftsWithFiles(prefix)
     if (drafts.length > 0) (await load())(drafts)
   })
   await Promise.all(all)

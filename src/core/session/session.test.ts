@@ -95,12 +95,12 @@ test('the first loads run once; the next page repeats those without an answer', 
   useNetworkStore().setStatus(false)
   const answers = [{ status: 502 }, { data: { items: [] } }]
   const prompts = [{ status: 502 }, { data: { title: 'Old', text: 'Choose a new password' } }]
-  const asked = answerWith({
+  const requests = answerWith({
     'GET /api/v1/modules': async () => answers.shift()!,
     'POST /api/v1/user/password_update_modal': async () => prompts.shift()!,
     'GET /api/v1/onboarding/actual': {},
   })
-  const paths = () => asked.map(({ url }) => new URL(url).pathname)
+  const paths = () => requests.map(({ url }) => new URL(url).pathname)
   await open('/')
   expect(paths()).toEqual([])
   useNetworkStore().setStatus(true)

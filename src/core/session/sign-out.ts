@@ -19,7 +19,7 @@ export async function backendLogout(): Promise<void> {
   endSession('/login?platformChecked=1')
 }
 
-const pause = (time: number) => new Promise((go) => setTimeout(go, time))
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 /** Dismisses toasts with "undo", which sends their changes, and waits up to three seconds for all writes. */
 async function finishWrites(): Promise<void> {

@@ -14,7 +14,7 @@ const storedLanguage = 'locale'
 const storedWords = 'portal-words'
 const fetchEvery = 300_000
 let lastFetch = 0
-let wanted: Language = fallbackLanguage
+let chosen: Language = fallbackLanguage
 /** The user's language while the portal doesn't support it. */
 let replaced: Language | undefined
 
@@ -36,11 +36,11 @@ export const useLocaleStore = defineStore('locale', {
   actions: {
     /** Changes the language of texts, dates and requests. */
     async setLocale(code: Language) {
-      wanted = code
+      chosen = code
       replaced = undefined
       await loadLanguage(code)
       // Another language was chosen while this one was loading.
-      if (wanted !== code) return
+      if (chosen !== code) return
       language.value = code
       this.locale = code
       writeEntry(storedLanguage, () => code)

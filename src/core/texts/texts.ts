@@ -21,7 +21,7 @@ export function setTexts(code: Language, layer: Layer, tree: TextTree): void {
   all[layer] = tree
   const [own, portal] = [order.slice(0, -1).map((name) => all[name]), all.portal]
   const merged = build.preferBuiltInTexts ? mergeTexts(portal, ...own) : mergeTexts(...own, portal)
-  // `toRaw`: texts that are only added change nothing on the screen, so home needn't render again.
+  // `toRaw`: added texts change nothing on the screen, and rendering home again takes a slow phone 0.1 s or more.
   const hasChanged = hasGaps || layer === 'portal'
   if (hasChanged) texts[code] = merged
   else toRaw(texts)[code] = merged
