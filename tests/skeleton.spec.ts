@@ -16,6 +16,8 @@ test('a day with the app: sign-in, pages, offline, another language, sign-out, t
 
   await choose(page, 'Новости')
   await expect(page.getByRole('heading', { name: 'Новости', level: 1 })).toBeVisible()
+  // Without the news an error page would show the same text once more.
+  await expect(page.getByRole('article').first()).toBeVisible()
   await setOnline(false)
   await expect(page.getByText('Нет соединения с интернетом')).toBeVisible()
   await choose(page, 'Главная')
