@@ -13,7 +13,7 @@ const tokens = new Set(
 const colours = new Set([...tokens].map((name) => /^--qv-color-([a-z]+)-\d+$/.exec(name)?.[1]))
 
 /** Browsers don't warn of an unknown variable: text could become white on white. */
-test('every colour, space and radius that is named exists, composed names too', () => {
+test('every used colour, space and radius exists, also in composed names', () => {
   const missing = sources.flatMap(([file, source]) => {
     const plain = [...source.matchAll(/var\((--qv-[a-z\d-]+)[,)]/g)].map(([, name]) => name!)
     // The colours of a composed name are strings in the same file.

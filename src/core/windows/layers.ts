@@ -2,8 +2,8 @@ import { computed, shallowReactive } from 'vue'
 
 /** An open window. */
 export interface Layer {
-  /** The window may refuse. `isLedAway`: a link or push opens another page. */
-  close: (isLedAway?: boolean) => unknown
+  /** The window may refuse. `isNavigation`: a link or push opens another page. */
+  close: (isNavigation?: boolean) => unknown
   /** The back button doesn't close the window. */
   ignoresBack: () => boolean
 }

@@ -17,7 +17,7 @@ test.each([
   expect(formatSeconds(seconds, format)).toBe(text)
 })
 
-test('counts down to its end and tells it once', async () => {
+test('counts down and ends once', async () => {
   const timer = mount(QvTimer, { props: { endTime: 3, format: 'mm:ss' } })
   expect(timer.text()).toBe('00:03')
   await vi.advanceTimersByTimeAsync(10_000)
@@ -26,7 +26,7 @@ test('counts down to its end and tells it once', async () => {
   expect(timer.text()).toBe('00:00')
 })
 
-test('is right at once after the phone has slept', async () => {
+test('shows the right time at once after the phone has slept', async () => {
   const timer = mount(QvTimer, { props: { endTime: 600, format: 'mm:ss' } })
   vi.setSystemTime(Date.now() + 500_000)
   document.dispatchEvent(new Event('visibilitychange'))
@@ -42,7 +42,7 @@ test.each([
   expect(timer.emitted()).toEqual({ stopTimer: [[]] })
 })
 
-test('follows a new moment and ends once for each', async () => {
+test('counts to a new time and ends once for each', async () => {
   const until = ref<number>()
   const onEnd = vi.fn()
   const seconds = effectScope().run(() => useCountdown({ until, onEnd }))!

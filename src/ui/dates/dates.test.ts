@@ -20,8 +20,8 @@ test.each<[string, number[], PeriodEdge, number, (number | undefined)[], PeriodE
   ['the first day is the start', [], 'start', 5, [5, undefined], 'end'],
   ['the second one the end', [5], 'end', 9, [5, 9], 'start'],
   ['one day is a period, too', [5], 'end', 5, [5, 5], 'start'],
-  ['an end before the start begins anew', [5], 'end', 3, [3, undefined], 'end'],
-  ['a start behind the end begins anew', [5, 9], 'start', 12, [12, undefined], 'end'],
+  ['an end before the start is a new start', [5], 'end', 3, [3, undefined], 'end'],
+  ['a start after the end removes the end', [5, 9], 'start', 12, [12, undefined], 'end'],
   ['a start before the end keeps it', [5, 9], 'start', 7, [7, 9], 'end'],
 ])('%s', (_, [start, end], edge, day, period, next) => {
   const before = { start: start ? may(start) : undefined, end: end ? may(end) : undefined }
@@ -30,7 +30,7 @@ test.each<[string, number[], PeriodEdge, number, (number | undefined)[], PeriodE
   expect(after.next).toBe(next)
 })
 
-test.each(languages)('a period survives as its text in %s', async (code) => {
+test.each(languages)('a period is read back from its text in %s', async (code) => {
   await loadLanguage(code)
   language.value = code
   for (const period of [

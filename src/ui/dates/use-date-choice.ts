@@ -61,7 +61,7 @@ export function useDateChoice(
     }
   }
 
-  function handOver({ start, end }: Period) {
+  function applyPeriod({ start, end }: Period) {
     const first = start?.toDate()
     if (settings().isRange) {
       const date: [Date | undefined, Date | undefined] = [first, end?.toDate()]
@@ -80,8 +80,8 @@ export function useDateChoice(
     const start = readDate(withZeros, settings().returnFormat)
     if (typed.trim() && !(start && isAllowed(start, bounds.value))) return
     draft.value = { start }
-    handOver(draft.value)
+    applyPeriod(draft.value)
   }
 
-  return { bounds, text, draft, edge, begin, chooseDay, handOver, takeText }
+  return { bounds, text, draft, edge, begin, chooseDay, applyPeriod, takeText }
 }

@@ -4,9 +4,9 @@ import { t } from '@/core/texts'
 
 /** Adds the commands that the engine doesn't have. */
 export function addCommands(editor: Editor): void {
-  keepSpoilers(editor)
-  markWhole(editor)
-  writeLines(editor)
+  protectSpoilers(editor)
+  fixSelectAll(editor)
+  handleEnter(editor)
   editor.addCommand('InsertSpoiler', () => insertSpoiler(editor))
   editor.addCommand('ClearFormat', () => clearFormat(editor))
   editor.addCommand('InsertSmiley', (_ui, path: string) => {
@@ -18,7 +18,7 @@ export function addCommands(editor: Editor): void {
 const editable = 'contenteditable'
 
 /** A spoiler always has exactly one title and one hidden text, both editable. */
-function keepSpoilers(editor: Editor): void {
+function protectSpoilers(editor: Editor): void {
   editor.on('PreInit', () => {
     editor.parser.addAttributeFilter('class', (nodes) => {
       for (const node of nodes) {
@@ -41,7 +41,7 @@ const edge = 'data-edge'
  * "Select all" fails in browsers if the text begins or ends with a spoiler. Adds an empty line there, which
  * isn't saved.
  */
-function markWhole(editor: Editor): void {
+function fixSelectAll(editor: Editor): void {
   const addLine = (part: Element | undefined, place: 'before' | 'after') => {
     if (!part?.matches('.accordion')) return
     const line = editor.dom.create('p', { [edge]: '1' }, '<br data-mce-bogus="1">')
@@ -77,7 +77,7 @@ export function isInSpoiler({ dom, selection }: Editor): boolean {
 }
 
 /** Enter makes a line break in a spoiler's text, not a paragraph. */
-function writeLines(editor: Editor): void {
+function handleEnter(editor: Editor): void {
   editor.on('keydown', (event) => {
     if (event.key !== 'Enter' || event.isDefaultPrevented()) return
     if (!editor.dom.getParent(editor.selection.getNode(), '.accordion-content')) return

@@ -2,7 +2,7 @@ import hugerte, { type Editor, type RawEditorOptions } from 'hugerte'
 import 'hugerte/plugins/autolink'
 import 'hugerte/plugins/lists'
 import { frameRights } from '@/core/html/content'
-import { followPictures } from './pictures'
+import { uploadPastedPictures } from './pictures'
 
 // The app uses the engine without its theme, icons and table selection.
 hugerte.ModelManager.add('plugin', () => ({
@@ -11,7 +11,7 @@ hugerte.ModelManager.add('plugin', () => ({
 hugerte.IconManager.add('default', { icons: {} })
 
 /** A player can only be selected as a whole in the editor, and its HTML is saved unchanged. */
-function holdPlayers(editor: Editor): void {
+function protectPlayers(editor: Editor): void {
   editor.on('PreInit', () => {
     editor.parser.addNodeFilter('iframe,video,audio', (players) => {
       for (const player of players) {
@@ -32,10 +32,10 @@ function holdPlayers(editor: Editor): void {
 }
 
 /**
- * Safari reports a text under an open window as not editable. The engine would then ignore links, pictures, emoji
- * and headings chosen in that window.
+ * Safari reports a text under an open window as not editable. The engine would then ignore what is inserted by that
+ * window.
  */
-function writeUnderWindows({ dom }: Editor): void {
+function stayEditableUnderWindows({ dom }: Editor): void {
   const isEditable = dom.isEditable.bind(dom)
   dom.isEditable = (node) => {
     if (isEditable(node)) return true
@@ -51,8 +51,8 @@ function keepCaret(editor: Editor, target: HTMLElement): void {
   target.focus = (options) => {
     const place = editor.selection.getRng()
     HTMLElement.prototype.focus.call(target, options)
-    const isThere = document.activeElement === target && target.contains(place.startContainer)
-    if (isThere) editor.selection.setRng(place)
+    const hasFocus = document.activeElement === target && target.contains(place.startContainer)
+    if (hasFocus) editor.selection.setRng(place)
   }
   editor.on('remove', () => Reflect.deleteProperty(target, 'focus'))
 }
@@ -73,9 +73,9 @@ export async function startEngine(
     model: 'plugin',
     ...options,
     setup(editor) {
-      editor.on('PreInit', () => writeUnderWindows(editor))
-      holdPlayers(editor)
-      restorePictures = followPictures(editor)
+      editor.on('PreInit', () => stayEditableUnderWindows(editor))
+      protectPlayers(editor)
+      restorePictures = uploadPastedPictures(editor)
       options.setup?.(editor)
     },
   })

@@ -6,7 +6,7 @@ test.each([
   ['три', 2, 5],
   ['😀', 0, 2],
   ['\uFEFF', 0, 0],
-])('"%s" with %i pictures counts %i', (text, pictures, count) => {
+])('"%s" with %i pictures has the length %i', (text, pictures, count) => {
   expect(countCharacters(text, pictures)).toBe(count)
 })
 

@@ -12,7 +12,7 @@ test.each([
   ['почта anna@bereg', ''],
   ['@Иван пришёл', ''],
   ['@id57 (Анна) ', ''],
-])('after "%s" it looks for "%s"', (text, word) => {
+])('after "%s" people are searched by "%s"', (text, word) => {
   expect(mentionWord(text)).toBe(word)
 })
 
@@ -27,7 +27,7 @@ test.each([
   expect(profileLinksToMentions(html)).toBe(edited)
 })
 
-test('an answer to an older search is dropped', async () => {
+test('the answer to an older search is ignored', async () => {
   const answers: ((name: string) => void)[] = []
   answerWith({
     'GET /api/v1/user/search': () =>

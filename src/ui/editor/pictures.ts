@@ -23,7 +23,7 @@ const base64 = (file: File) =>
  * place, under which the phone stores the picture with the draft. Returns a function that loads the stored
  * pictures of a text before it is put into the editor.
  */
-export function followPictures(editor: Editor): (html: string) => Promise<void> {
+export function uploadPastedPictures(editor: Editor): (html: string) => Promise<void> {
   const marks = new Map<string, string>()
   /** Marks whose pictures the phone couldn't store. */
   const lost = new Set<string>()

@@ -1,5 +1,5 @@
 /** Elements that must not get lost. */
-const precious = [
+const protectedElements = [
   'a[href]',
   'img, iframe, video, audio',
   "[style*='color'], [style*='background'], [color], [bgcolor]",
@@ -11,7 +11,7 @@ export function isSimplified(before: string, after: string): boolean {
   const [from, to] = [before, after].map((html) =>
     new DOMParser().parseFromString(html, 'text/html'),
   )
-  return precious.some((what) => {
-    return to!.querySelectorAll(what).length < from!.querySelectorAll(what).length
+  return protectedElements.some((selector) => {
+    return to!.querySelectorAll(selector).length < from!.querySelectorAll(selector).length
   })
 }

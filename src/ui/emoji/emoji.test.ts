@@ -9,13 +9,13 @@ const smiles = Array.from({ length: 250 }, (_, id) => ({ id, img: `/${id}.svg` }
 const categories = [{ systemName: 'faces', name: 'Лица', smiles }]
 
 /** Replaces the browser's `IntersectionObserver`. */
-function watchedCells() {
-  const looks: ((isNear: boolean, cell: Element) => void)[] = []
+function mockObservers() {
+  const observers: ((isNear: boolean, cell: Element) => void)[] = []
   vi.stubGlobal(
     'IntersectionObserver',
     class {
       constructor(observe: IntersectionObserverCallback) {
-        looks.push((isIntersecting, target) =>
+        observers.push((isIntersecting, target) =>
           observe([{ isIntersecting, target } as IntersectionObserverEntry], this as never),
         )
       }
@@ -23,22 +23,22 @@ function watchedCells() {
       disconnect() {}
     },
   )
-  return looks
+  return observers
 }
 
-test('smileys are asked for once, and again after a failure', async () => {
+test('emoji are requested once, and again after an error', async () => {
   const emojis = useEmojisStore()
   answerWith({})
   await expect(emojis.load()).rejects.toThrow('Network Error')
-  const asked = answerWith({ 'GET /api/v1/comment/graphics': { data: categories } })
+  const requests = answerWith({ 'GET /api/v1/comment/graphics': { data: categories } })
   await Promise.all([emojis.load(), emojis.load()])
   await emojis.load()
-  expect(asked).toHaveLength(1)
-  expect(asked[0]!.params).toEqual({ type: 'smiles' })
+  expect(requests).toHaveLength(1)
+  expect(requests[0]!.params).toEqual({ type: 'smiles' })
 })
 
-test('only smileys near the view are drawn; the place of the others keeps its height', async () => {
-  const looks = watchedCells()
+test('only emoji near the visible part are drawn; the others keep their height', async () => {
+  const observers = mockObservers()
   useEmojisStore().categories = categories
   const panel = mount(EmojiPanel)
   await nextTick()
@@ -47,13 +47,13 @@ test('only smileys near the view are drawn; the place of the others keeps its he
 
   const cell = lists[0]!.find<HTMLElement>('.cell')
   expect(cell.find('button').exists()).toBe(false)
-  looks[0]!(true, cell.element)
+  observers[0]!(true, cell.element)
   await nextTick()
   await cell.find('button').trigger('click')
   expect(panel.emitted('pick')).toEqual([['/0.svg']])
 
   vi.spyOn(cell.element, 'offsetHeight', 'get').mockReturnValue(52)
-  looks[0]!(false, cell.element)
+  observers[0]!(false, cell.element)
   await nextTick()
   expect(cell.find('button').exists()).toBe(false)
   expect(cell.element.style.minHeight).toBe('52px')

@@ -57,7 +57,7 @@ test.for([
     { isOpenGallery: false },
     '/pdf-viewer?file=report.pdf&title=Отчёт&disablePdfDownload=true',
   ],
-] as const)('where %s opens', async ([, file, options, place]) => {
+] as const)('opening %s', async ([, file, options, place]) => {
   const component = { render: () => null }
   const routes = [
     { path: '/', component },
@@ -80,7 +80,7 @@ test.for([
   await vi.waitFor(() => expect(seen).toEqual([place]))
 })
 
-test('leaving the app for a file can be asked about first', async () => {
+test('a question may be asked before a file opens in the browser', async () => {
   const open = vi.fn()
   vi.stubGlobal('open', open)
   const opened = openFile(file('table.xlsx'), { isShowDownloadConfirm: true })
@@ -113,7 +113,13 @@ test.for([
     ['Отчёт.PDF', 'схема.png'],
     1,
   ],
-  ['a dot that is missing', picked('xpng'), {}, { types: 1, size: false, maxCount: false }, 1],
+  [
+    'a name that only ends like a type',
+    picked('xpng'),
+    {},
+    { types: 1, size: false, maxCount: false },
+    1,
+  ],
   ['too many, first ones kept', [pdf, png], {}, ['Отчёт.PDF'], 1],
   [
     'too many, all declined',
@@ -124,7 +130,7 @@ test.for([
   ],
   ['more than fit beside the others', [pdf, png], { maxCount: 3, taken: 2 }, ['Отчёт.PDF'], 1],
   [
-    'one spoils all',
+    'a wrong one, which declines all',
     [pdf, exe],
     { maxCount: 2, declineOnAnyError: true },
     { types: 1, size: false, maxCount: false },
@@ -149,7 +155,7 @@ test.for([
   ['//evil.example/a.pdf', false],
   // Requested by https.
   ['http://portal.example/a.pdf', true],
-] as const)('the token goes along with %s: %s', ([address, isPortal]) => {
+] as const)('the request for %s contains the token: %s', ([address, isPortal]) => {
   const { httpHeaders, withCredentials } = pdfSource(address)
   expect(httpHeaders).toEqual(isPortal ? { authorization: 'secret' } : undefined)
   expect(withCredentials).toBe(isPortal)

@@ -1,9 +1,9 @@
 import type { ObjectDirective } from 'vue'
 import './long-press.css'
 
-/** The least duration in ms and the largest movement in px of a long press. */
-const least = 400
-const farthest = 10
+/** For a long press, in ms and px. */
+const minDuration = 400
+const maxMovement = 10
 
 type LongPress = ((event: Event) => unknown) | undefined
 
@@ -16,12 +16,12 @@ function listen(element: HTMLElement): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   let start: PointerEvent | undefined
   /** Phones send a `contextmenu` event after a long press, which must not call the handler again. */
-  let toldAt = -Infinity
+  let calledAt = -Infinity
 
   const end = () => clearTimeout(timer)
 
-  function tell(event: Event) {
-    toldAt = performance.now()
+  function callHandler(event: Event) {
+    calledAt = performance.now()
     handlers.get(element)?.(event)
   }
 
@@ -33,25 +33,25 @@ function listen(element: HTMLElement): () => void {
     timer = setTimeout(() => {
       if (navigator.userActivation?.hasBeenActive) navigator.vibrate?.(10)
       ignoreNextClick()
-      tell(event)
-    }, least)
+      callHandler(event)
+    }, minDuration)
   }
 
   function moved({ clientX, clientY }: PointerEvent) {
-    if (start && Math.hypot(clientX - start.clientX, clientY - start.clientY) > farthest) end()
+    if (start && Math.hypot(clientX - start.clientX, clientY - start.clientY) > maxMovement) end()
   }
 
   /** Right click, menu key and assistive tools. */
-  function menuAskedFor(event: Event) {
+  function openedContextMenu(event: Event) {
     if (!handlers.get(element)) return
     event.preventDefault()
     end()
-    if (performance.now() - toldAt > 1000) tell(event)
+    if (performance.now() - calledAt > 1000) callHandler(event)
   }
 
   element.addEventListener('pointerdown', pressed, { signal })
   element.addEventListener('pointermove', moved, { signal })
-  element.addEventListener('contextmenu', menuAskedFor, { signal })
+  element.addEventListener('contextmenu', openedContextMenu, { signal })
   for (const name of ['pointerup', 'pointercancel', 'pointerleave']) {
     element.addEventListener(name, end, { signal })
   }

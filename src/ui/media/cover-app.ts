@@ -17,7 +17,7 @@ export function coverApp(viewer: PhotoSwipe, element: HTMLElement): void {
     else viewer.on('openingAnimationEnd', close)
   }
   const layer = { close, ignoresBack: () => false }
-  const leaveLayers = addLayer(layer)
+  const removeLayer = addLayer(layer)
   const isCovered = () => layers.includes(layer) && layers.at(-1) !== layer
   returnFocusHere(element)
   element.focus({ preventScroll: true })
@@ -36,18 +36,18 @@ export function coverApp(viewer: PhotoSwipe, element: HTMLElement): void {
     },
     { capture: true, signal: listening.signal },
   )
-  const leaveRouter = currentRouter().afterEach(close)
+  const removeRouterHook = currentRouter().afterEach(close)
   const wasLight = setStatusBar(true)
 
   viewer.on('close', () => {
-    leaveLayers()
+    removeLayer()
     putOutOfReach(element)
   })
   viewer.on('destroy', () => {
-    leaveLayers()
+    removeLayer()
     stopWatching()
     listening.abort()
-    leaveRouter()
+    removeRouterHook()
     showStatusBar(true)
     setStatusBar(wasLight)
   })

@@ -26,7 +26,7 @@ export function showPhotos(
     return
   }
   viewer = new PhotoSwipe({
-    ...behaviour(),
+    ...defaultOptions(),
     index,
     loop,
     indexIndicatorSep: separator,
@@ -52,7 +52,7 @@ export function showPhotos(
   if (viewer.element) coverApp(viewer, viewer.element)
 }
 
-function behaviour(): PhotoSwipeOptions {
+function defaultOptions(): PhotoSwipeOptions {
   return {
     mainClass: 'qv-photo-viewer',
     // The same parent as windows and toasts, so that their z-indexes compare.

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import type { UserProfileField } from '@/core/session/user-record'
 import QvUserFields from './QvUserFields.vue'
 
-test('each kind of field is told in its own way, an empty one not at all', () => {
+test('each type of field has its format; empty and unknown ones are hidden', () => {
   // West of Greenwich a birthday in UTC would be the day before.
   vi.stubEnv('TZ', 'America/New_York')
   const field = (type: string, value: unknown) =>

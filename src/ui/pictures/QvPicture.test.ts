@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { pictureNames } from '.'
 import QvPicture from './QvPicture.vue'
 
-test('every picture has its box at once and its drawing as soon as that has come', async () => {
+test('every picture has its size at once and its drawing once that has loaded', async () => {
   const pictures = pictureNames.map((name) => mount(QvPicture, { props: { name } }))
   for (const picture of pictures) expect(picture.attributes('viewBox')).toMatch(/^\d+ \d+ \d+ \d+$/)
 

@@ -35,7 +35,7 @@ beforeEach(() => {
   ])
 })
 
-test("another module's part shows as long as the portal opens that module", async () => {
+test("another module's component is shown while that module is open", async () => {
   const button = mount(SharedComponent<'messenger-button'>, {
     props: { name: 'messenger-button', userId: 5 },
   })
@@ -48,7 +48,7 @@ test("another module's part shows as long as the portal opens that module", asyn
   expect(button.text()).toBe('')
 })
 
-test('a part that needs no page of its module stays; its events are heard', async () => {
+test('a component declared `evenIfClosed` is always shown and emits its events', async () => {
   const onQuizAnswered = vi.fn()
   const block = mount(SharedComponent<'review-block'>, {
     props: { name: 'review-block', reviewQuiz: {}, title: '', availability: true, onQuizAnswered },

@@ -13,7 +13,7 @@ interface Tip {
 const tips = new WeakMap<Element, Tip>()
 
 /** Whether a tap does more than show the tip. */
-const pressesSomething = (element: Element) =>
+const hasOwnAction = (element: Element) =>
   element.closest('a, button, label, [role="button"]') && !element.closest(':disabled')
 
 function addTip(element: HTMLElement): Tip {
@@ -69,7 +69,7 @@ function addTip(element: HTMLElement): Tip {
 
   element.addEventListener('pointerenter', open, { signal })
   element.addEventListener('pointerleave', leave, { signal })
-  element.addEventListener('click', () => pressesSomething(element) && close(), { signal })
+  element.addEventListener('click', () => hasOwnAction(element) && close(), { signal })
   element.addEventListener('focusin', () => element.matches(':focus-visible') && open(), { signal })
   element.addEventListener('focusout', close, { signal })
 

@@ -14,9 +14,13 @@ export interface ButtonSettings {
 export type WindowButton = boolean | ButtonSettings
 
 /** Properties of a button, if there is one. */
-export function windowButton(wanted: WindowButton, usual: ButtonSettings) {
-  if (!wanted) return undefined
-  const settings: ButtonSettings = { ...usual, size: 'medium', ...(wanted === true ? {} : wanted) }
+export function windowButton(custom: WindowButton, defaults: ButtonSettings) {
+  if (!custom) return undefined
+  const settings: ButtonSettings = {
+    ...defaults,
+    size: 'medium',
+    ...(custom === true ? {} : custom),
+  }
   const { title, ...button } = settings
   return { title, button }
 }

@@ -30,8 +30,8 @@ export function lossGuard(
 ) {
   const { mayLeave, isLeaving } = lossQuestion(ask)
   let isConfirmed = false
-  const mayClose: CloseGuard = ({ isLedAway }) => {
-    if (isLedAway || isConfirmed || !isChanged()) return true
+  const mayClose: CloseGuard = ({ isNavigation }) => {
+    if (isNavigation || isConfirmed || !isChanged()) return true
     void mayLeave().then((leaves) => {
       isConfirmed = leaves
       if (leaves) void close()

@@ -18,10 +18,10 @@ export function menuPlace(
   screen: { width: number; height: number },
 ) {
   const room = { top: button.top - gap - edge, bottom: screen.height - button.bottom - gap - edge }
-  const [wanted, other] = placement.startsWith('top')
+  const [preferred, other] = placement.startsWith('top')
     ? (['top', 'bottom'] as const)
     : (['bottom', 'top'] as const)
-  const side = menu.height > room[wanted] && room[other] > room[wanted] ? other : wanted
+  const side = menu.height > room[preferred] && room[other] > room[preferred] ? other : preferred
 
   const left = placement.endsWith('start')
     ? button.left

@@ -1,10 +1,10 @@
 import { inject, type ComputedRef, type InjectionKey } from 'vue'
 
 interface CloseOptions {
-  /** The user pressed a button of the window, instead of leaving it by a tap beside it. */
+  /** By a button or a swipe, not by a tap beside the window, Escape or the back button. */
   closeByButton: boolean
   /** A link or push notification opens another page. */
-  isLedAway?: boolean
+  isNavigation?: boolean
 }
 
 /** Called before a window closes; only true allows it. */

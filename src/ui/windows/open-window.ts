@@ -7,9 +7,9 @@ type Loader = () => Promise<{ default: Component }>
 const isLoader = (window: Component | Loader): window is Loader => typeof window === 'function'
 
 /**
- * Opens a window and waits for its answer, undefined if the user left it without one. The window is a component
-import('./ModalComments.vue')` loads it =>  * with a `QvModal` as its root, or `() => import('./ModalComments.vue')`. While its code loads, a second call => import('./ModalComments.vue')` loads it
- * opens no second window, and it doesn't open at all if the user leaves the page.
+ * Opens a window and returns its answer; undefined if the user left it without one. The window is a component with
+ * a `QvModal` as its root, or a function that imports it: `() => import('./ModalComments.vue')`. A second call while
+ * the code is loading opens no second window. If the user leaves the page meanwhile, none opens.
  */
 export async function openWindow<Answer = unknown>(
   window: Component | Loader,
@@ -18,8 +18,8 @@ export async function openWindow<Answer = unknown>(
   const before = new Set(modalsStack)
   const isOnPage = trackPage()
   // The code can't be loaded without a network.
-  const lost = (error: unknown) => void (isOnPage() && showError(error))
-  const component = isLoader(window) ? (await window().catch(lost))?.default : window
+  const loadFailed = (error: unknown) => void (isOnPage() && showError(error))
+  const component = isLoader(window) ? (await window().catch(loadFailed))?.default : window
   if (!component || !isOnPage()) return undefined
   const isNew = (item: ModalStackItem) => item.component === component && !before.has(item)
   if (modalsStack.some(isNew)) return undefined

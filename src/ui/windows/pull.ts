@@ -1,8 +1,8 @@
-/** The least distance of a swipe in px, and its least speed in px per ms. */
-const least = 20
-const slowest = 0.1
+/** For a swipe, in px and px per ms. */
+const minDistance = 20
+const minSpeed = 0.1
 
-/** Whether the finger doesn't scroll something inside the window instead. */
+/** Whether a swipe moves the window, not a scroll area inside it. */
 function isFree(
   from: EventTarget | null,
   end: Element,
@@ -26,11 +26,11 @@ export function pullListeners(down: () => unknown, up?: () => unknown) {
   let pulled: HTMLElement | null = null
 
   /** The distance down; 0 for a horizontal move, as of a slider. */
-  function wayOf({ clientX, clientY }: Touch, { x, y }: { x: number; y: number }) {
+  function distanceDown({ clientX, clientY }: Touch, { x, y }: { x: number; y: number }) {
     return Math.abs(clientX - x) > Math.abs(clientY - y) ? 0 : clientY - y
   }
 
-  function letGo() {
+  function release() {
     const window = pulled
     // A closing window first starts its transition at this place.
     requestAnimationFrame(() =>
@@ -51,22 +51,23 @@ export function pullListeners(down: () => unknown, up?: () => unknown) {
     },
     touchmove({ touches: [finger] }: TouchEvent) {
       if (!from || !finger || !pulled) return
-      const way = Math.max(0, wayOf(finger, from))
-      Object.assign(pulled.style, { transition: 'none', transform: `translateY(${way}px)` })
+      const distance = Math.max(0, distanceDown(finger, from))
+      Object.assign(pulled.style, { transition: 'none', transform: `translateY(${distance}px)` })
     },
     touchend(event: TouchEvent) {
       const [finger] = event.changedTouches
       if (!from || !finger) return
-      const way = wayOf(finger, from)
+      const distance = distanceDown(finger, from)
       const isSwipe =
-        Math.abs(way) >= least && Math.abs(way) / (event.timeStamp - from.time) >= slowest
-      if (isSwipe && way > 0) {
+        Math.abs(distance) >= minDistance &&
+        Math.abs(distance) / (event.timeStamp - from.time) >= minSpeed
+      if (isSwipe && distance > 0) {
         // The sheet around a handle has these listeners, too.
         event.stopPropagation()
         down()
       } else if (isSwipe && from.mayRise) up?.()
-      letGo()
+      release()
     },
-    touchcancel: letGo,
+    touchcancel: release,
   }
 }

@@ -16,22 +16,22 @@ export function useWindow(
 ) {
   const isShown = ref(false)
   /** From the start of opening until the end of closing. */
-  const isThere = ref(false)
-  /** Opened again while it was closing. */
-  let isComingBack = false
+  const isRendered = ref(false)
+  /** The parent opened it again while it was closing. */
+  let isReopened = false
   let answer: unknown
   let settle = () => {}
 
   const { enter, leave, isTop, place } = useLayer(element, {
-    close: (isLedAway) => closeModal(undefined, { closeByButton: false, isLedAway }),
+    close: (isNavigation) => closeModal(undefined, { closeByButton: false, isNavigation }),
     ignoresBack: () => props().checkBeforeClose !== undefined && !props().asksOnBack,
   })
 
   function show() {
-    isComingBack = isThere.value && !isShown.value
-    if (isThere.value) return
+    isReopened = isRendered.value && !isShown.value
+    if (isRendered.value) return
     enter()
-    isThere.value = true
+    isRendered.value = true
     isShown.value = true
     emit('update:open', true)
   }
@@ -40,14 +40,14 @@ export function useWindow(
     const { checkBeforeClose: guard } = props()
     if (!isShown.value || (guard && guard(options) !== true)) return
     // Used as a click handler, it gets the event instead of an answer.
-    dismiss(options.isLedAway ? forced : result instanceof Event ? undefined : result)
+    dismiss(options.isNavigation ? forced : result instanceof Event ? undefined : result)
     await new Promise<void>((resolve) => {
       settle = resolve
     })
   }
 
-  /** The user leaves the window without pressing one of its buttons. */
-  function leaveIt() {
+  /** Closes the window without an answer: by a tap beside it or by its parent. */
+  function cancel() {
     return closeModal(undefined, { closeByButton: false })
   }
 
@@ -58,27 +58,27 @@ export function useWindow(
     emit('beforeClosed', answer)
   }
 
-  function gone() {
-    if (!isThere.value) return
-    isThere.value = false
+  function finishClosing() {
+    if (!isRendered.value) return
+    isRendered.value = false
     emit('update:open', false)
     emit('closed', answer)
     settle()
-    if (isComingBack && props().open) show()
+    if (isReopened && props().open) show()
   }
 
   onMounted(() => {
     watch(
       () => props().open,
-      (isWanted) => (isWanted ? show() : leaveIt()),
+      (isWanted) => (isWanted ? show() : cancel()),
       { immediate: true },
     )
   })
   onBeforeUnmount(() => {
     if (isShown.value) dismiss(forced)
-    gone()
+    finishClosing()
   })
   provide(modalKey, { close: closeModal, isOpen: computed(() => isShown.value) })
 
-  return { isShown, isThere, isTop, place, closeModal, leaveIt, gone }
+  return { isShown, isRendered, isTop, place, closeModal, cancel, finishClosing }
 }

@@ -46,8 +46,8 @@ function swipe(element: Element, way: number, aside = 0) {
 
 /** Opens a window and records its events. */
 function open(props: Record<string, unknown> = {}) {
-  const heard: unknown[][] = []
-  const listen = (name: string) => (value?: unknown) => void heard.push([name, value])
+  const events: unknown[][] = []
+  const listen = (name: string) => (value?: unknown) => void events.push([name, value])
   const window = mount(QvModal, {
     attachTo: document.body,
     props: {
@@ -62,7 +62,7 @@ function open(props: Record<string, unknown> = {}) {
     },
     slots: { default: '<p>Провести три встречи</p>' },
   })
-  return { window, heard }
+  return { window, events }
 }
 
 afterEach(async () => {
@@ -72,10 +72,10 @@ afterEach(async () => {
   document.body.innerHTML = ''
 })
 
-test('a window tells how it opens and closes, in order, and hands over its answer', async () => {
-  const { window, heard } = open()
+test('a window emits its events in order, the last ones with its answer', async () => {
+  const { window, events } = open()
   await vi.waitFor(() =>
-    expect(heard).toEqual([
+    expect(events).toEqual([
       ['update:open', true],
       ['opened', undefined],
     ]),
@@ -85,7 +85,7 @@ test('a window tells how it opens and closes, in order, and hands over its answe
   // Still fading out, and inert.
   expect(document.querySelector('.qv-modal-dialog[inert]')).not.toBeNull()
   await closed
-  expect(heard.slice(2)).toEqual([
+  expect(events.slice(2)).toEqual([
     ['beforeClosed', 'saved'],
     ['update:open', false],
     ['closed', 'saved'],
@@ -113,24 +113,24 @@ test.for<[string, (opened: Opened) => unknown, { closeByButton: boolean }]>([
     { closeByButton: false },
   ],
   ['the escape key', () => press('Escape'), { closeByButton: false }],
-  ['its owner', ({ window }) => window.setProps({ open: false }), { closeByButton: false }],
-])('%s asks the guard first', async ([, leave, told]) => {
+  ['its parent', ({ window }) => window.setProps({ open: false }), { closeByButton: false }],
+])('%s asks the guard first', async ([, leave, options]) => {
   const guard = vi.fn((): unknown => Promise.resolve(true))
-  const { window, heard } = open({ checkBeforeClose: guard })
-  await vi.waitFor(() => expect(heard).toHaveLength(2))
+  const { window, events } = open({ checkBeforeClose: guard })
+  await vi.waitFor(() => expect(events).toHaveLength(2))
 
-  await leave({ window, heard })
-  expect(guard).toHaveBeenCalledExactlyOnceWith(told)
-  expect(heard).toHaveLength(2)
+  await leave({ window, events })
+  expect(guard).toHaveBeenCalledExactlyOnceWith(options)
+  expect(events).toHaveLength(2)
 
   guard.mockReturnValue(true)
   await window.setProps({ open: true })
-  await leave({ window, heard })
-  await vi.waitFor(() => expect(heard.at(-1)).toEqual(['closed', undefined]))
+  await leave({ window, events })
+  await vi.waitFor(() => expect(events.at(-1)).toEqual(['closed', undefined]))
   window.unmount()
 })
 
-test('a sheet pulled by its handle asks its guard once, a finger moving sideways not at all', async () => {
+test('a swipe down on the handle calls the guard once, a horizontal one doesn’t', async () => {
   const checkBeforeClose = vi.fn(() => false)
   const sheet = mount(QvBottomSheet, { props: { open: true, checkBeforeClose } })
   await vi.waitFor(() => expect(button('Закрыть')).toBeDefined())
@@ -159,30 +159,30 @@ test.for([
   sheet.unmount()
 })
 
-test('the back button stops at a guarded window; only its owner takes it along', async () => {
-  const { window, heard } = open({ checkBeforeClose: () => true })
-  await vi.waitFor(() => expect(heard).toHaveLength(2))
+test('the back button doesn’t close a window with a guard; unmounting does', async () => {
+  const { window, events } = open({ checkBeforeClose: () => true })
+  await vi.waitFor(() => expect(events).toHaveLength(2))
   expect(closeTopmost()).toBe(true)
   expect(layers).toHaveLength(1)
   window.unmount()
-  expect(heard.slice(2).map(([name]) => name)).toEqual(['beforeClosed', 'update:open', 'closed'])
-  expect(heard.at(-1)).toEqual(['closed', { closedByForce: true }])
+  expect(events.slice(2).map(([name]) => name)).toEqual(['beforeClosed', 'update:open', 'closed'])
+  expect(events.at(-1)).toEqual(['closed', { closedByForce: true }])
   expect(closeTopmost()).toBe(false)
 })
 
-test('another page closes every window over this one but those that object', async () => {
+test('opening another page closes all windows whose guards allow it', async () => {
   const below = open()
   const held = open({ checkBeforeClose: () => false })
   const above = open()
-  await vi.waitFor(() => expect(above.heard).toHaveLength(2))
+  await vi.waitFor(() => expect(above.events).toHaveLength(2))
   closeWindows()
-  await vi.waitFor(() => expect(below.heard.at(-1)?.[0]).toBe('closed'))
-  expect(above.heard.at(-1)?.[0]).toBe('closed')
-  expect(held.heard).toHaveLength(2)
+  await vi.waitFor(() => expect(below.events.at(-1)?.[0]).toBe('closed'))
+  expect(above.events.at(-1)?.[0]).toBe('closed')
+  expect(held.events).toHaveLength(2)
   for (const { window } of [below, held, above]) window.unmount()
 })
 
-test('keys and focus belong to the window on top and go back the way they came', async () => {
+test('the topmost window gets keys and focus; closing it returns them', async () => {
   const opener = document.body.appendChild(document.createElement('button'))
   opener.focus()
   const below = open({ title: 'Цель' })
@@ -196,12 +196,12 @@ test('keys and focus belong to the window on top and go back the way they came',
   expect(shown()).toEqual([true, false])
 
   press('Escape')
-  await vi.waitFor(() => expect(above.heard.at(-1)?.[0]).toBe('closed'))
+  await vi.waitFor(() => expect(above.events.at(-1)?.[0]).toBe('closed'))
   expect(shown()).toEqual([false])
   // The focus follows a moment later.
   await vi.waitFor(() => expect(nameOf(document.activeElement)).toBe('Цель'))
   press('Escape')
-  await vi.waitFor(() => expect(below.heard.at(-1)?.[0]).toBe('closed'))
+  await vi.waitFor(() => expect(below.events.at(-1)?.[0]).toBe('closed'))
   await vi.waitFor(() => expect(document.activeElement).toBe(opener))
   above.window.unmount()
   below.window.unmount()
@@ -227,7 +227,7 @@ test.for([
   controller.unmount()
 })
 
-test('a task that fails leaves its question open; one that succeeds tells so', async () => {
+test('after a failed task the question stays open; success is shown', async () => {
   const controller = mount(QvModalsController)
   const results = [() => Promise.reject(new Failure('500')), async () => {}]
   const done = confirmAndRun({
@@ -249,7 +249,7 @@ test('a task that fails leaves its question open; one that succeeds tells so', a
   controller.unmount()
 })
 
-test('one sheet follows another; the focus finds its way back over both', async () => {
+test('after a sheet opened by another one the focus returns to the first button', async () => {
   const controller = mount(QvModalsController)
   const opener = document.body.appendChild(document.createElement('button'))
   opener.focus()
@@ -274,7 +274,7 @@ test('one sheet follows another; the focus finds its way back over both', async 
   controller.unmount()
 })
 
-test('when a window goes whose button has gone, too, the page is read from its title', async () => {
+test('if the button that opened a window has disappeared, the page’s title gets the focus', async () => {
   document.body.insertAdjacentHTML('afterbegin', '<h1>Пульс</h1>')
   const opener = document.body.appendChild(document.createElement('button'))
   opener.focus()
@@ -286,7 +286,7 @@ test('when a window goes whose button has gone, too, the page is read from its t
   window.unmount()
 })
 
-test('windows of a module go with the session, messages stay; one that can’t load says so', async () => {
+test('the end of the session closes modules’ windows, not messages; a failed load is shown', async () => {
   const auth = useAuthStore()
   auth.setToken('secret')
   const controller = mount(QvModalsController)
@@ -302,7 +302,7 @@ test('windows of a module go with the session, messages stay; one that can’t l
   controller.unmount()
 })
 
-test('who taps again while a window’s code is still coming gets one window, who leaves none', async () => {
+test('while a window’s code loads, a second tap opens no second one, and leaving the page cancels it', async () => {
   const controller = mount(QvModalsController)
   const tap = () => openWindow(async () => ({ default: QvModal }), { title: 'Новый пост' })
   const answers = [tap(), tap()]
@@ -319,13 +319,13 @@ test('who taps again while a window’s code is still coming gets one window, wh
   history.replaceState({ position: 2 }, '')
   expect(await left).toBeUndefined()
   // A link was tapped whose page is still loading.
-  const ledAway = tap()
+  const cancelled = tap()
   closeWindows()
-  expect(await ledAway).toBeUndefined()
+  expect(await cancelled).toBeUndefined()
   expect(modalsStack).toHaveLength(0)
 })
 
-test('a change can be taken back until its toast has gone', async () => {
+test('a change can be undone until its toast disappears', async () => {
   vi.useFakeTimers()
   const controller = mount(QvToasts, { attachTo: document.body })
   const ends = ['первая', 'вторая'].map((message) =>

@@ -52,7 +52,7 @@ export const useBirthdaysStore = defineStore('birthdays', {
     tabs: [] as BirthdayTab[],
     /** By the tab's key. */
     lists: emptyLists(),
-    listsAreOf: today.value,
+    listsDay: today.value,
     home: null as HomeBirthdays | null,
   }),
   getters: {
@@ -60,10 +60,10 @@ export const useBirthdaysStore = defineStore('birthdays', {
   },
   actions: {
     /** Clears the lists if they were loaded on another day. */
-    forgetOtherDays() {
-      if (this.listsAreOf === today.value) return
+    clearOldLists() {
+      if (this.listsDay === today.value) return
       this.lists = emptyLists()
-      this.listsAreOf = today.value
+      this.listsDay = today.value
     },
 
     setHome(answer: unknown) {
@@ -119,8 +119,8 @@ export const useBirthdaysStore = defineStore('birthdays', {
         {
           ifUnanswered: checkSavedInList({
             list: (page) => fetchCongratulations(userId, page),
-            isSame: ({ author, text: told }) =>
-              sameId(author?.id, currentUserId()) && hasSameWords(told, text),
+            isSame: ({ author, text: savedText }) =>
+              sameId(author?.id, currentUserId()) && hasSameWords(savedText, text),
             answer: (one) => one,
           }),
         },

@@ -54,13 +54,13 @@ export function blogActions(post: BlogPost): ActionItem[] {
 
 /** Resolves with true if the portal has confirmed it, not if it waits for the network. */
 async function setSubscribed({ id }: BlogAuthor, subscribed: boolean): Promise<boolean> {
-  let isTaken = false
+  let isSaved = false
   const { authorSubscription } = useBlogsStore()
   await blogAuthors.change(id, { subscribed }, async () => {
     await sendQuery('set', authorSubscription, { authorId: id, isSubscribed: !subscribed })
-    isTaken = true
+    isSaved = true
   })
-  return isTaken
+  return isSaved
 }
 
 async function subscribe(author: BlogAuthor) {
@@ -74,29 +74,29 @@ async function subscribe(author: BlogAuthor) {
 }
 
 async function unsubscribe(author: BlogAuthor) {
-  const isMeant = await showConfirm({
+  const isConfirmed = await showConfirm({
     title: t(`${text}.unsubscribe_title`),
     content: t(`${text}.unsubscribe_content`),
     ok: { title: t(`${text}.button_unsubscribe`), theme: 'danger-dim' },
     cancel: { title: t(`${text}.button_cancel`) },
   })
-  if (isMeant) await setSubscribed(author, false)
+  if (isConfirmed) await setSubscribed(author, false)
 }
 
 async function changeVisibility({ id }: BlogPost, active: boolean): Promise<boolean> {
-  let isTaken = false
+  let isSaved = false
   const { toggleItemVisibility } = useBlogsStore()
   await blogPosts.change(
     id,
     { active },
     async () => {
       const content = await sendQuery('set', toggleItemVisibility, { id, visibility: active })
-      isTaken = true
+      isSaved = true
       return content
     },
     (content) => ({ active: content?.active ?? active }),
   )
-  return isTaken
+  return isSaved
 }
 
 async function setVisibility(post: BlogPost, active: boolean) {
@@ -110,13 +110,13 @@ async function setVisibility(post: BlogPost, active: boolean) {
 }
 
 async function deletePost({ id }: BlogPost) {
-  const isMeant = await showConfirm({
+  const isConfirmed = await showConfirm({
     title: t(`${text}.delete_title`),
     content: t(`${text}.delete_content`),
     ok: { title: t(`${text}.delete`), theme: 'danger-dim' },
     cancel: { title: t(`${text}.button_cancel`) },
   })
-  if (!isMeant) return
+  if (!isConfirmed) return
   await deleteWithUndo({
     table: blogPosts,
     id,

@@ -3,7 +3,7 @@ import { emptyForm, isComplete, sentForm } from './form'
 import { blogPosts, putBlogPosts } from './post'
 import { nextSort, sorts, unsorted } from './sort'
 
-test('the same sort again turns the order around, another one starts with the greatest', () => {
+test('choosing the same sort again reverses it, another one starts descending', () => {
   const [reset, date, views] = sorts
   let active = unsorted
   const orders = [views!, views!, views!, date!, reset!].map((chosen) => {
@@ -21,11 +21,11 @@ test.each([
   expect(isComplete({ ...emptyForm(), title: 'Пирог', summary: 'Рецепт', text })).toBe(expected)
 })
 
-test('a post that nobody may read yet is sent without "active", not with "false"', () => {
+test('a hidden post is sent without "active", not with "false"', () => {
   expect(sentForm({ ...emptyForm(), active: false }).active).toBeNull()
 })
 
-test('a list that tells less of a post leaves what its own call has told', () => {
+test('a list doesn’t overwrite the full text and gallery of a post', () => {
   putBlogPosts([
     { id: 1, isFullRecord: true, text: '<p>Пирог</p>', gallery: [{ id: 2, link: '/2.png' }] },
   ])

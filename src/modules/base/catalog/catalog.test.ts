@@ -30,7 +30,7 @@ test.each([
   ['none is left', { quantity: 0 }, 1, 0, [true, undefined]],
   ['it was withdrawn', { available: false }, 1, 0, [true, undefined]],
   ['the portal allows no more', { cartAvailable: false }, 1, 0, [true, undefined]],
-])('one more piece when %s', (_, more, count, expectedPrice, expected) => {
+])('limit for adding a piece: %s', (_, more, count, expectedPrice, expected) => {
   const limit = addingLimit({ item: piece(more), count, score: 100, expectedPrice })
   expect([limit.isReached, limit.reason?.split('.').at(-1)]).toEqual(expected)
 })
@@ -42,9 +42,9 @@ test.each([
   [{ available: false, quantity: 5 }, 'deleted'],
   [{ quantity: 10 }, 'quantity_left'],
   [{ quantity: 11 }, undefined],
-])('of %j the line tells %s', (more, name) => {
-  const told = cartWarning({ item: piece(more), count: 1, score: 100, expectedPrice: 0 })
-  expect(told?.split('warning_')[1]).toBe(name)
+])('a cart line with %j warns of %s', (more, name) => {
+  const warning = cartWarning({ item: piece(more), count: 1, score: 100, expectedPrice: 0 })
+  expect(warning?.split('warning_')[1]).toBe(name)
 })
 
 beforeEach(() => {
@@ -52,7 +52,7 @@ beforeEach(() => {
   usePlatformStore().$patch({ baseUrl: 'https://portal.example' })
 })
 
-test('quick taps send the last count only, show it at once, and a refusal takes it back', async () => {
+test('quick taps show the new quantity at once and send only the last one; a refusal reverts it', async () => {
   const store = useCatalogStore()
   store.cart = { score: 100, items: [piece()], totalPrice: 20, valid: true }
   const cart = (count: number) => ({
@@ -61,7 +61,7 @@ test('quick taps send the last count only, show it at once, and a refusal takes 
     totalPrice: 20 * count,
     valid: true,
   })
-  const asked = answerWith({
+  const requests = answerWith({
     'POST /api/v1/catalog/1': async ({ data }) => {
       const count = Number(data.get('quantity'))
       return count > 4 ? { status: 403 } : { data: { data: cart(count) } }
@@ -73,19 +73,19 @@ test('quick taps send the last count only, show it at once, and a refusal takes 
   const taps = [2, 3, 4].map((quantity) => store.setQuantity({ id: 1, quantity }))
   expect(store.expectedPrice).toBe(80)
   await Promise.all(taps)
-  expect(asked.map(({ data }) => data.get('quantity'))).toEqual(['4'])
+  expect(requests.map(({ data }) => data.get('quantity'))).toEqual(['4'])
   await expect(store.setQuantity({ id: 1, quantity: 5 })).rejects.toThrow('403')
-  expect([store.expectedPrice, store.wanted]).toEqual([80, {}])
+  expect([store.expectedPrice, store.pendingQuantities]).toEqual([80, {}])
 
   // A pending quantity doesn't fill the cart again after it was emptied or ordered.
   await Promise.all([store.setQuantity({ id: 1, quantity: 3 }), store.clearCart()])
   expect(store.cart?.items).toEqual([])
   store.cart = cart(4)
   await Promise.all([store.createOrder(), store.setQuantity({ id: 1, quantity: 3 })])
-  expect([store.cart, store.wanted]).toEqual([null, {}])
+  expect([store.cart, store.pendingQuantities]).toEqual([null, {}])
 })
 
-test('a cart that was read beside a change or an order never brings the former one back', async () => {
+test('a cart requested before a change or an order does not overwrite the newer one', async () => {
   const store = useCatalogStore()
   const cart = (count: number) => ({
     score: 100,
@@ -95,16 +95,16 @@ test('a cart that was read beside a change or an order never brings the former o
   })
   const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
   store.cart = cart(1)
-  let held = 1
+  let stored = 1
   answerWith({
     'POST /api/v1/catalog/1': async () => {
       await later(5)
-      held = 2
-      return { data: { data: cart(held) } }
+      stored = 2
+      return { data: { data: cart(stored) } }
     },
     'POST /api/v1/catalog/cart': async () => ({ data: { data: { totalPrice: 40 } } }),
     'GET /api/v1/catalog/cart': async () => {
-      const data = cart(held)
+      const data = cart(stored)
       await later(15)
       return { data: { data } }
     },
@@ -118,7 +118,7 @@ test('a cart that was read beside a change or an order never brings the former o
   expect(store.cart).toBeNull()
 })
 
-test('an order whose answer got lost counts when the portal has emptied the cart', async () => {
+test('an order without an answer counts as placed if the portal has emptied the cart', async () => {
   useAuthStore().userId = 1
   const store = useCatalogStore()
   const cart = { score: 100, items: [piece()], totalPrice: 20, valid: true }
@@ -134,7 +134,7 @@ test('an order whose answer got lost counts when the portal has emptied the cart
 })
 
 test.each(['clearCart', 'createOrder'] as const)(
-  'a count that still waits for the portal doesn’t fill the cart again after %s',
+  'a queued quantity doesn’t fill the cart again after %s',
   async (leave) => {
     provideStores({ catalog: async () => useCatalogStore })
     useAuthStore().userId = 1
@@ -145,7 +145,7 @@ test.each(['clearCart', 'createOrder'] as const)(
     await sendQuery('set', store.setQuantity, { id: 1, quantity: 2 }).catch(() => {})
     expect(useNetworkStore().storedRequests).toHaveLength(1)
     useNetworkStore().setStatus(true)
-    const asked = answerWith({
+    const requests = answerWith({
       'POST /api/v1/catalog/cart/clear': { data: { data: { ...cart, items: [] } } },
       'POST /api/v1/catalog/cart': { data: { data: { totalPrice: 20 } } },
       'GET /api/v1/catalog/cart': { data: { data: cart } },
@@ -153,6 +153,6 @@ test.each(['clearCart', 'createOrder'] as const)(
     })
     await sendQuery('post', store[leave] as () => Promise<unknown>)
     await replayStoredRequests()
-    expect(asked.map(({ url }) => url)).not.toContain('https://portal.example/api/v1/catalog/1')
+    expect(requests.map(({ url }) => url)).not.toContain('https://portal.example/api/v1/catalog/1')
   },
 )

@@ -67,9 +67,9 @@ const termsOf = (cart: CatalogCart | null) =>
   )
 
 /** Drops pending quantities of items just removed from the cart. */
-function withoutLines(wanted: Record<string, number>, cart: CatalogCart | null) {
+function withoutLines(pendingQuantities: Record<string, number>, cart: CatalogCart | null) {
   const left = new Set(cart?.items.map(({ id }) => String(id)))
-  return Object.fromEntries(Object.entries(wanted).filter(([id]) => !left.has(id)))
+  return Object.fromEntries(Object.entries(pendingQuantities).filter(([id]) => !left.has(id)))
 }
 
 export const useCatalogStore = defineStore('catalog', {
@@ -80,7 +80,7 @@ export const useCatalogStore = defineStore('catalog', {
     sort: { id: 0, order: '' as '' | 'ASC' | 'DESC' },
     cart: null as CatalogCart | null,
     /** Pending quantities by the prize's id. */
-    wanted: {} as Record<string, number>,
+    pendingQuantities: {} as Record<string, number>,
     orders: null as CatalogOrder[] | null,
     order: null as CatalogOrder | null,
     rules: {} as CatalogRules,
@@ -91,7 +91,7 @@ export const useCatalogStore = defineStore('catalog', {
     expectedPrice: (state) =>
       (state.cart?.items ?? []).reduce(
         (sum, { id, price, cartQuantity }) =>
-          sum + price * ((state.wanted[String(id)] ?? cartQuantity) - cartQuantity),
+          sum + price * ((state.pendingQuantities[String(id)] ?? cartQuantity) - cartQuantity),
         state.cart?.totalPrice ?? 0,
       ),
   },
@@ -140,10 +140,10 @@ export const useCatalogStore = defineStore('catalog', {
      */
     async setQuantity({ id, quantity }: { id: Id; quantity: number }) {
       const key = String(id)
-      this.wanted[key] = quantity
+      this.pendingQuantities[key] = quantity
       try {
         await changeCart(async () => {
-          if (this.wanted[key] !== quantity) return
+          if (this.pendingQuantities[key] !== quantity) return
           const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
             portalPath`/api/v1/catalog/${id}`,
             toFormData({ quantity }),
@@ -158,19 +158,19 @@ export const useCatalogStore = defineStore('catalog', {
           .catch(() => {})
         throw error
       } finally {
-        if (this.wanted[key] === quantity) delete this.wanted[key]
+        if (this.pendingQuantities[key] === quantity) delete this.pendingQuantities[key]
       }
     },
 
     /** Also drops pending quantities, which would add their prizes again. */
     async clearCart() {
-      this.wanted = {}
+      this.pendingQuantities = {}
       dropWaiting(this.setQuantity)
       await changeCart(async () => {
         const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
           '/api/v1/catalog/cart/clear',
         )
-        this.wanted = withoutLines(this.wanted, this.cart)
+        this.pendingQuantities = withoutLines(this.pendingQuantities, this.cart)
         this.cart = await cartAfter(data.data)
       })
     },
@@ -192,7 +192,7 @@ export const useCatalogStore = defineStore('catalog', {
           },
           find: async () => ((await fetchCart())?.items.length === 0 ? {} : undefined),
         })
-        this.wanted = withoutLines(this.wanted, this.cart)
+        this.pendingQuantities = withoutLines(this.pendingQuantities, this.cart)
         this.cart = null
         return order.totalPrice ?? totalPrice
       })

@@ -25,13 +25,13 @@ export function communityPostActions(communityId: Id, post: CommunityPost): Acti
 }
 
 async function deletePost(communityId: Id, postId: Id, page: string) {
-  const isMeant = await showConfirm({
+  const isConfirmed = await showConfirm({
     title: t(`${text}.popupHeader`),
     content: t(`${text}.popupMessage`),
     ok: { title: t(`${text}.popupContinue`), theme: 'danger-dim' },
     cancel: { title: t(`${text}.popupLeave`) },
   })
-  if (!isMeant) return
+  if (!isConfirmed) return
   await deleteWithUndo({
     table: communityPosts,
     id: postId,

@@ -6,7 +6,7 @@ import {
   canDownload,
   contentsText,
   librarySection,
-  stillToCome,
+  remainingItems,
   withLaterPages,
   type LibraryFile,
 } from './material'
@@ -22,17 +22,17 @@ const page = (currentPage: number, items: { id: number }[], totalRecords: number
     pagination: { currentPage, recordsPerPage: 24, totalRecords, totalPages: 4 },
   })
 
-test('"show more" tells the next page and the rest; what comes twice stands once', () => {
+test('"show more" shows the next page’s size and the rest; repeated items are listed once', () => {
   const section = page(1, records(1, 24), 76 + 24)
-  expect(stillToCome(section)).toEqual({ next: 24, rest: 76 })
+  expect(remainingItems(section)).toEqual({ next: 24, rest: 76 })
   addToSection(section, page(2, records(24, 24), 50))
   expect(section.items).toHaveLength(47)
-  expect(stillToCome(section)).toEqual({ next: 3, rest: 3 })
+  expect(remainingItems(section)).toEqual({ next: 3, rest: 3 })
   addToSection(section, page(4, records(48, 2), 50))
-  expect(stillToCome(section)).toBeUndefined()
+  expect(remainingItems(section)).toBeUndefined()
 })
 
-test('a folder that is opened again keeps the later pages as long as nothing has changed', () => {
+test('a folder opened again keeps its later pages if the first page is unchanged', () => {
   const known = page(1, records(1, 24), 48)
   addToSection(known, page(2, records(25, 24), 48))
   const reload = (from: number, total: number) => {
@@ -46,7 +46,7 @@ test.each([
   [{}, '0 файлов'],
   [{ folders: 0, files: 0, pages: 21 }, '21 страница'],
   [{ folders: 2, files: 3, pages: 0 }, '2 папки\u00A0\u00A03 файла'],
-])('a folder with %o tells "%s"', (counters, text) => {
+])('a folder with %o shows "%s"', (counters, text) => {
   expect(contentsText(counters)).toBe(text)
 })
 
@@ -55,7 +55,7 @@ test.each([
   [{ ext: 'pdf', lockDownload: true }, false, false],
   [{ ext: 'docx' }, true, true],
   [{ ext: 'docx', link: '' }, false, false],
-])('%o can be downloaded: %s; on a portal that keeps its PDFs: %s', (record, allowed, kept) => {
+])('%o can be downloaded: %s; if the portal forbids PDF downloads: %s', (record, allowed, kept) => {
   const article = { file: { link: 'https://x/1', ...record } } as LibraryFile
   usePlatformStore().$patch({ pdfDownloadAvailable: true })
   expect(canDownload(article)).toBe(allowed)

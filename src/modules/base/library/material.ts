@@ -106,7 +106,7 @@ export function addToSection(section: LibrarySection, more: LibrarySection): voi
 }
 
 /** Number of items on the next page and of all remaining ones; undefined at the end. */
-export function stillToCome({ items, hasMore, total, perPage }: LibrarySection) {
+export function remainingItems({ items, hasMore, total, perPage }: LibrarySection) {
   const rest = total - items.length
   return hasMore && rest > 0 ? { next: Math.min(perPage, rest), rest } : undefined
 }

@@ -78,7 +78,7 @@ export const useLibraryStore = defineStore('library', {
     term: '',
     activeSortIndex: 1,
     /** The lists of the last search and order. */
-    before: undefined as Arranged | undefined,
+    previous: undefined as Arranged | undefined,
     home: { new: [], viewed: [] } as Record<HomeList, HomeMaterial[]>,
   }),
   actions: {
@@ -92,19 +92,19 @@ export const useLibraryStore = defineStore('library', {
      * once, also without a network.
      */
     arrange(order: { term?: string; sort?: number }) {
-      const { before, term, activeSortIndex, categories, folders } = this
-      const left: Arranged = { term, activeSortIndex, categories, folders }
-      const wanted = { term: order.term ?? term, activeSortIndex: order.sort ?? activeSortIndex }
-      const cached = [left, before].find(
-        (one) => one?.term === wanted.term && one.activeSortIndex === wanted.activeSortIndex,
+      const { previous, term, activeSortIndex, categories, folders } = this
+      const current: Arranged = { term, activeSortIndex, categories, folders }
+      const next = { term: order.term ?? term, activeSortIndex: order.sort ?? activeSortIndex }
+      const cached = [current, previous].find(
+        (one) => one?.term === next.term && one.activeSortIndex === next.activeSortIndex,
       )
-      if (categories.some(({ list }) => list.page > 0)) this.before = left
-      const anew = {
-        ...wanted,
+      if (categories.some(({ list }) => list.page > 0)) this.previous = current
+      const emptied = {
+        ...next,
         folders: {},
         categories: categories.map((category) => ({ ...category, list: emptyList() })),
       }
-      Object.assign(this, (useNetworkStore().isOffline && cached) || anew)
+      Object.assign(this, (useNetworkStore().isOffline && cached) || emptied)
     },
 
     queryOf(place: Place, page = 1) {

@@ -33,7 +33,7 @@ const tabs = () => [
 ]
 
 async function loaded() {
-  const asked = answerWith({
+  const requests = answerWith({
     'GET /api/v1/notification_manager/configs': { data: { model: { tabs: tabs() } } },
     'POST /api/v1/notification_manager/configs': async () => {
       store.toggleChannel(store.activeTab!.items[1]!.items![1]!, 'push')
@@ -43,10 +43,10 @@ async function loaded() {
   const store = useNotificationManagerStore()
   await store.getConfig()
   const [first, second] = store.activeTab!.items
-  return { store, asked, first: first!, second: second! }
+  return { store, requests, first: first!, second: second! }
 }
 
-test('a group has what its settings have, and lacks a channel that none of them has', async () => {
+test('a group is on if all its settings are, and has no channel that none of them has', async () => {
   const { first, second } = await loaded()
   expect(channelValue(first, 'push')).toBe(false)
   expect(channelValue(first.items![0]!, 'push')).toBe(true)
@@ -56,7 +56,7 @@ test('a group has what its settings have, and lacks a channel that none of them 
   expect(channelValue(second, 'notice')).toBeNull()
 })
 
-test('switching a block changes it alone, but a shared setting wherever it stands', async () => {
+test('switching a block changes its settings, also where other blocks show the same ones', async () => {
   const { store, first, second } = await loaded()
   store.toggleAll(first)
   expect(isAllOn(first)).toBe(true)
@@ -69,11 +69,11 @@ test('switching a block changes it alone, but a shared setting wherever it stand
   })
 })
 
-test('what is switched while a save runs stays for the next one', async () => {
-  const { store, asked, second } = await loaded()
+test('changes made during a save stay unsaved', async () => {
+  const { store, requests, second } = await loaded()
   store.toggleChannel(second.items![0]!, 'push')
   await store.postConfig()
-  expect(JSON.parse(asked.at(-1)!.data)).toEqual({ configs: { 'shared.push': true } })
+  expect(JSON.parse(requests.at(-1)!.data)).toEqual({ configs: { 'shared.push': true } })
   expect(store.changedValues).toEqual({ 'other.push': true })
   expect(store.activeTab!.items[1]!.items![1]!.push).toBe(true)
 })

@@ -38,7 +38,7 @@ export const useNotificationManagerStore = defineStore('notificationmanager', {
       const { data } = await portalHttpClient.get<ConfigAnswer>(path)
       if (!data.model?.tabs?.length) return
       this.tabs = readTabs(data.model.tabs)
-      // Of two answers the second one must not overwrite changes made since the first.
+      // If two answers arrive, the second must not overwrite changes made after the first.
       for (const [key, isOn] of Object.entries(this.changedValues)) this.set(key, isOn)
     },
     async postConfig() {

@@ -7,7 +7,7 @@ const page = (currentPage: number, ...items: object[]) => ({
   data: { items, pagination: { currentPage, totalPages: 3 }, havePinAccess: true },
 })
 
-test('the pinned post stays first when later pages come; an older filter’s answer changes nothing', async () => {
+test('later pages keep the pinned post; an answer for an older filter is ignored', async () => {
   const store = usePulseStore()
   answerWith({ 'GET /api/v1/pulse': page(1, { id: 1 }, { id: 2, pinned: true }) })
   await store.getPulse()
@@ -30,7 +30,7 @@ test('the pinned post stays first when later pages come; an older filter’s ans
   expect(store.pinnedPost).toBeNull()
 })
 
-test('what a later answer leaves out stays known', async () => {
+test('fields missing in a later answer keep their values', async () => {
   const store = usePulseStore()
   const post = { id: 5, text: '<p>Ёлка</p>', comments: 3, votes: { count: 1, vote: 0 } }
   answerWith({

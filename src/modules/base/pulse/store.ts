@@ -135,8 +135,8 @@ export const usePulseStore = defineStore('pulse', {
       const contentOf = (one: SentPost) => String([...postForm(one)])
       const find = async () => {
         const now = await this.getPulseById(id)
-        const isIt = contentOf(sentPost(pulsePosts.get(id)!)) === contentOf(post)
-        return isIt ? { post: now } : undefined
+        const isSaved = contentOf(sentPost(pulsePosts.get(id)!)) === contentOf(post)
+        return isSaved ? { post: now } : undefined
       }
       const { data } = await portalHttpClient.post<{ post: PortalPulsePost }>(
         path,

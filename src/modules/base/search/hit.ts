@@ -6,9 +6,9 @@ import { useSearchStore, type SearchHit } from './store'
 type Hit = Pick<SearchHit, 'categoryName' | 'webUrl' | 'mobilePath'>
 
 /** The portal sends only the translated names of modules. */
-const isOf = ({ categoryName }: Hit, ...names: string[]) => names.includes(categoryName)
+const hasCategory = ({ categoryName }: Hit, ...names: string[]) => names.includes(categoryName)
 
-export const isTag = (hit: Hit) => isOf(hit, 'Теги', 'Tags')
+export const isTag = (hit: Hit) => hasCategory(hit, 'Теги', 'Tags')
 
 /** Reads the tag from the address of the portal's search. */
 export function tagOf({ webUrl }: Hit): string | undefined {
@@ -17,7 +17,7 @@ export function tagOf({ webUrl }: Hit): string | undefined {
 }
 
 const isLibraryFile = (hit: Hit) =>
-  isOf(hit, 'Библиотека', 'Library') && Boolean(hit.mobilePath?.includes('/library/file/'))
+  hasCategory(hit, 'Библиотека', 'Library') && Boolean(hit.mobilePath?.includes('/library/file/'))
 
 /** Address for a new tab: the app's own page, if there is one. */
 export function addressOf(hit: Hit): string {

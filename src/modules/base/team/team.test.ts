@@ -16,7 +16,7 @@ const titles = ({ title, childrens }: TeamMemberMaterial): string[] => [
   ...(childrens ?? []).flatMap(titles),
 ]
 
-test('the parts of quests and plans are numbered, also those that only count', () => {
+test('parts of quests and plans are numbered, hidden parts included', () => {
   setTexts('ru', 'modules', ru)
   const stage = () => material('quest.stage', [material('quest.lesson'), material('quest.test')])
   expect(titles(withNumbers(material('quest', [stage(), stage()])))).toEqual([
@@ -47,11 +47,11 @@ test.each([
   { type: 'quest.lesson', lesson: 'l1' },
   { type: 'plan.lesson', lesson: undefined },
   { type: 'test', lesson: undefined },
-])('a tap on $type previews $lesson', ({ type, lesson }) => {
+])('a tap on a $type opens the lesson $lesson', ({ type, lesson }) => {
   expect(lessonOf({ ...material(type), realEntity: { id: 'l1' } })).toBe(lesson)
 })
 
-test('a card opens the department of its list, or in joined lists that of the person', () => {
+test('a card belongs to the department of its list, in joined lists to the member’s own', () => {
   teamMembers.put({ id: 1, departments: [{ id: 173, isHead: true }] })
   teamMembers.put({ id: 2, departments: [{ id: 173, isHead: false }] })
   const joined = { teamId: 0, isHead: false }

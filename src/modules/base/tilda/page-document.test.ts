@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { pageDocument } from './page-document'
 
-test('scripts come in their order; what is relative belongs to the portal', () => {
+test('scripts keep their order; relative addresses are resolved on the portal', () => {
   const html = pageDocument(
     {
       title: 'Скидки </title><script>1</script>',

@@ -17,17 +17,17 @@ test.each([
     ['hotkey', 'dayquestion', 'poll', 'rating'],
   ],
   [['news', 'post', 'news', 'hotkey'], ['post', 'news', 'miniwidgets'], ['hotkey']],
-])('the portal’s one list %j is two orders', (names, widgets, tiles) => {
+])('the portal’s list %j is split into widgets and tiles', (names, widgets, tiles) => {
   expect(splitWidgets(names)).toEqual({ widgets, tiles })
 })
 
 test.each([
-  ['none of the person’s own', 'abcde', '', 'abcde'],
-  ['one of more than three in all', 'abcde', 'd', 'abcde'],
-  ['one of three in all', 'abc', 'c', 'cab'],
-  ['exactly three stand alone', 'abcde', 'bde', 'bde'],
-  ['more than three', 'abcde', 'abde', 'abcde'],
-])('posts of communities, %s', (_, posts, own, shown) => {
+  ['none from own communities', 'abcde', '', 'abcde'],
+  ['one own of more than three', 'abcde', 'd', 'abcde'],
+  ['one own of three comes first', 'abc', 'c', 'cab'],
+  ['exactly three own are shown alone', 'abcde', 'bde', 'bde'],
+  ['more than three own', 'abcde', 'abde', 'abcde'],
+])('posts of communities: %s', (_, posts, own, shown) => {
   const ordered = orderCommunityPosts(
     [...posts].map((id) => ({ community: { id } })),
     new Set(own),
@@ -52,7 +52,7 @@ const shown = () => useDashboardStore().post.items.map(({ id }) => id)
 const votes = () => useDashboardStore().post.items[0]!.votes!
 const like = () => toggleLike(homeCards.post, { id: votes().id!, votes: votes() }, sendHomeLike)
 
-describe('posts', () => {
+describe('posts on home', () => {
   let dashboard: ReturnType<typeof useDashboardStore>
   const answer = (answers: Parameters<typeof answerWith>[0]) =>
     answerWith({
@@ -64,7 +64,7 @@ describe('posts', () => {
     dashboard = useDashboardStore()
   })
 
-  test('of a tab that was left in the meantime don’t come', async () => {
+  test('an answer for a tab that was left is ignored', async () => {
     let arrive = () => {}
     const late = new Promise<void>((resolve) => (arrive = resolve))
     answer({ 'GET /api/v1/dashboard/post/community': () => late.then(() => cards(8, 9)) })
@@ -75,7 +75,7 @@ describe('posts', () => {
     expect([dashboard.post.active, shown()]).toEqual(['pulse', [1, 2]])
   })
 
-  test('of the former tab are there again when none of two others’ come', async () => {
+  test('if two other tabs fail to load, the last one is shown again', async () => {
     answer({})
     await dashboard.openTab('post', 'pulse')
     const others = [dashboard.openTab('post', 'community'), dashboard.openTab('post', 'gone')]
@@ -84,7 +84,7 @@ describe('posts', () => {
     expect([dashboard.chosenTab('post'), shown()]).toEqual(['pulse', [1, 2]])
   })
 
-  test('of a chosen tab stay when the page is brought up to date', async () => {
+  test('refreshing the page keeps the chosen tab', async () => {
     answer({ 'GET /api/v1/dashboard/post/community': cards(8, 9) })
     await dashboard.openTab('post', 'community')
     await dashboard.getData()
@@ -93,7 +93,7 @@ describe('posts', () => {
     expect([dashboard.chosenTab('post'), shown()]).toEqual(['community', [8, 9]])
   })
 
-  test('leave an empty place when a tab holds nothing', async () => {
+  test('an empty tab shows no posts of the last one', async () => {
     answer({ 'GET /api/v1/dashboard/post/community': { data: { data: [] } } })
     await dashboard.openTab('post', 'pulse')
     await dashboard.openTab('post', 'community')
@@ -104,7 +104,7 @@ describe('posts', () => {
     })
   })
 
-  test('are there when the load ends, and leave the mark of the communities', async () => {
+  test('loading includes the posts and the mark for new community posts', async () => {
     const news = { isUserCommunityMember: true, hasBeenViewedContent: false }
     answer({ 'GET /api/v1/community': { data: { items: [{ id: 3, ...news }] } } })
     await dashboard.getData()
@@ -112,7 +112,7 @@ describe('posts', () => {
     expect(dashboard.postCategories.map((tab) => Boolean(tab.new))).toEqual([false, true])
   })
 
-  test('lose a like that the portal refuses, and take its count of one that it accepts', async () => {
+  test('a refused like is reverted, an accepted one gets the portal’s count', async () => {
     answer({ 'POST /api/v1/vote': { status: 500 } })
     await dashboard.openTab('post', 'pulse')
     const sent = like()
@@ -125,7 +125,7 @@ describe('posts', () => {
     expect(votes()).toMatchObject({ vote: 1, count: 11 })
   })
 
-  test('keep what was tapped last, whatever comes in between', async () => {
+  test('the last tap on a like wins over older answers', async () => {
     answer({
       'GET /api/v1/dashboard/post/pulse': async () => cards(1, 2),
       'POST /api/v1/vote': async ({ data }) => {
@@ -148,7 +148,7 @@ describe('posts', () => {
   })
 })
 
-test('loading ends with its call, and what was known stays', async () => {
+test('loading ends with the request; after an error or an empty answer the old content stays', async () => {
   const dashboard = useDashboardStore()
   answerWith({ 'GET /api/v1/dashboard_new': { data: { ...home, banners: { banners: [{}] } } } })
   const loaded = loadHome()

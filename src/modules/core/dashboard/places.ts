@@ -17,8 +17,8 @@ export function splitWidgets(names: readonly string[]): { widgets: string[]; til
 }
 
 /**
- * Orders posts of communities. Three posts from the user's own communities are shown alone. Of three posts in
- * all, the user's come first. Otherwise the portal's order stays.
+ * Orders posts of communities. If exactly three are from the user's own communities, only these are shown. If
+ * there are three in all, those from own communities come first. Otherwise the portal's order stays.
  */
 export function orderCommunityPosts<Post extends { community?: { id: unknown } }>(
   posts: readonly Post[],

@@ -78,7 +78,7 @@ export const useDashboardStore = defineStore('dashboard', {
       if (widgets) this.$patch(splitWidgets(widgets))
       if (banners?.banners) this.banners = banners.banners
       if (study) {
-        const tab = keptTab(study.categories, this.chosenTab('study'))
+        const tab = validTab(study.categories, this.chosenTab('study'))
         // The answer only has the cards of the first tab.
         if (tab && tab !== study.categories?.[0]?.id) void this.openTab('study', tab)
         else this.study = { ...nothing(), ...study, active: tab ?? null }
@@ -88,7 +88,7 @@ export const useDashboardStore = defineStore('dashboard', {
 
       // Reviewers of app stores don't see users' posts and comments.
       if (useUsersStore().isTrustedAccount) return
-      const tab = post && keptTab(openTabs(post.categories), this.chosenTab('post'))
+      const tab = post && validTab(openTabs(post.categories), this.chosenTab('post'))
       if (comments) {
         // An empty tab hides the widget with its tabs, so the first one is opened instead.
         const isShown = this.comments.items.length > 0
@@ -159,7 +159,7 @@ const openTabs = (tabs: DashboardCategory[] = []) =>
   tabs.filter(({ id }) => !isClosedPage(`/${id}`))
 
 /** The chosen tab, or the first one if the portal no longer has it. */
-function keptTab(tabs: DashboardCategory[] = [], chosen: string | null): string | undefined {
+function validTab(tabs: DashboardCategory[] = [], chosen: string | null): string | undefined {
   return (tabs.find(({ id }) => id === chosen) ?? tabs[0])?.id
 }
 

@@ -5,21 +5,21 @@ import { build } from '@/core/build'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useCustomScripts } from './use-custom-scripts'
 
-const phone = vi.hoisted(() => ({ change: (_isActive: boolean) => {}, isHeard: false }))
+const phone = vi.hoisted(() => ({ change: (_isActive: boolean) => {}, isListening: false }))
 vi.mock('@/core/phone/app', () => ({
   onAppState(change: (isActive: boolean) => void) {
-    Object.assign(phone, { change, isHeard: true })
-    return () => (phone.isHeard = false)
+    Object.assign(phone, { change, isListening: true })
+    return () => (phone.isListening = false)
   },
 }))
 
 const text = '<style>.a { color: red }</style><p>Not for the page</p><script src="/a.js"></script>'
 
-const told: string[] = []
+const events: string[] = []
 for (const name of ['inserted', 'deleted', 'paused', 'resumed']) {
-  addEventListener(`customScripts:${name}`, () => told.push(name))
+  addEventListener(`customScripts:${name}`, () => events.push(name))
 }
-const news = () => told.splice(0).join(' ')
+const newEvents = () => events.splice(0).join(' ')
 const attached = () =>
   Array.from(document.querySelectorAll('[data-custom-script=dashboard]'), (it) => it.localName)
 
@@ -42,29 +42,29 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('the portal’s scripts live with the page', async () => {
+test('the portal’s scripts are added to the page and removed with it', async () => {
   const page = openPage()
   expect(attached()).toEqual([])
   vi.advanceTimersByTime(100)
-  expect([attached(), news()]).toEqual([['script', 'style'], 'inserted'])
+  expect([attached(), newEvents()]).toEqual([['script', 'style'], 'inserted'])
 
   // A new text replaces the old one, an empty text removes it.
   usePlatformStore().setCustomScripts('<style>.b { color: blue }</style>')
   await nextTick()
-  expect([attached(), news()]).toEqual([[], 'deleted'])
+  expect([attached(), newEvents()]).toEqual([[], 'deleted'])
   vi.advanceTimersByTime(100)
-  expect([attached(), news()]).toEqual([['style'], 'inserted'])
+  expect([attached(), newEvents()]).toEqual([['style'], 'inserted'])
   usePlatformStore().setCustomScripts(null)
   await nextTick()
   vi.advanceTimersByTime(100)
-  expect([attached(), news()]).toEqual([[], 'deleted'])
+  expect([attached(), newEvents()]).toEqual([[], 'deleted'])
   page.unmount()
 })
 
-test('they are renewed when the phone was put away for more than ten minutes', () => {
+test('scripts are inserted again after more than ten minutes in the background', () => {
   const page = openPage()
   vi.advanceTimersByTime(100)
-  news()
+  newEvents()
   for (const [minutes, heard] of [
     [5, 'paused resumed'],
     [11, 'paused resumed deleted inserted'],
@@ -73,10 +73,10 @@ test('they are renewed when the phone was put away for more than ten minutes', (
     vi.advanceTimersByTime(minutes * 60_000)
     phone.change(true)
     vi.advanceTimersByTime(100)
-    expect([attached().length, news()]).toEqual([2, heard])
+    expect([attached().length, newEvents()]).toEqual([2, heard])
   }
   page.unmount()
-  expect([attached(), news(), phone.isHeard]).toEqual([[], 'deleted', false])
+  expect([attached(), newEvents(), phone.isListening]).toEqual([[], 'deleted', false])
 })
 
 const own = '<script src="/x.js"></script>'
@@ -90,19 +90,22 @@ test.each([
   // Inline and foreign scripts run only with the build's setting.
   ['https://portal.example', `${own}${foreign}<script>1</script>`, false, 'script'],
   ['https://portal.example', `${own}${foreign}<script>1</script>`, true, 'script script script'],
-])('of %s, %s runs (any script: %s): %s', (baseUrl, customScripts, any, expected) => {
-  Object.assign(build, { anyPortalScripts: any })
-  usePlatformStore().$patch({ baseUrl, customScripts })
-  const page = openPage()
-  vi.advanceTimersByTime(100)
-  expect(attached().join(' ')).toBe(expected)
-  page.unmount()
-  news()
-  Object.assign(build, { anyPortalScripts: false })
-})
+])(
+  'on %s, of %s (any script allowed: %s) these run: %s',
+  (baseUrl, customScripts, any, expected) => {
+    Object.assign(build, { anyPortalScripts: any })
+    usePlatformStore().$patch({ baseUrl, customScripts })
+    const page = openPage()
+    vi.advanceTimersByTime(100)
+    expect(attached().join(' ')).toBe(expected)
+    page.unmount()
+    newEvents()
+    Object.assign(build, { anyPortalScripts: false })
+  },
+)
 
-test('a page that is left at once gets none', () => {
+test('a page that is left at once gets no scripts', () => {
   openPage().unmount()
   vi.advanceTimersByTime(1000)
-  expect([attached(), news()]).toEqual([[], 'deleted'])
+  expect([attached(), newEvents()]).toEqual([[], 'deleted'])
 })

@@ -6,10 +6,10 @@ import { usePlatformStore } from '@/core/portal/platform'
 const tag = 'data-custom-script'
 const staleAfter = 600_000
 
-const tell = (name: string) => window.dispatchEvent(new Event(`customScripts:${name}`))
+const dispatch = (name: string) => window.dispatchEvent(new Event(`customScripts:${name}`))
 
 /** Over plain http a script could be replaced on its way. The mock portal on this machine is safe. */
-function isUntouched(address: string): boolean {
+function isSecure(address: string): boolean {
   const { protocol, hostname } = new URL(address, 'https://localhost')
   return protocol !== 'http:' || hostname === 'localhost'
 }
@@ -45,7 +45,7 @@ function elementsOf(html: string, portal: string, page: string): HTMLElement[] {
     ...Array.from(text.querySelectorAll('style'), (from) => copy('style', from)),
   ]
   return elements.filter((element) =>
-    isUntouched(element.getAttribute('src') ?? element.getAttribute('href') ?? portal),
+    isSecure(element.getAttribute('src') ?? element.getAttribute('href') ?? portal),
   )
 }
 
@@ -60,16 +60,16 @@ export function useCustomScripts(page: string, root: () => HTMLElement | null | 
 
   function insert() {
     const html = platform.customScripts
-    if (!html || !isUntouched(platform.baseUrl)) return
+    if (!html || !isSecure(platform.baseUrl)) return
     waiting = setTimeout(() => {
       root()?.append(...elementsOf(html, platform.baseUrl, page))
-      tell('inserted')
+      dispatch('inserted')
     }, 100)
   }
   function remove() {
     clearTimeout(waiting)
     for (const element of document.querySelectorAll(`[${tag}="${page}"]`)) element.remove()
-    tell('deleted')
+    dispatch('deleted')
   }
   function renew() {
     remove()
@@ -79,7 +79,7 @@ export function useCustomScripts(page: string, root: () => HTMLElement | null | 
   onMounted(insert)
   watch(() => platform.customScripts, renew)
   const stop = onAppState((isActive) => {
-    tell(isActive ? 'resumed' : 'paused')
+    dispatch(isActive ? 'resumed' : 'paused')
     if (!isActive) {
       hiddenSince = Date.now()
       return

@@ -7,7 +7,7 @@ import { notices, useNotificationsStore } from './store'
 connectPortalClient()
 beforeEach(() => usePlatformStore().$patch({ baseUrl: 'https://portal.example' }))
 
-test('a notice that was read stays read when an older answer comes', async () => {
+test('an older answer doesn’t mark a read notification as new', async () => {
   const store = useNotificationsStore()
   const late: (() => void)[] = []
   const old = { items: [{ id: 1, status: 'sent' }], pagination: { totalRecords: 1 } }

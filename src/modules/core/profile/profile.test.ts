@@ -10,14 +10,14 @@ const kinds = (...followed: string[]) =>
     subscribed: followed.includes(name),
   }))
 
-describe('what is followed of a person', () => {
+describe('followed kinds of posts', () => {
   test.each([
-    { told: kinds(), followed: [] },
-    { told: kinds('pulse'), followed: ['pulse'] },
+    { categories: kinds(), followed: [] },
+    { categories: kinds('pulse'), followed: ['pulse'] },
     // The portal may only mark "all".
-    { told: kinds('all'), followed: ['blogs', 'pulse', 'news'] },
-  ])('$followed', ({ told, followed }) => {
-    expect(followedOf(told)).toEqual(followed)
+    { categories: kinds('all'), followed: ['blogs', 'pulse', 'news'] },
+  ])('$followed', ({ categories, followed }) => {
+    expect(followedOf(categories)).toEqual(followed)
   })
 
   test.each([
@@ -26,14 +26,14 @@ describe('what is followed of a person', () => {
     { taps: ['all'], sent: ['all'] },
     { taps: ['all', 'news'], sent: ['blogs', 'pulse'] },
     { taps: ['all', 'all'], sent: [] },
-  ])('after taps on $taps the portal hears $sent', ({ taps, sent }) => {
+  ])('taps on $taps send $sent', ({ taps, sent }) => {
     let chosen: string[] = []
     for (const tap of taps) chosen = afterTap(tap, chosen, kinds())
     expect(toSend(chosen, kinds())).toEqual(sent)
   })
 })
 
-test('social networks open by a name as well as by a whole address', () => {
+test('links to social networks are made from a user name or an address', () => {
   users.put({
     id: 5,
     socialVk: 'vetrov',

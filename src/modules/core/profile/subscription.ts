@@ -19,8 +19,8 @@ export function afterTap(
   chosen: readonly string[],
   categories: readonly SubscribeCategory[],
 ): string[] {
-  const each = withoutAll(categories)
-  if (tapped === all) return chosen.length === each.length ? [] : each
+  const names = withoutAll(categories)
+  if (tapped === all) return chosen.length === names.length ? [] : names
   return chosen.includes(tapped) ? chosen.filter((name) => name !== tapped) : [...chosen, tapped]
 }
 

@@ -16,7 +16,7 @@ import { showActionSheet } from '@/ui/windows/show-action-sheet'
 
 const text = 'profile.modal'
 
-const tellSet = () =>
+const showChanged = () =>
   void showToast({ message: t(`${text}.SnackBar.info_upload`), duration: 1500, id: 'avatar' })
 
 /** Puts the current avatar first. */
@@ -75,7 +75,7 @@ export function useAvatars() {
   const uploads = useUploads({
     types: ['image/jpeg', 'image/png', 'image/gif', 'image/webp', 'image/heic', 'image/heif'],
     async upload(file) {
-      if (await sendQuery('post', store.avatarUpload, { file, progress: 0 })) tellSet()
+      if (await sendQuery('post', store.avatarUpload, { file, progress: 0 })) showChanged()
       return { id: file.name }
     },
   })
@@ -84,10 +84,10 @@ export function useAvatars() {
   async function select(id: Id) {
     const avatar = store.userAvatars.find((one) => one.id === id)?.preview
     const isSet = await users.change(useAuthStore().userId, { avatar }, async () => {
-      const isTaken = await sendQuery('post', store.avatarSelect, id)
-      if (!isTaken) throw new Failure('The portal keeps the former photo')
+      const isSaved = await sendQuery('post', store.avatarSelect, id)
+      if (!isSaved) throw new Failure('The portal keeps the former photo')
     })
-    if (isSet) tellSet()
+    if (isSet) showChanged()
   }
 
   function openGallery() {

@@ -49,9 +49,9 @@ export const useUserPostsStore = defineStore('userPosts', {
     show(userId: Id, kinds: readonly PostCategory[]) {
       if (!sameId(userId, this.activeUserId)) this.$reset()
       this.activeUserId = userId
-      const wanted = kinds.filter(({ name }) => isKnown(name))
-      if (wanted.length === 0 && isOpen('blogs')) wanted.push({ name: 'blogs', title: '' })
-      this.categories = wanted.map(({ name, title }) => ({
+      const shown = kinds.filter(({ name }) => isKnown(name))
+      if (shown.length === 0 && isOpen('blogs')) shown.push({ name: 'blogs', title: '' })
+      this.categories = shown.map(({ name, title }) => ({
         id: name as PostKind,
         title,
         list: this.categories.find(({ id }) => id === name)?.list ?? emptyList(),

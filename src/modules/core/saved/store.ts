@@ -23,7 +23,7 @@ let firstListing: Promise<void> | undefined
 const changed = new Set<string>()
 let onPhone: SavedRecord[] = []
 /** Records that the full phone couldn't store, until the app ends. */
-const unkept = new Map<string, SavedRecord>()
+const unstored = new Map<string, SavedRecord>()
 
 export const useSavedStore = defineStore('saved', {
   // Survives a change of language.
@@ -40,7 +40,10 @@ export const useSavedStore = defineStore('saved', {
         .catch(() => onPhone)
         .then((records) => {
           onPhone = records
-          const all = [...unkept.values(), ...records.filter(({ id }) => !unkept.has(String(id)))]
+          const all = [
+            ...unstored.values(),
+            ...records.filter(({ id }) => !unstored.has(String(id))),
+          ]
           this.lessons = all.sort((a, b) => b.favoriteId - a.favoriteId)
         })
       await firstListing
@@ -61,15 +64,15 @@ export const useSavedStore = defineStore('saved', {
         })
       for (const { id } of all) {
         changed.add(String(id))
-        unkept.delete(String(id))
+        unstored.delete(String(id))
       }
-      const kept = all.filter(({ available }) => available)
-      const gone = all.flatMap(({ id, available }) => (available ? [] : id))
-      await write(kept, gone).catch(async (error?: Error) => {
+      const saved = all.filter(({ available }) => available)
+      const deletedIds = all.flatMap(({ id, available }) => (available ? [] : id))
+      await write(saved, deletedIds).catch(async (error?: Error) => {
         // Without room for all, tries them one by one.
         const isFull = error?.name === 'QuotaExceededError'
         if (isFull && all.length > 1) await Promise.all(all.map((record) => this.keep(record)))
-        else for (const record of kept) unkept.set(String(record.id), record)
+        else for (const record of saved) unstored.set(String(record.id), record)
       })
     },
 

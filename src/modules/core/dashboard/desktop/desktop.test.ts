@@ -22,7 +22,7 @@ async function open(data?: object) {
 }
 const banner = { id: 1, image: 'sea.png', title: 'Отпуск', text: 'Как уйти в него' }
 
-test('banners carry their words, and a button only when they lead somewhere', async () => {
+test('banners show their texts, and a button only if they have a link', async () => {
   const linked = { ...banner, id: 2, linkUrl: '/news/3', linkTitle: 'Читать' }
   const page = await open({ banners: { banners: [linked, { ...banner, linkUrl: '' }] } })
   await vi.waitFor(() => expect(page.findAll('.banner')).toHaveLength(2))
@@ -32,7 +32,7 @@ test('banners carry their words, and a button only when they lead somewhere', as
   expect(page.findAll('.banner button')).toHaveLength(1)
 })
 
-test('without a network the banners of the last answer stay', async () => {
+test('without a network the last banners stay', async () => {
   await open({ banners: { banners: [banner] } })
   const page = await open()
   expect(page.get('.banner').text()).toContain('Отпуск')
