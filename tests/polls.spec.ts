@@ -175,7 +175,12 @@ test('a survey opened by a push is restored with its answers after a restart', a
   await expect(question).toContainText('посоветуете это мероприятие')
   await question.getByRole('slider').press('ArrowRight')
   await question.getByRole('textbox').fill('Было тепло')
+  // The user taps the push again while the app reopens the survey by itself: it opens once.
+  const answer = portal.delay('GET /nps/7', 60_000)
   await page.reload()
+  await answer.received
+  await tapPush()
+  answer()
   await expect(question).toContainText('Насколько полезным')
 
   await question.getByRole('slider').press('ArrowRight')

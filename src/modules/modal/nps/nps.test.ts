@@ -1,10 +1,14 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
 import { connectPortalClient } from '@/core/portal/connect'
 import { usePlatformStore } from '@/core/portal/platform'
+import { useAuthStore } from '@/core/session/auth'
 import { setTexts } from '@/core/texts/texts'
+import { modalsStack } from '@/core/windows/stack'
 import ModalNps from './components/ModalNps.vue'
+import nps from './index'
+import { askForRatings } from './invite'
 import texts from './texts/ru.json'
 
 connectPortalClient()
@@ -61,4 +65,13 @@ test('skipped questions follow after the last one; all ratings are sent together
     'questions[3][value]': '6',
   })
   expect(page.textContent).toContain('Спасибо за отзыв!')
+})
+
+test('the start of the app opens no second window for a survey that a push has opened', async () => {
+  useAuthStore().$patch({ token: 'secret', userId: 1 })
+  answerWith({ 'GET /nps/7': { data: { nps: survey([null]) } } })
+  void askForRatings(survey([]).url)
+  await vi.waitFor(() => expect(modalsStack).toHaveLength(1))
+  await nps.onFirstBootOnline!()
+  expect(modalsStack).toHaveLength(1)
 })
