@@ -126,7 +126,7 @@ export const useCommentsStore = defineStore('comments', {
       })
     },
 
-    /** The portal has no request for a single comment. Searches the page where it was listed first. */
+    /** The portal has no request for a single comment: search its last known page first, then the others. */
     async getComment({ item, id }: { item: Commented; id: Id }) {
       async function find(page: number) {
         const { items, pagination } = await fetchComments(item, page)

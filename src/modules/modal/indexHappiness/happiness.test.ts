@@ -36,14 +36,14 @@ test('new answers aren’t overwritten by the portal’s, and each is sent once'
     async [`POST ${path}`]({ data }) {
       // The user answers another question while the first request is running, and leaves.
       if (requests.filter(({ method }) => method === 'POST').length === 1) {
-        poll.given[9] = [15, 12]
+        poll.unsent[9] = [15, 12]
         void sendAnswers()
       }
       return session(JSON.parse(data), 9 in JSON.parse(data))
     },
   })
   await store.getIndexHappinessByType('internal')
-  poll.given[8] = 0
+  poll.unsent[8] = 0
   await store.getIndexHappinessByType('internal')
   expect(answered()).toEqual([4, 0, null])
 
@@ -57,7 +57,7 @@ test('new answers aren’t overwritten by the portal’s, and each is sent once'
     { 7: 4, 8: 0, 9: [15, 12] },
   ])
   expect(answered()).toEqual([4, 0, [15, 12]])
-  expect(poll).toMatchObject({ completed: true, given: {} })
+  expect(poll).toMatchObject({ completed: true, unsent: {} })
 })
 
 test('answers stay after a failed request', async () => {
@@ -66,7 +66,7 @@ test('answers stay after a failed request', async () => {
   await store.getPolls()
   // The other poll couldn't be loaded and stays hidden.
   expect(store.firstOpen?.type).toBe('internal')
-  store.poll('internal').given[7] = 10
+  store.poll('internal').unsent[7] = 10
   const { sendAnswers, isSending } = useSendAnswers('internal')
   await sendAnswers()
   expect([isSending.value, answered()]).toEqual([false, [10, null, null]])
@@ -77,7 +77,7 @@ test('a completed poll doesn’t show in the banner after the next start', async
   answerWith({ [`GET ${path}`]: session({}), [`POST ${path}`]: session({ 7: 4 }, true) })
   await store.getPolls()
   expect(store.lastOpen?.type).toBe('internal')
-  store.poll('internal').given[7] = 4
+  store.poll('internal').unsent[7] = 4
   await store.sendIndexHappiness('internal')
   expect(store.lastOpen).toBeUndefined()
 })

@@ -11,7 +11,7 @@ export function useSendAnswers(type: HappinessType) {
   const pendingCalls = ref(0)
   const post = () => sendQuery('post', store.sendIndexHappiness, type)
   const send = coalesce(async () => {
-    if (Object.keys(store.poll(type).given).length === 0) return
+    if (Object.keys(store.poll(type).unsent).length === 0) return
     // After a failure the answers stay in the poll and are sent with the next ones.
     const request = sendQuery('set', store.sendIndexHappiness, type, { now: post })
     await request.catch((error: unknown) => {

@@ -20,9 +20,9 @@ export type HappinessType = 'internal' | 'external'
 
 export interface Answers {
   /** The unsent answers by question id. */
-  given: Record<string, unknown>
+  unsent: Record<string, unknown>
   /** The answer to the current question, before the user taps "Next". */
-  begun?: { question: Id; value: unknown }
+  current?: { question: Id; value: unknown }
 }
 
 export interface HappinessPoll extends Answers {
@@ -46,14 +46,14 @@ const newPoll = (type: HappinessType): HappinessPoll => ({
   closed: false,
   anonymously: false,
   questions: [],
-  given: {},
+  unsent: {},
 })
 
 /** The questions with the portal's answers and the unsent ones. */
-export function answeredQuestions({ questions, given }: HappinessPoll): HappinessQuestion[] {
+export function answeredQuestions({ questions, unsent }: HappinessPoll): HappinessQuestion[] {
   return questions.map((question) =>
-    String(question.id) in given
-      ? { ...question, value: given[String(question.id)], answered: true }
+    String(question.id) in unsent
+      ? { ...question, value: unsent[String(question.id)], answered: true }
       : question,
   )
 }
@@ -114,11 +114,11 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
     /** After a restart the answers are only in the draft. */
     async sendIndexHappiness(type: HappinessType) {
       const poll = this.poll(type)
-      const isEmpty = () => Object.keys(poll.given).length === 0
-      if (isEmpty() && !poll.begun) Object.assign(poll, draftNow(draftName(type)))
+      const isEmpty = () => Object.keys(poll.unsent).length === 0
+      if (isEmpty() && !poll.current) Object.assign(poll, draftNow(draftName(type)))
       if (isEmpty()) return
       if (poll.questions.length === 0) await this.getIndexHappinessByType(type)
-      const sent = { ...poll.given }
+      const sent = { ...poll.unsent }
       const values = answeredQuestions(poll)
         .filter(({ value }) => value !== null && value !== undefined)
         .map(({ id, value }) => [id, value])
@@ -131,22 +131,22 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
       const session = recordIn(data.session) ?? (await fetchSession(type).catch(() => undefined))
       if (session) this.put(type, session)
       // Keep the answers given during the request.
-      poll.given = Object.fromEntries(
-        Object.entries(poll.given).filter(([id, value]) => sent[id] !== value),
+      poll.unsent = Object.fromEntries(
+        Object.entries(poll.unsent).filter(([id, value]) => sent[id] !== value),
       )
       // Update the draft here, as the window may be closed.
-      if (isEmpty() && !poll.begun) dropDraft(draftName(type))
-      else keepDraft(draftName(type), { given: poll.given, begun: poll.begun })
+      if (isEmpty() && !poll.current) dropDraft(draftName(type))
+      else keepDraft(draftName(type), { unsent: poll.unsent, current: poll.current })
     },
 
     /** After the portal has refused the answers, the last question opens again, so that the user can retry. */
     reopenLast(type: HappinessType) {
       const poll = this.poll(type)
       const questions = answeredQuestions(poll)
-      const last = questions.filter(({ id }) => String(id) in poll.given).at(-1)
+      const last = questions.filter(({ id }) => String(id) in poll.unsent).at(-1)
       if (!last || questions.some(({ answered }) => !answered)) return
-      poll.begun = { question: last.id, value: last.value }
-      delete poll.given[String(last.id)]
+      poll.current = { question: last.id, value: last.value }
+      delete poll.unsent[String(last.id)]
     },
 
     put(type: HappinessType, { completed, anonymously, questions }: Session) {

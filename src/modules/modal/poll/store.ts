@@ -25,13 +25,13 @@ export interface Poll {
   }
 }
 
-export const isOpen = ({ status }: Poll) => status.status === 'none'
+export const isUnanswered = ({ status }: Poll) => status.status === 'none'
 
 export const usePollStore = defineStore('poll', {
   state: () => ({
     polls: [] as Poll[],
     /** The home page's data have been loaded. */
-    isKnown: false,
+    isLoaded: false,
     /** The portal has no polls for the user. */
     isDisabled: false,
     activePollIndex: 0,
@@ -48,7 +48,7 @@ export const usePollStore = defineStore('poll', {
       if (requestedAt < this.answeredAt) return
       const answer = (homeData ?? {}) as { polls?: Poll[] }
       this.isDisabled = !homeData
-      this.isKnown = true
+      this.isLoaded = true
       if (!answer.polls) return
       const activeId = this.polls[this.activePollIndex]?.id
       this.polls = toArray(answer.polls, { answers: [], status: { status: 'none', answers: null } })
@@ -65,7 +65,7 @@ export const usePollStore = defineStore('poll', {
       this.findNext()
     },
     findNext() {
-      this.nextUnansweredPollIndex = this.polls.findIndex(isOpen)
+      this.nextUnansweredPollIndex = this.polls.findIndex(isUnanswered)
     },
 
     async sendActivePollAnswers({ id, answers }: { id: Id; answers: Id[] }) {
@@ -76,7 +76,9 @@ export const usePollStore = defineStore('poll', {
           '/api/v1/dashboard_new',
           { params: { pageSizeType: 'mobile' } },
         )
-        const found = toArray(data.poll?.polls).find((poll) => sameId(poll.id, id) && !isOpen(poll))
+        const found = toArray(data.poll?.polls).find(
+          (poll) => sameId(poll.id, id) && !isUnanswered(poll),
+        )
         return found && { data: found }
       }
       const { data } = await portalHttpClient.post<{ data: Partial<Poll> }>(
