@@ -35,7 +35,7 @@ export function intoBlocks(
 ): MessageBlock[] {
   const known = new Map(previous.map((block) => [block.key, block]))
   const firstKnown = items.findIndex(({ id }) => known.has(id))
-  /** When older messages are added, only the topmost block may be smaller than the others. */
+  /** Older messages are added in full blocks, except the topmost one. */
   const topSize = firstKnown > 0 ? firstKnown % size : 0
 
   const starts: number[] = []

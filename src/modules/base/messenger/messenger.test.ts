@@ -238,7 +238,7 @@ test('messages of a chat wait for an unanswered one, those of other chats don’
 test('a live message moves its chat to the top of the list', () => {
   const messenger = useMessengerStore()
   messenger.chats.items = [5, 6, 7]
-  messenger.takeEvent(6, 'messenger.chat.message.create', { message: { id: 9, text: 'a' } })
+  messenger.handleEvent(6, 'messenger.chat.message.create', { message: { id: 9, text: 'a' } })
   expect(messenger.chats.items).toEqual([6, 5, 7])
 })
 

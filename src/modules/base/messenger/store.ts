@@ -61,7 +61,7 @@ function putChats({ items, finish }: Awaited<ReturnType<typeof api.fetchChats>>)
   return { items: ids, hasMore: items.length > 0 && !coerceTo(false, finish) }
 }
 
-/** In a busy chat read events arrive all the time. Only the last message needs a marker. */
+/** In a busy chat read events arrive all the time, so only the newest message is marked, every 2 s. */
 let readUpTo: Id
 const markReadThrottled = throttle(() => api.markRead(readUpTo), 2000)
 
@@ -240,7 +240,7 @@ export const useMessengerStore = defineStore('messenger', {
     },
 
     /** Handles a live event of the open chat. */
-    takeEvent(chatId: Id, name: string, data: Record<string, unknown>) {
+    handleEvent(chatId: Id, name: string, data: Record<string, unknown>) {
       if (
         name === 'messenger.chat.read' &&
         data.current &&
@@ -266,12 +266,12 @@ export const useMessengerStore = defineStore('messenger', {
       if (!isNewest()) return
       this.foundMessages = ids ? { term, ids: [...ids].reverse(), index: 0 } : null
     },
-    forgetFound() {
+    clearSearch() {
       newestSearch.drop()
       this.foundMessages = null
     },
-    /** 1: to the next older match, -1: to the next newer one. Begins again after the last. */
-    walkFound(step: 1 | -1) {
+    /** 1: the next older match, -1: the next newer one. Begins again after the last. */
+    goToMatch(step: 1 | -1) {
       const found = this.foundMessages
       if (!found?.ids.length) return
       found.index = (found.index + step + found.ids.length) % found.ids.length

@@ -75,7 +75,7 @@ export function useChat(isScrolledUp: () => boolean) {
         const isAtEnd = () => page.value?.hasLast === true
         if (isAtEnd()) load({ isCurrent: isAtEnd, keepsPosition: () => true }).catch(() => {})
       },
-      event: (name, data) => messenger.takeEvent(chatId.value!, name, data),
+      event: (name, data) => messenger.handleEvent(chatId.value!, name, data),
     },
   )
 

@@ -84,7 +84,7 @@ export function useMessageScroll(
     if (!isFollowing) restoreAnchor(area.value, lastAnchor)
   }
 
-  /** Where the app itself scrolls to is the reader's new position. */
+  /** Scrolls for the reader: the new position counts as theirs. */
   function scrollByApp(scroll: () => unknown) {
     scroll()
     scrolledUpBy = distances().below
@@ -117,8 +117,8 @@ export function useMessageScroll(
     { immediate: true },
   )
 
-  // Scroll anchoring. The position is taken right before the page is updated and restored right after
-  // it: had the reader scrolled in between, they would be taken back.
+  // Scroll anchoring. The position is read right before the page is updated and restored right after: an
+  // older one would undo the reader's scrolling since then.
   let anchor: ScrollAnchor | undefined
   watch(sections, () => (anchor = area.value ? findAnchor(area.value) : undefined))
   watch(
@@ -209,7 +209,7 @@ export function useMessageScroll(
     scrollByApp(() => area.value?.querySelector(selector)?.scrollIntoView({ block }))
   }
 
-  /** Shows where an opened chat begins, unless the reader has scrolled up by then. */
+  /** Scrolls to the message at which the chat opens, unless the reader has scrolled up meanwhile. */
   function startAt(id: Id, block: ScrollLogicalPosition) {
     measure()
     if (!isScrolledUp.value) void showMessage(id, block)
