@@ -328,9 +328,9 @@ function fullRecord(c: Call, quest: Quest, me: Person) {
   }
 }
 
-function find(c: Call, name: string, side: 'students' | 'mentors'): Quest {
+function find(c: Call, side: 'students' | 'mentors'): Quest {
   const me = signedIn(c)
-  const quest = c.var.world.quests.items.find(({ id }) => String(id) === c.req.param(name))
+  const quest = c.var.world.quests.items.find(({ id }) => String(id) === c.req.param('id'))
   return quest?.[side].includes(me.id) ? quest : refuse(c, 404, notFound)
 }
 
@@ -411,7 +411,7 @@ const studentFilters: Record<string, (student: Student) => boolean> = {
 }
 
 quests.get('/api/v1/quest/mentor/:id', (c) => {
-  const quest = find(c, 'id', 'mentors')
+  const quest = find(c, 'mentors')
   const { sorting, status = '1' } = c.req.query()
   const all = c.var.world.people
     .filter(({ id }) => quest.students.includes(id))
@@ -432,7 +432,7 @@ function findStudent(c: Call, quest: Quest): Person {
 }
 
 quests.get('/api/v1/quest/mentor/:id/student/:studentId', (c) => {
-  const quest = find(c, 'id', 'mentors')
+  const quest = find(c, 'mentors')
   const { id, title } = quest
   return c.json({
     student: { ...student(c, quest, findStudent(c, quest)), quest: { id, title } },
@@ -440,7 +440,7 @@ quests.get('/api/v1/quest/mentor/:id/student/:studentId', (c) => {
 })
 
 quests.post('/api/v1/quest/mentor/:id/student/:studentId/dropTest/:slot', (c) => {
-  const person = findStudent(c, find(c, 'id', 'mentors'))
+  const person = findStudent(c, find(c, 'mentors'))
   c.var.world.quests.failed.delete(keyOf(person, Number(c.req.param('slot'))))
   return c.json({ result: true })
 })
@@ -461,7 +461,7 @@ export function messageRecord(c: Call, { author, date, status, text, files, file
 }
 
 function findTask(c: Call) {
-  const quest = find(c, 'id', 'mentors')
+  const quest = find(c, 'mentors')
   const person = findStudent(c, quest)
   const slot = slotsOf(quest).find(({ id }) => String(id) === c.req.param('slot'))
   if (slot?.type !== 'task') return refuse(c, 404, notFound)
@@ -505,12 +505,10 @@ quests.post('/api/v1/quest/mentor/:id/student/:studentId/task/:slot', async (c) 
   return c.json({ message: messageRecord(c, message) })
 })
 
-quests.get('/api/v1/quest/:id', (c) =>
-  c.json(fullRecord(c, find(c, 'id', 'students'), signedIn(c))),
-)
+quests.get('/api/v1/quest/:id', (c) => c.json(fullRecord(c, find(c, 'students'), signedIn(c))))
 
 function findStage(c: Call) {
-  const quest = find(c, 'id', 'students')
+  const quest = find(c, 'students')
   const index = quest.stages.findIndex(({ id }) => String(id) === c.req.param('stageId'))
   const stage = quest.stages[index]
   return stage ? { quest, stage, number: index + 1 } : refuse(c, 404, notFound)

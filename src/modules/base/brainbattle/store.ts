@@ -89,7 +89,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       this.opponentsUsers = data
       return data
     },
-    /** Adds the bot, if anybody is found, and the user's limits to each player. */
+    /** Adds the bot to the players found, and the user's limits to each of them. */
     async searchUsers(term: string): Promise<BrainbattlePlayerCard[]> {
       const { data } = await portalHttpClient.get<OwnLimits & { items: BrainbattlePlayerCard[] }>(
         '/api/v1/brainbattle/search',

@@ -34,8 +34,8 @@ test.each([
   [1, 0, {}, false],
 ])(
   'after attempt %i of %j with the status %j, another one: %j',
-  (attempt, attempts, status, is) => {
-    expect(canTryAgain({ attempt, dialog: { attempts, status } } as DialogAttempt)).toBe(is)
+  (attempt, attempts, status, canTry) => {
+    expect(canTryAgain({ attempt, dialog: { attempts, status } } as DialogAttempt)).toBe(canTry)
   },
 )
 

@@ -57,8 +57,8 @@ const choicesOf = (answers: DialogElement['answers']) =>
   toArray(answers).filter(({ dataChooseElement }) => dataChooseElement?.id)
 
 /**
- * Sends the requests about a dialogue one after the other. A user who leaves during a step and returns then
- * continues after it, instead of starting another attempt.
+ * Sends the requests about a dialogue one after the other. If the user leaves during a step and returns, the
+ * attempt continues after that step, instead of a new one being started.
  */
 const inOrder = <Result>(id: Id, run: () => Promise<Result>) =>
   (steps[String(id)] ??= serialQueue())(run)

@@ -111,7 +111,7 @@ export const useLessonsStore = defineStore('lessons', {
     setVote: voteAt('/api/v1/lesson'),
 
     async sendVerificationQuestion({ lessonId, text, answers }: VerificationAnswer) {
-      // The answer may have waited for the network. It must not count for a question that is new by now.
+      // The answer may have waited for the network. It must not count if the question has changed since.
       const current = await portalHttpClient.get<{ data: LessonRecord }>(
         portalPath`/api/v1/lesson/${lessonId}`,
       )

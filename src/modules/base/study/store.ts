@@ -27,7 +27,7 @@ export const useStudyStore = defineStore('study', {
   state: () => ({
     /** Empty for the portal's first category. */
     activeCategoryId: '',
-    /** Before the first answer: one without a title, with the id from the address or an empty one. */
+    /** Before the first answer: a single one without a title. Its id is that of the address, or empty. */
     categories: [newCategory('')],
   }),
   getters: {
@@ -78,7 +78,7 @@ export const useStudyStore = defineStore('study', {
         filters:
           data?.filters && Object.fromEntries(data.filters.map((filter) => [filter.name, filter])),
       }
-      // The list that sent the request disappears with the category without an id: fill the new one.
+      // The category without an id is replaced now, and its list with it: fill the new one.
       if (loadedId !== requestedId) addPage(loaded.list, 1, pageOf(data?.page))
       this.categories =
         answered.length === 0

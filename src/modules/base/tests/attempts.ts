@@ -163,7 +163,7 @@ export const useAttemptsStore = defineStore('attempts', {
         const session = this.put(data, testId)
         if (session.status !== 'in_progress') return session
         const secondsLeft = session.secondsLeft ?? 0
-        // If the time ran out too early once, let it run out after the portal's now.
+        // The countdown once ended before the portal's time. From then on it ends a second after it.
         const left =
           attempt.wasTimeUp && secondsLeft
             ? (secondsLeft + 1) * 1000

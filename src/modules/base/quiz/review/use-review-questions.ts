@@ -4,8 +4,8 @@ import { sendQuery } from '@/core/offline/send-query'
 import { useQuizStore } from '../store'
 
 /**
- * The questions of a review. They start when the user scrolls to them or taps their button. Opening the page
- * starts nothing, as a link from somebody else may have opened it.
+ * The questions of a review. They start when the user scrolls to them or taps their button, not when the page
+ * opens: a link may have opened it.
  */
 export function useReviewQuestions(
   block: Readonly<Ref<HTMLElement | null>>,
