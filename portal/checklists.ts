@@ -245,7 +245,7 @@ const tabTitles = {
 const teamOf = (c: Call, me: Person) =>
   c.var.world.people.filter(({ managerId }) => managerId === me.id)
 
-/** Managers also evaluate people of other shops: the managers and two more. */
+/** Managers also evaluate some people of other shops. */
 function assignedTo(c: Call, me: Person): Person[] {
   if (teamOf(c, me).length === 0) return []
   return c.var.world.people.filter(({ id }) => [14, 15, 17, 23].includes(id) && id !== me.id)
@@ -255,13 +255,13 @@ const mayCheck = (c: Call, me: Person, id: number) =>
   [...teamOf(c, me), ...assignedTo(c, me)].some((person) => person.id === id)
 
 function employee(c: Call, person: Person) {
-  const isFound = person.id % 2 === 1
+  const hasMessengers = person.id % 2 === 1
   return {
     ...personSummary(c, person),
     phone: person.phone,
     email: person.email,
-    telegram: isFound ? `bereg_${person.login}` : '',
-    whatsapp: isFound ? person.phone : '',
+    telegram: hasMessengers ? `bereg_${person.login}` : '',
+    whatsapp: hasMessengers ? person.phone : '',
     gender: /[ая]$/.test(person.lastName) ? 0 : 1,
   }
 }
@@ -423,7 +423,7 @@ checklists.get('/api/v1/checklist/user/:userId', (c) => {
   const me = signedIn(c)
   const person = personOf(c, Number(c.req.param('userId')))
   if (!mayCheck(c, me, person.id)) return refuse(c, 403, forbidden)
-  // No checklists for the warehouse and for trainees.
+  // There are no checklists for trainees.
   const available = person.position === 'Стажёр' ? [] : checklistsOfCompany
   return c.json({
     user: employee(c, person),

@@ -263,7 +263,7 @@ function personAnswer(c: Call, id: number, me: Person) {
   }
 }
 
-/** The months with awards, including the current one, newest first. */
+/** The current month and the four before it, newest first. */
 function months(): Date[] {
   const now = new Date()
   return [0, 1, 2, 3, 4].map((back) => new Date(now.getFullYear(), now.getMonth() - back, 1))

@@ -198,11 +198,11 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
     },
     /** Called by the offline queue until the portal has answered. */
     async submitKeptAnswers(ids: SurveyIds) {
-      await send(keyOf(ids), 'kept')
+      await send(keyOf(ids), 'unsent')
     },
 
     /**
-     * `parts` are question ids, 'all' to submit the survey, or 'kept' for everything unsent. After a
+     * `parts` are question ids, 'all' to submit the survey, or 'unsent' for all unsent answers. After a
      * failure all answers are sent.
      */
     async sendSurveyAnswers(key: string, parts: readonly string[]) {
@@ -211,7 +211,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       const unsent = unsentOf(key)
       // An earlier request has already included these answers.
       if (!unsent && !isSubmit) return
-      const sendsAll = isSubmit || parts.includes('kept') || this.needsFullSend[key]
+      const sendsAll = isSubmit || parts.includes('unsent') || this.needsFullSend[key]
       const form = Object.entries({ ...assessmentsForms[key], ...unsent })
       const sent: AnswerForm = JSON.parse(
         JSON.stringify(Object.fromEntries(form.filter(([id]) => sendsAll || parts.includes(id)))),

@@ -28,8 +28,8 @@ const views = {
   },
 }
 
-/** Loads the results for the page's address. `takeKnown` uses loaded ones without a request. */
-export function useResults(view: View, { takeKnown = false } = {}) {
+/** Loads the results for the page's address. With `useLoaded`, loaded ones are shown without a request. */
+export function useResults(view: View, { useLoaded = false } = {}) {
   const { assessmentId, userId } = usePageIds()
   const { title, useStore, competency } = views[view]
   const store = useStore()
@@ -39,13 +39,13 @@ export function useResults(view: View, { takeKnown = false } = {}) {
       ? store.assessmentResult.record
       : undefined,
   )
-  let isKnown = takeKnown && result.value !== undefined
+  let needsRequest = !useLoaded || result.value === undefined
   const { isLoading, refresh } = usePageLoad(async () => {
     // The page shows the failure itself.
-    if (!isKnown) {
+    if (needsRequest) {
       await sendQuery('get', store.getResults, { assessmentId, userId }).catch(() => {})
     }
-    isKnown = false
+    needsRequest = true
   })
   return {
     result,

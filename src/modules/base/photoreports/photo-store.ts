@@ -144,7 +144,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       const entry = data.data
       this.changeCommentCount(id, 1)
       if (sameId(this.historyOf, id)) {
-        // A first page requested before the comment lacks it: load again.
+        // The first page is still loading, without the new comment: load it again.
         if (this.history.page === 0) this.openHistory(id)
         // A page requested at the same time may already contain it.
         else if (!this.history.items.some((item) => sameId(item.id, entry.id)))

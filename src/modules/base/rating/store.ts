@@ -56,7 +56,7 @@ export const useRatingStore = defineStore('rating', {
   state: () => ({ categories: [] as RatingCategory[] }),
   actions: {
     /** Each visit reloads the ratings, as they change often. Offline the last ones stay. */
-    begin() {
+    reset() {
       if (useNetworkStore().isOffline) return
       emptyFeed(this.categories)
       for (const category of this.categories) category.mode = null
