@@ -170,10 +170,10 @@ export function exampleBlogs(people: Person[]): BlogsWorld {
 
 export const blogs = portalModule()
 
-const hasCome = ({ published }: BlogPost) => published.getTime() <= Date.now()
+const isPublished = ({ published }: BlogPost) => published.getTime() <= Date.now()
 
 function canSee(post: BlogPost, me: Person): boolean {
-  return post.authorId === me.id || (hasCome(post) && !post.isHidden)
+  return post.authorId === me.id || (isPublished(post) && !post.isHidden)
 }
 
 export function shown(c: Call, post: BlogPost, me: Person) {
@@ -199,7 +199,7 @@ export function shown(c: Call, post: BlogPost, me: Person) {
       subscribed: blogs.subscriptions.has(`${me.id} ${author.id}`),
     },
     publicationDate: seconds(post.published),
-    publicationDateHasCome: hasCome(post),
+    publicationDateHasCome: isPublished(post),
     active: !post.isHidden,
     new: !post.readers.has(me.id),
     preview_image_object: picture(post.preview),
@@ -248,7 +248,7 @@ blogs.get('/api/v1/blogs/categories', (c) => {
 /** For the home page. */
 export function latestBlogs(c: Call, me: Person) {
   const { posts } = c.var.world.blogs
-  const seen = posts.filter((post) => hasCome(post) && !post.isHidden).slice(0, 4)
+  const seen = posts.filter((post) => isPublished(post) && !post.isHidden).slice(0, 4)
   return { discuss: inOwnOrder(c, seen).map((post) => shown(c, post, me)) }
 }
 

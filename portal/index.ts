@@ -143,15 +143,15 @@ export interface Portal {
   /** Every request that came, oldest first. */
   requests: PortalRequest[]
   /**
-   * Faults for the calls that match a method and a path with `*`, as 'GET /api/v1/user/*'. Each holds until
-   * the returned function ends it, or for so many `times`. A failure or lost answer that is ended before its
-   * first call still meets that one.
+   * Faults for the calls that match a method and a path with `*`, as 'GET /api/v1/user/*'. Each lasts until the
+   * returned function is called, or with `times: 1` for one call. `fail` and `loseAnswer` affect at least one call,
+   * even if they are ended before it.
    */
   delay(call: string, ms: number, options?: FaultOptions): Fault
   fail(call: string, status: number, body?: unknown, options?: FaultOptions): Fault
   /** The portal can't be reached. */
   disconnect(call: string, options?: FaultOptions): Fault
-  /** The portal does what it is asked, but its answer doesn't arrive. */
+  /** The portal handles the call, but its answer is lost. */
   loseAnswer(call: string, options?: FaultOptions): Fault
 }
 
@@ -273,17 +273,17 @@ function createApp(world: World, lists: readonly ListManner[], origin?: string) 
   )
   app.use(async (c, next) => {
     const { langs, locale, movedTo } = world.settings
-    const asked = c.req.header('Locale') as Language
+    const requested = c.req.header('Locale') as Language
     c.set('world', world)
     c.set('lists', lists)
     c.set('origin', movedTo || (origin ?? new URL(c.req.url).origin))
-    c.set('language', langs.includes(asked) ? asked : locale)
+    c.set('language', langs.includes(requested) ? requested : locale)
     const failure = c.env?.failure
     if (failure) return c.json(failure.body, failure.status as ContentfulStatusCode)
     await next()
     if (!c.res.headers.get('Content-Type')?.includes('json')) return
-    const told = await c.res.json()
-    const answer = JSON.stringify(asRealPortal(lists.includes('lean') ? withoutEmpty(told) : told))
+    const data = await c.res.json()
+    const answer = JSON.stringify(asRealPortal(lists.includes('lean') ? withoutEmpty(data) : data))
     // Texts of the example data contain links to the portal.
     c.res = new Response(answer.replaceAll('https://bereg.example/', `${c.var.origin}/`), c.res)
   })

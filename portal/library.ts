@@ -253,8 +253,8 @@ const sorts: Record<string, (a: Material, b: Material) => number> = {
   modified: (a, b) => b.changed.getTime() - a.changed.getTime(),
 }
 
-/** A search includes all folders below the requested one. */
-function wanted<T extends Material>(c: Call, all: T[], directory: number | null): T[] {
+/** The direct contents of a folder, filtered. Without a folder a search finds the contents of all. */
+function inFolder<T extends Material>(c: Call, all: T[], directory: number | null): T[] {
   const term = (c.req.query('term') ?? '').toLowerCase()
   const category = Number(c.req.query('category')) || 0
   const shown = all
@@ -266,17 +266,17 @@ function wanted<T extends Material>(c: Call, all: T[], directory: number | null)
 
 const sections = {
   folders: (c: Call, me: Person, directory: number | null) => {
-    const { items, pagination } = paged(c, wanted(c, c.var.world.library.folders, directory), 12)
+    const { items, pagination } = paged(c, inFolder(c, c.var.world.library.folders, directory), 12)
     return { items: items.map((folder) => folderRecord(c, folder, me)), pagination }
   },
   files: (c: Call, me: Person, directory: number | null) => {
     const { files, perPage } = c.var.world.library
-    const { items, pagination } = paged(c, wanted(c, files, directory), perPage)
+    const { items, pagination } = paged(c, inFolder(c, files, directory), perPage)
     return { items: items.map((file) => fileRecord(c, file, me)), pagination }
   },
   pages: (c: Call, me: Person, directory: number | null) => {
     const { pages, perPage } = c.var.world.library
-    const { items, pagination } = paged(c, wanted(c, pages, directory), perPage)
+    const { items, pagination } = paged(c, inFolder(c, pages, directory), perPage)
     return { items: items.map((page) => pageCard(c, page, me)), pagination }
   },
 }

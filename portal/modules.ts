@@ -39,7 +39,7 @@ const entries: PortalModuleEntry[] = [
   { name: 'assessment360' },
   { name: 'checklist' },
   { name: 'photo_report', isNew: true },
-  { name: 'team', isFor: leadsSomebody },
+  { name: 'team', isFor: isManager },
   { name: 'efficiency' },
   { name: 'catalog' },
   { name: 'pvxloyalty' },
@@ -49,7 +49,7 @@ const entries: PortalModuleEntry[] = [
   ...['indexHappiness', 'tilda'].map(hidden),
 ]
 
-function leadsSomebody(me: Person, people: Person[]): boolean {
+function isManager(me: Person, people: Person[]): boolean {
   return people.some(({ managerId }) => managerId === me.id)
 }
 

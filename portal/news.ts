@@ -195,9 +195,9 @@ function whole(c: Call, piece: Piece, me: Person) {
 }
 
 function find(c: Call): Piece {
-  const asked = c.req.param('id')
+  const idOrCode = c.req.param('id')
   const piece = c.var.world.news.items.find(
-    (one) => String(one.id) === asked || codeOf(one) === asked,
+    (one) => String(one.id) === idOrCode || codeOf(one) === idOrCode,
   )
   return piece ?? refuse(c, 404, notFound)
 }

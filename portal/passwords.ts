@@ -23,7 +23,7 @@ const differ: Texts = {
   ky: 'Сырсөздөр дал келген жок',
   uz: 'Parollar mos kelmadi',
 }
-const sameAsBefore: Texts = {
+const sameAsLast: Texts = {
   ru: 'Новый пароль совпадает с прежним',
   en: 'The new password is the same as the old one',
   ky: 'Жаңы сырсөз мурункусу менен бирдей',
@@ -58,9 +58,9 @@ const rules: Record<string, (password: string) => number> = {
 }
 
 function meetsRules(c: Call, password: string): boolean {
-  const wanted = Object.entries(c.var.world.settings.passwordSettings)
+  const required = Object.entries(c.var.world.settings.passwordSettings)
   const isPlain = password.length <= 32 && password === password.trim()
-  return isPlain && wanted.every(([rule, count]) => (rules[rule]?.(password) ?? 0) >= count)
+  return isPlain && required.every(([rule, count]) => (rules[rule]?.(password) ?? 0) >= count)
 }
 
 /** A rule that isn't in the portal's settings: the app learns it from the refusal. */
@@ -137,7 +137,7 @@ passwords.post('/api/v1/user/password_update_modal', (c) => {
   const me = signedIn(c)
   const { passwordChangeDays } = c.var.world.settings
   const daysLeft = passwordChangeDays - (Date.now() - me.passwordChanged.getTime()) / day
-  const notice = daysLeft <= 0 ? tooOld : daysLeft <= remindDays ? growsOld : undefined
+  const notice = daysLeft <= 0 ? tooOld : daysLeft <= remindDays ? expiryNotice : undefined
   return c.json({
     showPasswordModal: daysLeft <= 0,
     passwordchangefrequencydayscount: passwordChangeDays,
@@ -160,7 +160,7 @@ const tooOld: Record<'title' | 'text', Texts> = {
     uz: 'Parolingiz eskirdi. Ishni davom ettirish uchun yangisini o‘ylab toping',
   },
 }
-const growsOld: Record<'title' | 'text', Texts> = {
+const expiryNotice: Record<'title' | 'text', Texts> = {
   title: {
     ru: 'Пароль скоро устареет',
     en: 'Your password will soon be out of date',
@@ -198,7 +198,7 @@ async function changePassword(c: Call, needsCurrent: boolean) {
     return refused('current_password', wrongCurrent)
   }
   if (password !== form.text('password[password_confirm]')) return refused('password', differ)
-  if (password === me.password) return refused('password', sameAsBefore)
+  if (password === me.password) return refused('password', sameAsLast)
   if (isLikeLogin(me, password)) return refused('password', likeLogin)
   // The app checks the rules itself: they have changed since it read them.
   if (!meetsRules(c, password)) return refused('user_change_password', againstRules)

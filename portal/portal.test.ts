@@ -12,9 +12,9 @@ function caller(portal: Portal = createPortal()) {
     const [method, path] = call.split(' ')
     const body = fields && new FormData()
     for (const [name, value] of Object.entries(fields ?? {})) body!.append(name, value)
-    const asked = new Request(origin + path, { method, body, headers })
-    if (token) asked.headers.set('Authorization', token)
-    return portal.fetch(asked)
+    const request = new Request(origin + path, { method, body, headers })
+    if (token) request.headers.set('Authorization', token)
+    return portal.fetch(request)
   }
   async function call(...asked: Parameters<typeof send>) {
     const answer = await send(...asked)
@@ -40,7 +40,7 @@ test('a token opens the portal until its owner signs out', async () => {
   expect((await call('GET /api/v1/user/me')).status).toBe(401)
 })
 
-test('five wrong passwords lock the account for a while, the right one included', async () => {
+test('after five wrong passwords the right one is refused, too, for some minutes', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { signIn } = caller()
   const wrong = { ...signIns.employee, password: 'guess' }
@@ -77,7 +77,7 @@ test('the code from the e-mail completes a sign-in; three wrong ones end it', as
   expect(await signIn(signIns.secondFactor)).toMatchObject({ result: false, newAttemptTime: 300 })
 })
 
-test('a link by e-mail sets a new password once, and every device signs in anew', async () => {
+test('a link by e-mail sets a new password once and ends all sessions', async () => {
   const { portal, call, signIn } = caller()
   const { login } = signIns.employee
   await signIn(signIns.employee)
@@ -96,7 +96,7 @@ test('a link by e-mail sets a new password once, and every device signs in anew'
   expect((await signIn({ login, password })).result).toBe(true)
 })
 
-test('a token leaves the portal for the app alone', async () => {
+test('the portal sends a token only to the app', async () => {
   const { portal, send, signIn } = caller()
   const { token } = await signIn(signIns.employee)
   const enter = async (returnUrl: string) => {
@@ -118,7 +118,7 @@ test('a token leaves the portal for the app alone', async () => {
   expect(await signOn('https://elsewhere.test/')).toBeNull()
 })
 
-test('what one portal is told stays out of the next one', async () => {
+test('each portal has its own data', async () => {
   const avatarsAfterUpload = async () => {
     const { portal, call, signIn } = caller()
     const { user } = await signIn(signIns.manager)
@@ -144,7 +144,7 @@ test('answers come in the language of the app', async () => {
   expect(categories[1].title, 'a label within a record').toBe('Yakunlangan')
 })
 
-test('the phone learns which saved materials it lacks and which to delete', async () => {
+test('the phone gets missing and changed materials, and those to delete', async () => {
   const { portal, call, signIn } = caller()
   const { user } = await signIn(signIns.employee)
   const record = (id: number, modificationDate: string) => ({
@@ -169,7 +169,7 @@ test('the phone learns which saved materials it lacks and which to delete', asyn
   expect(await sync(record(3, 'gone'))).toContainEqual([3, false])
 })
 
-test('a test makes calls late, refused or cut off, and mends them', async () => {
+test('tests can delay, refuse and cut off calls, and end that', async () => {
   const { portal, call, signIn } = caller()
   await signIn(signIns.employee)
   const restore = portal.fail('GET /api/v1/user/*', 500, { message: 'Broken' })
@@ -195,7 +195,7 @@ test('a test makes calls late, refused or cut off, and mends them', async () => 
   expect((portal.requests[0]!.body as FormData).get('username')).toBe(signIns.employee.login)
 })
 
-test('every material that the portal names has its page', async () => {
+test('every material in the portal’s answers can be loaded', async () => {
   const { send, signIn } = caller()
   await signIn(signIns.manager)
   const address: Record<string, string> = {
@@ -211,9 +211,8 @@ test('every material that the portal names has its page', async () => {
   const lists = ['lesson', 'test', 'plan', 'quest', 'dialog'].map((kind) => `my_study/${kind}`)
   const open = new Set([...lists, 'plan', 'quest', 'event', 'dialogs', 'notice'])
   const missing: string[] = []
-  // A set gives what is added on the way, too.
+  // The loop includes pages that are added while it runs.
   for (const page of open) {
-    // Each page names the next ones.
     const answer = await send(`GET /api/v1/${page}`)
     if (!answer.ok) missing.push(page)
     JSON.stringify(await answer.json(), (_key, value) => {

@@ -11,11 +11,13 @@ export function checkSettings(): Plugin {
         try {
           JSON.parse(env[name] || '[]')
         } catch {
-          throw new Error(`The build setting ${name} is no valid JSON`)
+          throw new Error(`The build setting ${name} must be valid JSON`)
         }
       }
       if (/[/\s]/.test(env.VITE_PORTAL_HOST ?? '')) {
-        throw new Error('The build setting VITE_PORTAL_HOST is a host alone, as portal.example')
+        throw new Error(
+          'The build setting VITE_PORTAL_HOST must be a host without a path, as portal.example',
+        )
       }
     },
   }

@@ -43,16 +43,16 @@ await page.evaluate(() => {
   requestAnimationFrame(count)
 })
 
-async function measure(what, act) {
+async function measure(name, run) {
   await page.waitForTimeout(1000)
   await page.evaluate(() => window.frames.splice(0))
-  await act()
+  await run()
   const times = await page.evaluate(() => window.frames)
   const gaps = times.slice(1).map((time, i) => time - times[i])
   const late = gaps.filter((gap) => gap > 20)
   const perSecond = ((gaps.length / (times.at(-1) - times[0])) * 1000).toFixed(1)
   console.log(
-    `${what}: ${perSecond} frames a second, ${late.length} late of ${gaps.length}`,
+    `${name}: ${perSecond} frames a second, ${late.length} late of ${gaps.length}`,
     late.length ? `(longest ${Math.max(...late).toFixed()} ms)` : '',
   )
 }

@@ -13,7 +13,7 @@ export const olderBrowsers: Plugin = {
     }
     // iOS before 17.6 and Chrome before 115 ignore the whole declaration.
     if (/^(align|justify|place)-/.test(prop) && /\bsafe\b/.test(value)) {
-      throw declaration.error('Older phones know no "safe": `margin: auto` centres as well')
+      throw declaration.error('Older phones ignore "safe": centre by `margin: auto`')
     }
   },
 }

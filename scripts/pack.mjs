@@ -15,7 +15,7 @@ const { values, positionals } = parseArgs({
 })
 const platform = positionals[0]
 if (platform !== 'android' && platform !== 'ios') {
-  console.error('For which phones? npm run pack -- android, or ios')
+  console.error('Name the platform: npm run pack -- android, or ios')
   process.exit(1)
 }
 

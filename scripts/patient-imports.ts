@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 
 const helper = '\0vite/preload-helper.js'
-const ours = fileURLToPath(new URL('../src/core/patient-imports.ts', import.meta.url))
+const replacement = fileURLToPath(new URL('../src/core/patient-imports.ts', import.meta.url))
 
 /**
  * Replaces the build tool's helper for dynamic imports by `src/core/patient-imports.ts`, which retries files
@@ -23,7 +23,7 @@ export function patientImports(): Plugin {
     }),
     resolveId(source, importer) {
       if (source === 'vite-import-helper') return helper
-      return source === helper && importer !== ours ? ours : undefined
+      return source === helper && importer !== replacement ? replacement : undefined
     },
   }
 }

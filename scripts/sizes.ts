@@ -17,7 +17,7 @@ export function reportSizes(): Plugin {
       const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
       const entry = chunks.find((chunk) => chunk.isEntry)
       const page = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(firstPage)))
-      if (!entry || !page) throw new Error(`The build holds no ${firstPage}`)
+      if (!entry || !page) throw new Error(`The build has no ${firstPage}`)
 
       const files = new Set<string>()
       const take = (chunk: Rollup.OutputChunk) => {
@@ -32,19 +32,19 @@ export function reportSizes(): Plugin {
       take(entry)
       take(page)
 
-      const weigh = (name: string) => {
+      const packedSize = (name: string) => {
         const file = bundle[name]!
         return packed(file.type === 'chunk' ? file.code : file.source)
       }
-      const first = [...files].reduce((sum, name) => sum + weigh(name), 0)
+      const first = [...files].reduce((sum, name) => sum + packedSize(name), 0)
       const scripts = chunks.reduce((sum, { code }) => sum + packed(code), 0)
       console.log(`sign-in page ${kb(first)} packed (limit ${kb(limit).trim()})`)
       console.log(`all scripts  ${kb(scripts)} packed in ${chunks.length} chunks`)
       if (first > limit) {
-        const heaviest = [...files].map((name) => [name, weigh(name)] as const)
+        const heaviest = [...files].map((name) => [name, packedSize(name)] as const)
         heaviest.sort((a, b) => b[1] - a[1])
         throw new Error(
-          `The sign-in page is too heavy:\n${heaviest.map(([name, size]) => `${kb(size)}  ${name}`).join('\n')}`,
+          `The sign-in page is too large:\n${heaviest.map(([name, size]) => `${kb(size)}  ${name}`).join('\n')}`,
         )
       }
     },

@@ -16,15 +16,15 @@ test('the third wrong password shows a warning, the fifth locks the account, als
   signIn,
   portal,
 }) => {
-  const typo = { ...signIns.employee, password: 'guess' }
+  const wrongPassword = { ...signIns.employee, password: 'guess' }
   await page.goto('/login')
-  await signIn(typo)
+  await signIn(wrongPassword)
   await expect(page.getByText('Осталось: 4 попытки')).toBeVisible()
   for (const attempts of ['3 попытки', '2 попытки', '1 попытка']) {
-    await signIn(typo)
+    await signIn(wrongPassword)
     await expect(page.getByText(`Осталось: ${attempts}, лучше восстановить пароль`)).toBeVisible()
   }
-  await signIn(typo)
+  await signIn(wrongPassword)
   await expect(page.getByRole('button', { name: 'Войти снова через' })).toBeDisabled()
   await page.reload()
   await expect(page.getByRole('button', { name: 'Войти снова через' })).toBeDisabled()
@@ -161,7 +161,7 @@ test('a late e-mail can be requested again after a minute, then the support is o
 test('signing in with a phone number', async ({ page, portal }) => {
   portal.world.settings.loginField = 'mobile'
   portal.fail('GET /country', 200, { country_code: 'KG' })
-  const tell = portal.delay('GET /country', 20_000)
+  const answer = portal.delay('GET /country', 20_000)
   await page.goto('/login')
   const field = page.getByLabel('Мобильный телефон')
   // A chosen country isn't replaced by the guessed one.
@@ -169,7 +169,7 @@ test('signing in with a phone number', async ({ page, portal }) => {
   await page.getByRole('search').getByRole('textbox').fill('Узбекистан')
   await page.getByRole('option', { name: 'Узбекистан +998' }).click()
   const guess = answered(page, /\/country$/)
-  tell()
+  answer()
   await guess
   await expect(field).toHaveValue('+998')
   await page.reload()

@@ -4,7 +4,7 @@ import { answered, chooseFiles, expect, file, open, readTo, test, type } from '.
 const card = (page: Page, title: string) =>
   page.getByRole('article').filter({ has: page.getByRole('link', { name: title, exact: true }) })
 
-async function act(page: Page, title: string, action: string) {
+async function chooseAction(page: Page, title: string, action: string) {
   await card(page, title).getByRole('button', { name: 'Действия с постом' }).click()
   await page.getByRole('dialog').getByRole('button', { name: action }).click()
 }
@@ -48,16 +48,16 @@ test('posts by category and order, subscription to an author, comments from a ca
   await page.getByRole('dialog').getByRole('button', { name: 'Сбросить сортировку' }).click()
 
   const restore = portal.fail('POST /api/v1/blogs/subscribe/5', 403, { message: 'Нельзя' })
-  await act(page, pie, 'Подписаться на автора')
+  await chooseAction(page, pie, 'Подписаться на автора')
   await expect(page.getByText('Нельзя')).toBeVisible()
   restore()
   portal.loseAnswer('POST /api/v1/blogs/subscribe/5', { times: 1 })
-  await act(page, pie, 'Подписаться на автора')
+  await chooseAction(page, pie, 'Подписаться на автора')
   await expect(page.getByText('Вы подписались')).toBeVisible()
   await page.getByRole('button', { name: 'Отлично' }).click()
   expect([...portal.world.blogs.subscriptions]).toEqual(['1 5'])
 
-  await act(page, pie, 'Посты автора')
+  await chooseAction(page, pie, 'Посты автора')
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(['Роман Ветров'])
   await readTo(page.getByRole('article'), pie)
   await card(page, pie).getByRole('button', { name: 'Комментарии' }).click()
@@ -76,7 +76,7 @@ test('an own post can be hidden, shown and deleted; a refused deletion restores 
   await open(page, signIn, '/blogs')
   const find = () => portal.world.blogs.posts.find(({ title }) => title === own)
   portal.loseAnswer('POST /api/v1/blogs/*/visibility', { times: 1 })
-  await act(page, own, 'Скрыть')
+  await chooseAction(page, own, 'Скрыть')
   await expect(card(page, own).getByText('Пост скрыт')).toBeVisible()
   await expect.poll(() => find()!.isHidden).toBe(true)
   await page.getByRole('button', { name: 'Отменить' }).click()
@@ -87,7 +87,7 @@ test('an own post can be hidden, shown and deleted; a refused deletion restores 
     await expect(page.getByText('Пост удалён').first()).toBeVisible()
   }
   const restore = portal.fail('POST /api/v1/blogs/*/delete', 403, { message: 'Нельзя' })
-  await act(page, own, 'Удалить')
+  await chooseAction(page, own, 'Удалить')
   await remove()
   await expect(card(page, own)).toHaveCount(0)
   await expect(page.getByText('Нельзя')).toBeVisible()
@@ -165,7 +165,7 @@ test('a new post: leaving asks, a refused one stays in the editor, "back" from t
   await expect(page).toHaveURL('/blogs')
   await expect(card(page, 'Утро на складе')).toBeVisible()
 
-  await act(page, 'Утро на складе', 'Изменить')
+  await chooseAction(page, 'Утро на складе', 'Изменить')
   await attach(page, 'Смена.txt')
   await expect(page.getByText('Смена.txt')).toBeVisible()
   await page.getByText('Пост доступен').click()
@@ -197,7 +197,7 @@ test('a draft keeps its files after a restart, and is sent only with all of them
   await page.keyboard.insertText('Солнце '.repeat(800))
   await expect(page.getByText('5599/5000')).toBeVisible()
   await expect(publish).toBeDisabled()
-  const mendUpload = portal.fail('POST /api/v1/blogs/uploadFile', 504)
+  const restoreUpload = portal.fail('POST /api/v1/blogs/uploadFile', 504)
   await attach(page, 'План.txt')
   const again = page.getByRole('button', { name: 'Загрузить ещё раз' })
   await expect(again).toBeVisible()
@@ -216,7 +216,7 @@ test('a draft keeps its files after a restart, and is sent only with all of them
   await expect(again).toBeVisible()
   await publish.click()
   await expect(page.getByText('Не все файлы загрузились')).toBeVisible()
-  mendUpload()
+  restoreUpload()
   await again.click()
   await expect(again).toHaveCount(0)
 
@@ -246,14 +246,14 @@ test('a post isn’t sent while the app asks whether to leave', async ({ page, s
   await page.getByLabel('Краткое описание').fill('Кофе, рассвет и первый грузовик')
   await page.locator('[contenteditable=true]').click()
   await page.keyboard.insertText('Солнце встаёт в семь')
-  const arrive = portal.delay('POST /api/v1/blogs/uploadFile', 20_000)
+  const finishUpload = portal.delay('POST /api/v1/blogs/uploadFile', 20_000)
   await attach(page, 'План.txt')
   await page.getByRole('button', { name: 'Опубликовать' }).click()
   await page.getByRole('button', { name: 'Назад' }).click()
   const leave = page.getByRole('button', { name: 'Уйти' })
   await expect(leave).toBeVisible()
   const uploaded = answered(page, /uploadFile/)
-  arrive()
+  finishUpload()
   await (await uploaded).text()
   await leave.click()
   await expect(page).toHaveURL('/blogs')

@@ -29,7 +29,7 @@ async function write(page: Page, text: string) {
     .click()
 }
 
-async function act(page: Page, text: string, action: string) {
+async function chooseAction(page: Page, text: string, action: string) {
   await row(page, text).getByRole('button', { name: 'Действия' }).click()
   await page.getByRole('button', { name: action, exact: true }).click()
 }
@@ -69,7 +69,7 @@ test('a user writes, answers and edits comments; the button shows their number',
   await expect(rows(page).first()).toContainText('Елена, согласна')
 
   const refuse = portal.fail('POST /api/v1/comment/*', 403, { message: 'Обсуждение закрыто' })
-  await act(page, 'согласна', 'Изменить')
+  await chooseAction(page, 'согласна', 'Изменить')
   await expect(field(page)).toBeFocused()
   await write(page, ' полностью')
   await expect(page.getByText('Обсуждение закрыто')).toBeVisible()
@@ -135,13 +135,13 @@ test('a deletion can be undone; after it the next page skips no comment', async 
   portal.world.comments.threads.get('lesson/lesson/lix45')![3]!.authorId = me
   await button(page).click()
   const own = 'Подробности есть в базе знаний'
-  await act(page, own, 'Удалить')
+  await chooseAction(page, own, 'Удалить')
   await expect(title(page)).toHaveText('44 комментария')
   await page.getByRole('button', { name: 'Отменить' }).click()
   await expect(rows(page).nth(3)).toContainText(own)
   await expect(title(page)).toHaveText('45 комментариев')
 
-  await act(page, own, 'Удалить')
+  await chooseAction(page, own, 'Удалить')
   await expect.poll(() => postRequests(portal, /\/delete$/).length, { timeout: 10_000 }).toBe(1)
   await expect(async () => {
     await rows(page).last().scrollIntoViewIfNeeded()
@@ -157,7 +157,7 @@ test('a complaint needs a reason, is confirmed after sending and can be sent onc
   setOnline,
 }) => {
   await openComments(page, signIn)
-  await act(page, 'Не открывается вторая картинка', 'Пожаловаться')
+  await chooseAction(page, 'Не открывается вторая картинка', 'Пожаловаться')
   const reasons = page.getByRole('alertdialog')
   await reasons.getByRole('button', { name: 'Отправить' }).click()
   await reasons.getByText('Это спам').click()
@@ -180,7 +180,7 @@ test('a complaint needs a reason, is confirmed after sending and can be sent onc
 
   // A complaint that waits for the network isn't confirmed yet.
   await setOnline(false)
-  await act(page, 'Отлично написано', 'Пожаловаться')
+  await chooseAction(page, 'Отлично написано', 'Пожаловаться')
   await reasons.getByText('Это спам').click()
   await reasons.getByRole('button', { name: 'Отправить' }).click()
   await expect(page.getByText('Данные отправятся позже')).toBeVisible()
@@ -201,7 +201,7 @@ test('a comment may contain only files; cancelling an edit restores them', async
   await expect(sent.getByRole('button', { name: 'Ответить' })).toBeVisible()
   await expect(sent).toContainText('ПЛАН.PDF')
 
-  await act(page, 'ПЛАН.PDF', 'Изменить')
+  await chooseAction(page, 'ПЛАН.PDF', 'Изменить')
   await dialog(page)
     .getByRole('button', { name: /Удалить.*ПЛАН/ })
     .click()
@@ -220,7 +220,7 @@ test('editing a comment with a list from the portal’s website keeps its lines'
   const [own] = portal.world.comments.threads.get('lesson/lesson/lix45')!
   own!.text = '<p>Взять с собой:</p><ul><li>чай</li><li>кофе</li></ul>'
   await dialog(page).getByRole('button', { name: 'Обновить' }).click()
-  await act(page, 'кофе', 'Изменить')
+  await chooseAction(page, 'кофе', 'Изменить')
   await write(page, ' и сахар')
   const lines = ['<p>Взять с собой:</p>', '<p>чай</p>', '<p>кофе и сахар</p>']
   await expect.poll(() => own!.text.split(/\s*\n/)).toEqual(lines)
@@ -272,7 +272,7 @@ test('an edit of a deleted comment becomes the draft of a new one', async ({
   const { threads } = portal.world.comments
   await write(page, 'Прочту')
   await expect(title(page)).toHaveText('46 комментариев')
-  await act(page, 'Прочту', 'Изменить')
+  await chooseAction(page, 'Прочту', 'Изменить')
   threads.get('lesson/lesson/lix45')!.shift()
   await write(page, ' завтра')
   await expect(page.getByText('Этого на портале больше нет')).toBeVisible()
@@ -283,7 +283,7 @@ test('an edit of a deleted comment becomes the draft of a new one', async ({
 
   await write(page, 'Возьму')
   await expect(title(page)).toHaveText('47 комментариев')
-  await act(page, 'Возьму', 'Изменить')
+  await chooseAction(page, 'Возьму', 'Изменить')
   await setOnline(false)
   await write(page, ' на заметку')
   await expect(rows(page).first()).toContainText('Возьму на заметку')

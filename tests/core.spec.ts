@@ -20,8 +20,8 @@ test('a presentation is shown until its end, which is reported once', async ({
   await page.goto('/')
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   await expect(page.getByRole('dialog')).toBeHidden()
-  const told = portal.requests.filter(({ path }) => /onboarding.complete/.test(path))
-  expect(told).toHaveLength(1)
+  const reports = portal.requests.filter(({ path }) => /onboarding.complete/.test(path))
+  expect(reports).toHaveLength(1)
 })
 
 test('a presentation doesn’t open while the user types', async ({ page, signIn, portal }) => {
@@ -33,9 +33,9 @@ test('a presentation doesn’t open while the user types', async ({ page, signIn
   const letter = page.getByLabel('Сообщение')
   await letter.click()
   await type(letter, 'Не могу ')
-  const hasCome = page.waitForResponse(/onboarding/)
+  const loaded = page.waitForResponse(/onboarding/)
   answer()
-  await hasCome
+  await loaded
   await letter.pressSequentially('открыть урок', { delay: 50 })
   await expect(letter).toHaveValue('Не могу открыть урок')
   await letter.blur()

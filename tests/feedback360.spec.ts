@@ -27,9 +27,9 @@ test('a colleague is evaluated, half of the survey offline', async ({
   await row(page, 'Айгуль Асанова').getByRole('button', { name: 'Оценить' }).click()
   await page.getByRole('tab', { name: 'Мои оценки' }).click()
   await expect(row(page, 'Руководители магазинов: первый год')).toBeVisible()
-  const hasCome = answered(page, /\/survey\//)
+  const answer = answered(page, /\/survey\//)
   answerSurvey()
-  await hasCome
+  await answer
   await page.getByRole('tab', { name: 'Я оцениваю' }).click()
   await row(page, 'Айгуль Асанова').getByRole('button', { name: 'Оценить' }).click()
   await expect(page.getByRole('heading', { name: 'Инструкция по оценке' })).toBeVisible()

@@ -210,9 +210,9 @@ test('a late invitation waits for the next visit, so that nothing moves', async 
   const place = async () => (await comments.boundingBox())!.y
   await expect(comments).toBeVisible()
   const before = await place()
-  const told = answered(page, /happiness\/poll/)
+  const loaded = answered(page, /happiness\/poll/)
   answer()
-  await told
+  await loaded
   await page.waitForTimeout(500)
   expect(await place()).toBe(before)
   const invitation = page.getByRole('button', { name: 'Пройти опрос' })
@@ -347,10 +347,10 @@ test('home and the menu have all texts before those of other modules load; pages
     await page.getByRole('button', { name: 'Меню' }).first().click()
     await expect(page.getByRole('link', { name: 'Уроки' })).toBeInViewport()
   }
-  let bringTexts = () => {}
-  const comeLate = new Promise<void>((go) => (bringTexts = go))
+  let release = () => {}
+  const released = new Promise<void>((go) => (release = go))
   await page.route(/\/ru-others-[^/]*\.js$/, async (route) => {
-    await comeLate
+    await released
     await route.continue()
   })
   await page.goto('/')
@@ -359,7 +359,7 @@ test('home and the menu have all texts before those of other modules load; pages
   const early = await words()
   await page.getByRole('link', { name: 'Чек-листы' }).click()
   await expect(page).toHaveURL('/')
-  bringTexts()
+  release()
   await expect(page.getByRole('heading', { level: 1, name: 'Чек-листы' })).toBeVisible()
 
   await page.goto('/')
@@ -379,9 +379,9 @@ test('the first page waits for its styles, also if they load late or fail at fir
       document.documentElement.dataset.drawn = isStyled ? 'with its styles' : 'without them'
     }).observe(document, { childList: true, subtree: true })
   })
-  let asked = 0
+  let attempts = 0
   await page.route(/\/index-[^/]*\.css/, async (route) => {
-    if (asked++ === 0) return route.abort('connectionfailed')
+    if (attempts++ === 0) return route.abort('connectionfailed')
     await new Promise((go) => setTimeout(go, 1000))
     return route.continue()
   })
@@ -391,9 +391,9 @@ test('the first page waits for its styles, also if they load late or fail at fir
 
 for (const file of ['index', 'vue'])
   test(`the app starts although its ${file} file failed to load at first`, async ({ page }) => {
-    let asked = 0
+    let attempts = 0
     await page.route(new RegExp(`/${file}-[^/]*\\.js$`), (route) =>
-      asked++ ? route.continue() : route.abort('connectionfailed'),
+      attempts++ ? route.continue() : route.abort('connectionfailed'),
     )
     await page.goto('/')
     await expect(page.getByRole('button', { name: 'Войти' })).toBeVisible()
@@ -401,24 +401,24 @@ for (const file of ['index', 'vue'])
 
 test('home loads although its code failed to load at first', async ({ page, signIn }) => {
   await inBrowser(page)
-  let asked = 0
+  let attempts = 0
   await page.route(/\/home-[^/]*\.js$/, (route) =>
-    asked++ ? route.continue() : route.abort('connectionfailed'),
+    attempts++ ? route.continue() : route.abort('connectionfailed'),
   )
   await page.goto('/')
   await signIn()
   await expect(page.getByText('Быстрые ссылки')).toBeVisible()
-  expect(asked).toBeGreaterThan(1)
+  expect(attempts).toBeGreaterThan(1)
 
   // After a sign-in home's code is requested before the app runs, and the widgets below after the first screen.
-  asked = 0
+  attempts = 0
   let below = 0
   await page.route(/\/below-home-[^/]*\.js$/, (route) =>
     below++ ? route.continue() : route.abort('connectionfailed'),
   )
   await page.reload()
   await expect(page.getByText('Быстрые ссылки')).toBeVisible()
-  expect(asked).toBeGreaterThan(1)
+  expect(attempts).toBeGreaterThan(1)
   await expect(page.getByRole('heading', { name: 'Новые комментарии' })).toBeAttached()
   expect(below).toBeGreaterThan(1)
 

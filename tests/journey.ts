@@ -53,14 +53,15 @@ export const test = base.extend<Fixtures>({
   ],
   policy: [
     async ({ page }, use) => {
-      const held: string[] = []
+      const violations: string[] = []
       page.on('console', (message) => {
         // The HTML cleaner parses foreign texts in an inert document, where the browser still warns of handlers.
         const isText = message.text().startsWith('Executing inline event handler')
-        if (/Content Security Policy/i.test(message.text()) && !isText) held.push(message.text())
+        if (/Content Security Policy/i.test(message.text()) && !isText)
+          violations.push(message.text())
       })
       await use()
-      expect(held).toEqual([])
+      expect(violations).toEqual([])
     },
     { auto: true },
   ],

@@ -39,7 +39,8 @@ test('a category opens by its address; more pages load; a search applies to all 
   await expect(card(page, 'Словарь тканей и нитей')).toBeVisible()
   await expect(card(page, /выпуск/)).toHaveCount(read)
 
-  const asked = () => portal.requests.filter(({ path }) => path.startsWith('/api/v1/library'))
+  const sentRequests = () =>
+    portal.requests.filter(({ path }) => path.startsWith('/api/v1/library'))
   const search = shown(page).getByPlaceholder('Поиск')
   await search.fill('вып')
   await expect(card(page, 'Словарь тканей')).toBeHidden()
@@ -47,7 +48,7 @@ test('a category opens by its address; more pages load; a search applies to all 
   // Two letters don't search: further pages belong to the last search.
   await search.fill('вы')
   await showMore(page)
-  expect(asked().at(-1)!.query.get('term')).toBe('вып')
+  expect(sentRequests().at(-1)!.query.get('term')).toBe('вып')
 
   await page.getByRole('tab', { name: 'Кадры и льготы' }).click()
   await expect(page).toHaveURL('/library/category/7')

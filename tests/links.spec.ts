@@ -95,8 +95,8 @@ test('foreign links start no test, open no foreign document and get no token', a
     await phone.openLink(`com.quorvane.veltrano:///${link}`)
     await expect(page).toHaveURL((url) => url.pathname === place)
   }
-  const asked = portal.requests.map(({ path }) => path)
-  expect(asked.filter((path) => /pass$|quiz\/start|logout/.test(path))).toEqual([])
+  const sentRequests = portal.requests.map(({ path }) => path)
+  expect(sentRequests.filter((path) => /pass$|quiz\/start|logout/.test(path))).toEqual([])
   expect(await phone.calls('Browser.open')).toEqual([])
 })
 

@@ -26,22 +26,19 @@ test('a long list in a window loads more while scrolling, and a failed page agai
 release.describe('a portal that gives little at a time', () => {
   release.use({ lists: ['short'] })
 
-  release(
-    'a list that was read to its end still reaches there when one comes back',
-    async ({ page, signIn, portal }) => {
-      await open(page, signIn, '/quiz')
-      const last = await readTo(page.getByRole('listitem'), 'Новогодний вечер')
-      await last.click()
-      await expect(page).toHaveURL(/quiz\/\d+$/)
-      const before = portal.requests.length
-      await page.goBack()
-      const anew = () =>
-        portal.requests
-          .slice(before)
-          .filter(({ path }) => path === '/api/v1/quiz')
-          .map(({ query }) => query.get('page'))
-      await expect.poll(anew).toContain('3')
-      await expect(last).toBeVisible()
-    },
-  )
+  release('after "back" a list loads as many pages as before', async ({ page, signIn, portal }) => {
+    await open(page, signIn, '/quiz')
+    const last = await readTo(page.getByRole('listitem'), 'Новогодний вечер')
+    await last.click()
+    await expect(page).toHaveURL(/quiz\/\d+$/)
+    const before = portal.requests.length
+    await page.goBack()
+    const requestedPages = () =>
+      portal.requests
+        .slice(before)
+        .filter(({ path }) => path === '/api/v1/quiz')
+        .map(({ query }) => query.get('page'))
+    await expect.poll(requestedPages).toContain('3')
+    await expect(last).toBeVisible()
+  })
 })

@@ -322,7 +322,7 @@ test('messages missed while offline don’t move the reader', async ({
   await expect(log.locator('[data-message]').last()).toBeInViewport()
   const { messages, members } = portal.world.messenger.chats[7]!
   const author = members.find((id) => id !== portal.world.sessions.values().next().value)!
-  const missMessages = async (name: string) => {
+  const receiveWhileOffline = async (name: string) => {
     await setOnline(false)
     const last = messages.at(-1)!
     for (let i = 1; i <= 45; i++) {
@@ -334,7 +334,7 @@ test('messages missed while offline don’t move the reader', async ({
   await log.evaluate((area) => area.scrollBy(0, -400))
   const end = page.getByRole('button', { name: 'К последним сообщениям' })
   await expect(end).toBeVisible()
-  await missMessages('Новость')
+  await receiveWhileOffline('Новость')
   // Only messages in view keep their position.
   const id = await log.evaluate((area) => {
     const { top } = area.getBoundingClientRect()
@@ -351,7 +351,7 @@ test('messages missed while offline don’t move the reader', async ({
 
   // A reader at the end gets the button to the newer messages.
   await expect(end).toBeHidden()
-  await missMessages('Весть')
+  await receiveWhileOffline('Весть')
   await setOnline(true)
   await end.click()
   await expect(message(page, 'Весть 45')).toBeInViewport()

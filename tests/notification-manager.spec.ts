@@ -20,17 +20,17 @@ test('notification settings are switched one by one or as a block, and saved tog
 
   // Unsaved changes are there again after a new sign-in. Only this request fails, as the notice of an earlier
   // one would cover the button.
-  const takeAgain = portal.fail('POST /api/v1/notification_manager/configs', 401)
+  const restoreSaving = portal.fail('POST /api/v1/notification_manager/configs', 401)
   await save.click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click()
-  takeAgain()
+  restoreSaving()
   await signIn(signIns.administrator)
   await expect(page).toHaveURL('/')
   // They also stay if the portal is down.
-  const comeBack = portal.fail('GET /api/v1/notification_manager/configs', 502)
+  const restoreLoading = portal.fail('GET /api/v1/notification_manager/configs', 502)
   await page.goto('/notification-manager')
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
-  comeBack()
+  restoreLoading()
   await page.goto('/notification-manager')
 
   const restore = portal.fail('POST /api/v1/notification_manager/configs', 403)

@@ -203,12 +203,12 @@ test('photos are filtered, judged one by one and commented on', async ({
   await again.click()
   await expect(field).toHaveText('Поправьте свет')
   await field.press('End')
-  const arrive = portal.delay('POST /api/v1/photo-report/photo/*', 60_000)
+  const finishUpload = portal.delay('POST /api/v1/photo-report/photo/*', 60_000)
   await dialog.getByRole('button', { name: 'Отправить' }).click()
   // Typing is blocked during the request.
   await page.keyboard.press('!')
   await expect(field).toHaveText('Поправьте свет')
-  arrive()
+  finishUpload()
   await expect(dialog.getByRole('article').filter({ hasText: 'Поправьте свет' })).toBeVisible()
   expect(inView().history[0]!.text).toContain('Поправьте свет')
 
@@ -241,7 +241,7 @@ test('a new version of a photo is sent once, even if its window is closed meanwh
   await comments.click()
   await dialog.getByRole('button', { name: 'Нажмите, чтобы загрузить' }).click()
   await chooseFiles(page.getByRole('button', { name: 'Выбрать из галереи' }), photo('Новая.png'))
-  const arrive = portal.delay('POST /api/v1/photo-report/photo/*', 60_000)
+  const finishUpload = portal.delay('POST /api/v1/photo-report/photo/*', 60_000)
   const confirm = dialog.getByRole('button', { name: 'Подтвердить исправление' })
   await confirm.click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Отправить' }).click()
@@ -250,7 +250,7 @@ test('a new version of a photo is sent once, even if its window is closed meanwh
   await sentBack.first().click()
   await comments.click()
   await expect(dialog.locator('.fix-block')).toHaveAttribute('inert')
-  arrive()
+  finishUpload()
   await expect(confirm).toHaveCount(0)
 })
 
@@ -262,13 +262,13 @@ test('interrupted uploads continue after a restart, once, even with several wind
   const { report, address, title } = await takeWithoutPortal(page, portal, signIn)
   const taken = () => report.zones.flatMap(({ photos }) => photos).map(({ image }) => image.name)
   const count = () => taken().filter((name) => name.startsWith('Подвал')).length
-  const arrive = portal.delay(upload, 60_000)
+  const finishUpload = portal.delay(upload, 60_000)
   await page.goto('/settings')
-  await arrive.received
+  await finishUpload.received
   const { window } = await secondWindow(page, portal)
   await window.goto(address)
   await expect(window.getByText('Загрузка', { exact: true })).toBeVisible()
-  arrive()
+  finishUpload()
   await expect(window.getByText('Загрузка', { exact: true })).toBeHidden()
   expect(count()).toBe(1)
   await page.goto(address)

@@ -59,8 +59,8 @@ test('the progress of two actions is saved; a refused comment keeps its text', a
   await window.getByLabel('Комментарий').fill('График ведёт Марина\nПланёрки — следующие')
   const question = page.getByRole('alertdialog', { name: 'Несохранённые изменения' })
   const leave = (name: string) => window.getByRole('button', { name, exact: true }).click()
-  for (const turnAway of [phone.pressBack, () => leave('Закрыть'), () => leave('Отмена')]) {
-    await turnAway()
+  for (const stay of [phone.pressBack, () => leave('Закрыть'), () => leave('Отмена')]) {
+    await stay()
     await question.getByRole('button', { name: 'Отмена' }).click()
     await expect(question).toBeHidden()
   }

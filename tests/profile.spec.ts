@@ -29,11 +29,12 @@ test('own profile: a status, and photos whose deletion is undone or refused', as
     await expect(page.getByText('Фото удалено')).toBeVisible()
     await expect(face).toHaveCount(0)
   }
-  const asked = () => portal.requests.filter(({ path }) => path === '/api/v1/user/avatar/delete')
+  const sentRequests = () =>
+    portal.requests.filter(({ path }) => path === '/api/v1/user/avatar/delete')
   await remove()
   await page.getByRole('button', { name: 'Отменить' }).click()
   await expect(face).toBeVisible()
-  expect(asked()).toHaveLength(0)
+  expect(sentRequests()).toHaveLength(0)
 
   const restore = portal.fail('POST /api/v1/user/avatar/delete', 403, { message: 'Нельзя' })
   await remove()
@@ -116,8 +117,8 @@ test('posts by kind and order; a like is still there after "back"', async ({
     await page.getByRole('dialog').getByRole('button', { name: 'По просмотрам' }).click()
     await expect
       .poll(() => {
-        const asked = portal.requests.filter(({ path }) => path.endsWith('/posts/blog')).at(-1)!
-        return [asked.query.get('sort'), asked.query.get('direction')]
+        const request = portal.requests.filter(({ path }) => path.endsWith('/posts/blog')).at(-1)!
+        return [request.query.get('sort'), request.query.get('direction')]
       })
       .toEqual(['views', direction])
   }
@@ -132,15 +133,15 @@ test('posts are loaded page by page, also if the code of their cards loads late'
   portal,
 }) => {
   await open(page, signIn, '/profile/user/2/posts')
-  let asked = 0
+  let count = 0
   await page.route(/QvPulseCard/, async (route) => {
     await new Promise((go) => setTimeout(go, 1000))
-    asked = portal.requests.filter(({ path }) => path.endsWith('/posts/pulse')).length
+    count = portal.requests.filter(({ path }) => path.endsWith('/posts/pulse')).length
     await route.continue()
   })
   await page.getByRole('tab', { name: 'Пульс' }).click()
   await expect(page.locator('.qv-pulse-card').first()).toBeVisible()
-  expect(asked).toBe(1)
+  expect(count).toBe(1)
 })
 
 test('pictures and failed pages load when the network is back', async ({

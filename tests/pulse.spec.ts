@@ -44,14 +44,14 @@ test('a new post: its draft stays, also after a refusal; the sent post is first 
   // The post isn't sent while the app asks whether to leave.
   await openMenu(page, 'Завтра привезут ёлку', 'Изменить')
   await type(page.getByRole('textbox'), ' и снег')
-  const arrive = portal.delay('POST /api/v1/pulse/uploadFile', 60_000)
+  const finishUpload = portal.delay('POST /api/v1/pulse/uploadFile', 60_000)
   await chooseFiles(page.getByRole('button', { name: /^Файл/ }))
   await send.click()
   await phone.pressBack()
   const leave = page.getByRole('alertdialog').getByRole('button', { name: 'Уйти' })
   await expect(leave).toBeVisible()
   const hasArrived = answered(page, /uploadFile/)
-  arrive()
+  finishUpload()
   await hasArrived
   await leave.click()
   await expect(page.getByRole('dialog')).toHaveCount(0)
@@ -101,13 +101,13 @@ test('a filter applies to all pages, and only after "apply"', async ({
   await filter.click()
   await page.getByRole('button', { name: 'Мои посты' }).click()
   await page.keyboard.press('Escape')
-  const asked = () => portal.requests.filter(({ path }) => path === '/api/v1/pulse')
+  const sentRequests = () => portal.requests.filter(({ path }) => path === '/api/v1/pulse')
   await expect(async () => {
     await page.getByRole('listitem').last().scrollIntoViewIfNeeded()
-    expect(asked().at(-1)!.query.get('page')).toBe('2')
+    expect(sentRequests().at(-1)!.query.get('page')).toBe('2')
   }).toPass()
-  expect(asked().at(-1)!.query.getAll('tag[]')).toEqual(['2'])
-  expect(asked().at(-1)!.query.getAll('author[]')).toEqual([])
+  expect(sentRequests().at(-1)!.query.getAll('tag[]')).toEqual(['2'])
+  expect(sentRequests().at(-1)!.query.getAll('author[]')).toEqual([])
 })
 
 test('pinning replaces the pinned post; a deletion can be undone, and is reverted if refused', async ({
@@ -150,9 +150,9 @@ test('a post that was saved although the app ended isn’t restored as a draft',
   const sent = () => portal.world.pulse.posts.filter(({ text }) => text.includes('Ёлка приехала'))
   const answer = portal.delay('POST /api/v1/pulse', 60_000)
   await page.getByRole('button', { name: 'Отправить' }).click()
-  const isOnItsWay = () =>
+  const wasSent = () =>
     portal.requests.some(({ method, path }) => method === 'POST' && path === '/api/v1/pulse')
-  await expect.poll(isOnItsWay).toBe(true)
+  await expect.poll(wasSent).toBe(true)
   await page.goto('/settings')
   answer()
   await expect.poll(sent).toHaveLength(1)
@@ -177,8 +177,8 @@ test('a post can be sent although the phone’s database doesn’t answer', asyn
     const opening = indexedDB.open('drafts')
     await new Promise((done) => opening.addEventListener('success', done))
     const files = opening.result.transaction('files', 'readwrite').objectStore('files')
-    const goOn = () => files.count().addEventListener('success', goOn)
-    goOn()
+    const repeat = () => files.count().addEventListener('success', repeat)
+    repeat()
   })
   await write.click()
   await expect(page.getByRole('textbox')).toHaveText('Ёлка приехала')

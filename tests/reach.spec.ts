@@ -123,7 +123,7 @@ test('every page of the menu is readable with doubled font size', async ({
         style.cssText = setting
         return style.length > 0
       }, setting)
-      if (isKnown) await expect.poll(() => page.evaluate(lostWords), address).toEqual([])
+      if (isKnown) await expect.poll(() => page.evaluate(findCutText), address).toEqual([])
     }
   }
 })
@@ -143,7 +143,7 @@ async function nameless(devtools: CDPSession): Promise<string[]> {
  * Finds text beyond the edge of the screen, cut titles, and words that are broken although they would fit into a
  * line.
  */
-function lostWords(): string[] {
+function findCutText(): string[] {
   // Swiped lists have edges of their own.
   const lists = '.qv-swipe > *'
   const edgeOf = (element: Element) =>
@@ -272,7 +272,7 @@ test('on a desktop a new page scrolls by keys, and text can be selected', async 
 })
 
 /** Pages, buttons to press until they disappear, and the element that gets the focus then. */
-for (const [address, names, told] of [
+for (const [address, names, focusedText] of [
   ['/', ['Закрыть'], 'Главная'],
   ['/notifications', ['Отметить все как прочитанные'], 'Уведомления'],
   ['/catalog/cart', ['Очистить корзину'], 'Корзина'],
@@ -291,7 +291,7 @@ for (const [address, names, told] of [
     for (const name of names) {
       await page.getByRole('button', { name }).first().press('Enter')
     }
-    await expect(page.locator(':focus')).toContainText(told)
+    await expect(page.locator(':focus')).toContainText(focusedText)
   })
 }
 

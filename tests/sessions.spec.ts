@@ -115,8 +115,8 @@ test('after an offline start the queue is sent when the network is back', async 
   setOnline,
   portal,
 }) => {
-  const asked: string[] = []
-  page.on('request', (request) => void asked.push(request.url()))
+  const sentRequests: string[] = []
+  page.on('request', (request) => void sentRequests.push(request.url()))
   const lesson = portal.world.lessons[0]!
   await open(page, signIn, `/lesson/${lesson.id}`)
   const mark = page.getByRole('button', { name: 'Добавить урок в сохранённое' })
@@ -126,7 +126,7 @@ test('after an offline start the queue is sent when the network is back', async 
   await expect(page.getByText('Данные отправятся позже')).toBeVisible()
   await page.reload()
   await expect(page.getByText('Нет соединения с интернетом').first()).toBeVisible()
-  expect(asked.filter((address) => address.includes('/assets/round-'))).toEqual([])
+  expect(sentRequests.filter((address) => address.includes('/assets/round-'))).toEqual([])
   await setOnline(true)
   await expect
     .poll(() => portal.requests.map(({ path }) => path))

@@ -261,19 +261,19 @@ test('modules and pages load by themselves after network errors', async ({
   await setOnline(true)
   await expect(page.getByRole('article').first()).toBeVisible()
 
-  const tellLessons = portal.disconnect('GET /api/v1/lesson')
+  const restoreLessons = portal.disconnect('GET /api/v1/lesson')
   await phone.openLink('com.quorvane.veltrano:///lessons')
   await expect(page.getByText('Портал не отвечает')).toBeVisible()
-  tellLessons()
+  restoreLessons()
   await phone.network(false)
   await phone.network(true)
   await readTo(page.getByRole('article'), 'Как рассказать о товаре')
 
   // Safari aborts requests when a page is left, and restores that page on "back".
-  const tellEvents = portal.disconnect('GET /api/v1/event')
+  const restoreEvents = portal.disconnect('GET /api/v1/event')
   await phone.openLink('com.quorvane.veltrano:///events')
   await expect(page.getByText('Портал не отвечает')).toBeVisible()
-  tellEvents()
+  restoreEvents()
   await page.evaluate(() => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })))
   await readTo(page.getByRole('article'), 'Планёрка магазина')
 })

@@ -6,13 +6,13 @@ test('a filter applies to all pages; a new one loads the list again and ignores 
   signIn,
   portal,
 }) => {
-  const tell = portal.delay('GET /api/v1/team/statistics', 60_000)
+  const statistics = portal.delay('GET /api/v1/team/statistics', 60_000)
   await open(page, signIn, '/team')
   const people = page.getByRole('article')
   await expect(page.getByRole('heading', { name: '7 сотрудников' })).toBeVisible()
   // No progress is shown before it has loaded.
   await expect(page.getByText('0% изучено', { exact: true })).toHaveCount(0)
-  tell()
+  statistics()
   await readTo(people, 'Марина Белкина')
 
   const answer = portal.delay('GET /api/v1/team/members', 60_000)
@@ -26,9 +26,9 @@ test('a filter applies to all pages; a new one loads the list again and ignores 
   answer()
   await expect(page.getByRole('heading', { name: '7 сотрудников' })).toBeVisible()
   for (const name of ['Марина Белкина', 'Светлана Крылова']) await readTo(people, name)
-  const asked = portal.requests.filter(({ path }) => path === '/api/v1/team/members')
-  expect(asked.some(({ query }) => query.get('name') === 'Белкина')).toBe(true)
-  const { query } = asked.at(-1)!
+  const sentRequests = portal.requests.filter(({ path }) => path === '/api/v1/team/members')
+  expect(sentRequests.some(({ query }) => query.get('name') === 'Белкина')).toBe(true)
+  const { query } = sentRequests.at(-1)!
   expect(Number(query.get('page'))).toBeGreaterThan(1)
   expect([query.get('name'), query.get('issues')]).toEqual([null, 'true'])
 })

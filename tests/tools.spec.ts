@@ -25,9 +25,11 @@ test('developer tools close a module, open links and push notifications, and sen
   const link = page.getByRole('link', { name: '/study/lessons' }).first()
   await page.getByText('Тестовый режим').click()
   await expect(mode).toBeChecked()
-  const told = page.waitForEvent('console', (message) => message.text().includes('/study/lessons'))
+  const logged = page.waitForEvent('console', (message) =>
+    message.text().includes('/study/lessons'),
+  )
   await link.click()
-  await told
+  await logged
   await page.getByText('Тестовый режим').click()
   await link.click()
   await expect(page).toHaveURL(/\/lessons/)

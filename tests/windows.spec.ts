@@ -71,7 +71,7 @@ test('menus and tooltips are above the page, also in web views without popovers'
 test('the message of a refusal doesn’t cover the buttons', async ({ page, signIn, portal }) => {
   portal.world.developmentPlans.goals.splice(0, 3)
   const notice = page.getByText('Сегодня не принимаем')
-  const tryTwice = async (name: string) => {
+  const pressTwice = async (name: string) => {
     const button = page.getByRole('button', { name, exact: true })
     await button.click()
     await expect(notice).toBeVisible()
@@ -82,8 +82,8 @@ test('the message of a refusal doesn’t cover the buttons', async ({ page, sign
   await page.getByRole('article').getByRole('button', { name: 'Действия' }).first().click()
   await page.getByRole('button', { name: 'Изменить', exact: true }).click()
   await page.getByLabel('Название цели').fill('Новая цель')
-  await tryTwice('Сохранить')
+  await pressTwice('Сохранить')
   // Above the likes and comments in the page's footer.
   await page.goto('/event/19')
-  await tryTwice('Записаться')
+  await pressTwice('Записаться')
 })

@@ -121,7 +121,7 @@ interrupted({
     choice: 'true',
     successText: 'План развития согласован',
   },
-  'a goal that is completed': {
+  'the completion of a goal': {
     address: '/plans/my_goals',
     // Leaves one goal, which isn't approved yet.
     prepare: ({ developmentPlans }) => developmentPlans.goals.splice(0, 3),

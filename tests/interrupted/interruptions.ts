@@ -16,7 +16,7 @@ const interruptions = {
     await comeBack()
   },
   'the app ends': ({ start }: Writer) => start(),
-  async 'the app ends while they are on their way'(writer: Writer) {
+  async 'the app ends during the request'(writer: Writer) {
     const { page, portal, place, send, arrived, drafts, canSend, trySend } = writer
     const answer = portal.delay(place.call, 60_000)
     await send()
@@ -34,14 +34,14 @@ const interruptions = {
     }
     await Promise.race([again().catch(() => {}), page.waitForTimeout(4000)])
   },
-  async 'the network goes'({ trySend, setOnline, expectSuccess }: Writer) {
+  async 'the network is lost'({ trySend, setOnline, expectSuccess }: Writer) {
     await setOnline(false)
     // The button is disabled where the text can't wait for the network.
     await trySend()
     await expectSuccess(false)
     await setOnline(true)
   },
-  async 'the portal refuses it once the network is back'(writer: Writer) {
+  async 'the portal refuses the queued text'(writer: Writer) {
     const { page, portal, place, send, start, setOnline } = writer
     await setOnline(false)
     await send()
@@ -57,7 +57,7 @@ const interruptions = {
     await send()
     await isLost
     // The app finds out that the portal has the text.
-    if (!place.isUntold) await expectSuccess(true)
+    if (!place.isUnconfirmed) await expectSuccess(true)
   },
   async 'the portal refuses'({ page, portal, place, send, expectSuccess }: Writer) {
     const restore = portal.fail(place.call, 422, { message: 'Сегодня не принимаем' })
@@ -69,9 +69,9 @@ const interruptions = {
   async 'the portal fails'({ page, portal, place, send, expectSuccess }: Writer) {
     const restore = portal.fail(place.call, 500)
     await send()
-    const told =
+    const notice =
       /Не удалось|[Нн]е отправлено|Что-то пошло не так|Ошибка|отправится|ещё не сохранены/
-    await expect(page.getByText(told).first()).toBeVisible()
+    await expect(page.getByText(notice).first()).toBeVisible()
     await expectSuccess(false)
     restore()
   },
@@ -81,7 +81,7 @@ const interruptions = {
     await writer.send({ timeout: 5000 }).catch(() => {})
     await signInAgain(writer)
   },
-  async 'the network goes, the app ends, and the session is over'(writer: Writer) {
+  async 'the app ends offline, and the session expires'(writer: Writer) {
     const { page, portal, place, trySend, setOnline } = writer
     await setOnline(false)
     await trySend()
@@ -90,7 +90,7 @@ const interruptions = {
     await setOnline(true)
     await signInAgain(writer)
   },
-  async 'the app is put away for two hours'({ page, phone }: Writer) {
+  async 'the app is in the background for two hours'({ page, phone }: Writer) {
     await page.clock.install()
     await phone.foreground(false)
     await page.clock.fastForward('02:00:00')
@@ -113,7 +113,7 @@ const interruptions = {
     // The portal's texts of the new language arrive while the form is open.
     if (!place.asks) await setOnline(true)
   },
-  async 'an earlier one still waits'({ page, place, setOnline, send, arrived }: Writer) {
+  async 'an earlier text is still queued'({ page, place, setOnline, send, arrived }: Writer) {
     await setOnline(false)
     await send()
     const next = 'А это следом'
@@ -133,12 +133,17 @@ const interruptions = {
     await expect.poll(isWritten).toBe(true)
     await expect(page.getByRole('alertdialog')).toHaveCount(0)
   },
-  async 'the record is changed elsewhere as it stands open'({ page, portal, place, send }: Writer) {
+  async 'the record is changed elsewhere while the form is open'({
+    page,
+    portal,
+    place,
+    send,
+  }: Writer) {
     place.concurrentEdit!.change(portal.world)
     await send()
     await press(page, 'Мои правки')
   },
-  async 'the record is changed elsewhere as it waits for the network'(writer: Writer) {
+  async 'the record is changed elsewhere while the text is queued'(writer: Writer) {
     const { page, portal, place, send, setOnline } = writer
     await setOnline(false)
     await send()
@@ -159,7 +164,7 @@ const interruptions = {
     if (arrived() === 0) await expectSuccess(false)
     return 'over'
   },
-  async 'the phone is turned, its keyboard open'({ page, phone }: Writer) {
+  async 'the phone is turned with the keyboard open'({ page, phone }: Writer) {
     await page.setViewportSize({ width: 844, height: 390 })
     await focusWritten(page)
     await phone.keyboard(210)
@@ -196,19 +201,19 @@ const hasForm = ({ write }: Place) => write
 const isChange = ({ concurrentEdit }: Place) => concurrentEdit
 
 /** Interruptions that only some forms can have. */
-const onlyWhere: Partial<Record<Interruption, (place: Place) => unknown>> = {
+const conditions: Partial<Record<Interruption, (place: Place) => unknown>> = {
   'the page is left': hasForm,
   'the app ends': hasForm,
-  'the portal refuses it once the network is back': ({ isQueued }) => isQueued,
-  'the app is put away for two hours': hasForm,
+  'the portal refuses the queued text': ({ isQueued }) => isQueued,
+  'the app is in the background for two hours': hasForm,
   'the language is changed': hasForm,
-  'an earlier one still waits': ({ waits }) => waits,
+  'an earlier text is still queued': ({ waits }) => waits,
   'the record is changed elsewhere': isChange,
-  'the record is changed elsewhere as it stands open': isChange,
-  'the record is changed elsewhere as it waits for the network': ({ concurrentEdit, isQueued }) =>
+  'the record is changed elsewhere while the form is open': isChange,
+  'the record is changed elsewhere while the text is queued': ({ concurrentEdit, isQueued }) =>
     concurrentEdit && isQueued,
   'the record is deleted elsewhere': isChange,
-  'the phone is turned, its keyboard open': ({ write, choice, shown }) =>
+  'the phone is turned with the keyboard open': ({ write, choice, shown }) =>
     write && !choice && !shown,
   'a second tap': ({ send }) => typeof send !== 'function',
 }
@@ -221,7 +226,7 @@ interface Attaching extends Writer {
 
 /** Interruptions of a file's upload. The file must arrive together with the text. */
 const interruptedFiles = {
-  async 'is still on its way'({ portal, upload, attach, trySend, arrived }: Attaching) {
+  async 'is still uploading'({ portal, upload, attach, trySend, arrived }: Attaching) {
     const answer = portal.delay(upload, 60_000)
     await attach()
     // The button is disabled or waits for the file.
@@ -229,7 +234,7 @@ const interruptedFiles = {
     expect(arrived()).toBe(0)
     answer()
   },
-  async 'is on its way as the app ends'({ page, portal, place, upload, attach }: Attaching) {
+  async 'is uploading when the app ends'({ page, portal, place, upload, attach }: Attaching) {
     const answer = portal.delay(upload, 60_000)
     await attach()
     await answer.received
@@ -237,7 +242,7 @@ const interruptedFiles = {
     answer()
     await place.open?.(page)
   },
-  async 'has just arrived as the app ends'({ page, start, attach, drafts }: Attaching) {
+  async 'was just uploaded when the app ends'({ page, start, attach, drafts }: Attaching) {
     // The app ends before the phone's database has deleted the file.
     await page.evaluate(() => {
       IDBObjectStore.prototype.delete = () => {
@@ -248,7 +253,7 @@ const interruptedFiles = {
     await expect.poll(drafts).toContain('7000001')
     await start()
   },
-  async fails({ page, portal, upload, attach, send, arrived }: Attaching) {
+  async 'fails to upload'({ page, portal, upload, attach, send, arrived }: Attaching) {
     const restore = portal.fail(upload, 504)
     await attach()
     await expect(page.getByText('Не удалось загрузить файл').first()).toBeVisible()
@@ -265,8 +270,8 @@ const interruptedFiles = {
 export function interruptionsOf(place: Place) {
   const found = new Map<string, (writer: Writer) => Promise<unknown>>()
   for (const [name, interrupt] of Object.entries(interruptions)) {
-    const isMet = onlyWhere[name as Interruption] ?? (() => true)
-    if (isMet(place) && !place.except?.[name as Interruption]) found.set(name, interrupt)
+    const applies = conditions[name as Interruption] ?? (() => true)
+    if (applies(place) && !place.except?.[name as Interruption]) found.set(name, interrupt)
   }
   for (const [upload, attach] of Object.entries(place.attachments ?? {})) {
     const what = upload.includes('tinymce') ? 'a pasted picture' : 'a file'

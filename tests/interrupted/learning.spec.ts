@@ -13,7 +13,7 @@ interrupted({
     savedData: ({ quests }) => quests,
     successText: 'Задание отправлено на проверку',
   },
-  'a mentor’s word on a task': {
+  'a mentor’s comment on a task': {
     address: '/quest/mentor/181/student/12',
     async open(page) {
       await press(page, 'Проверить')
@@ -59,14 +59,14 @@ interrupted({
     choice: '"1/17622"',
     isQueued: true,
   },
-  'a place at an event': {
+  'a registration for an event': {
     address: '/event/19',
     send: 'Записаться',
     call: 'POST /api/v1/event/*/signUp',
     savedData: ({ events }) => events.items[18]!.requests.has(1),
     choice: 'true',
   },
-  'a place at an event that is given up': {
+  'a cancelled registration for an event': {
     address: '/event/19',
     prepare: ({ events }) => events.items[18]!.requests.set(1, 'registration_accepted'),
     send: 'Отменить запись',

@@ -45,7 +45,7 @@ interrupted({
       remove: ({ stars }) => (stars.awards = stars.awards.filter(({ text }) => !isAward(text))),
     },
   },
-  'a letter to the support': {
+  'a message to the support': {
     address: '/tech-support',
     open: (page) => page.getByRole('checkbox').check(),
     write: (page, words) => page.getByLabel('Сообщение').fill(words),
@@ -59,7 +59,7 @@ interrupted({
       'the session ends': 'it knows no sessions',
     },
   },
-  'a photo of one’s own': {
+  'a new avatar': {
     address: '/profile/me',
     async send(page, words) {
       const change = page.getByRole('button', { name: 'Загрузить фото' })
@@ -75,7 +75,7 @@ interrupted({
       'the portal fails': 'nothing was written: a photo is chosen again',
       'the portal refuses': 'the same',
       'the session ends': 'the same',
-      'the network goes, the app ends, and the session is over': 'the same',
+      'the app ends offline, and the session expires': 'the same',
     },
   },
 })

@@ -218,7 +218,7 @@ interrupted({
     savedData: ({ pulse }) => pulse.posts.map(({ complaints }) => complaints),
     choice: 'Недостоверная информация',
     successText: 'Жалоба отправлена',
-    isUntold: true,
+    isUnconfirmed: true,
   },
   'a subscription to a community': {
     address: '/community/3',

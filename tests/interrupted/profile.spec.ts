@@ -12,7 +12,7 @@ interrupted({
     choice: '[3]',
     successText: 'Статус установлен',
   },
-  'what one follows of a colleague': {
+  'following a colleague': {
     address: '/profile/user/5',
     async open(page) {
       await press(page, 'Подписаться')
@@ -23,10 +23,10 @@ interrupted({
     savedData: ({ profiles }) => [profiles.follows.get('1 5')],
     choice: '["blogs"]',
     except: {
-      'the app ends while they are on their way': 'the same taps take it back once it has arrived',
+      'the app ends during the request': 'repeating the taps would revert it',
     },
   },
-  'a setting of notifications': {
+  'a notification setting': {
     address: '/notification-manager',
     prepare: ({ people }) => (people[0]!.isAdministrator = true),
     open: (page) =>

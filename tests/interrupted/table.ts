@@ -6,7 +6,7 @@ import { interruptionsOf, type Interruption } from './interruptions'
 import { words, writerAt } from './writer'
 
 /**
- * Every form is tried with every interruption: afterwards its text is there again or has arrived, once.
+ * Tests every form with every interruption: afterwards its text is restored or has arrived once.
  * Add a row for a new form to one of the specs beside this file, and a column for a new interruption to
  * `interruptions.ts`.
  */
@@ -38,7 +38,7 @@ export interface Place {
   /** Shown only after the portal has confirmed the text. */
   successText?: string
   /** Without an answer the app can't find out whether the portal has the text. */
-  isUntold?: boolean
+  isUnconfirmed?: boolean
   /** Adds a file or picture (`attach`, `pastePicture`), by the call that uploads it. */
   attachments?: Record<string, (page: Page) => Promise<unknown>>
   /** For a form that changes a record: changes or deletes the record on the portal meanwhile. */
@@ -104,7 +104,8 @@ export function interrupted(places: Record<string, Place>) {
           await send()
         }
         await expect.poll(arrived).toBe(1)
-        if (!interruption.includes('on their way')) await expect.poll(drafts).not.toContain(words)
+        if (!interruption.includes('during the request'))
+          await expect.poll(drafts).not.toContain(words)
         // No second copy follows.
         await expect.poll(isIdle).toBe(true)
         expect(arrived()).toBe(1)

@@ -131,7 +131,7 @@ interrupted({
     choice: '"status":"new"',
     successText: 'Заказ оформлен',
   },
-  'words in a checklist': {
+  'a text in a checklist': {
     ...checklist,
     send: (page, words) => page.getByPlaceholder('Добавьте комментарий').fill(words),
     call: 'POST /api/v1/checklist/*',

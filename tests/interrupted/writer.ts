@@ -5,7 +5,7 @@ import type { Place } from './table'
 export const words = 'Дописать, что бы ни случилось'
 
 /** The first test signs in, the others start with its session and storage. */
-let kept: { session: [string, number]; entries: [string, string][] } | undefined
+let firstSession: { session: [string, number]; entries: [string, string][] } | undefined
 
 type Journey = Pick<Fixtures, 'portal' | 'phone' | 'setOnline' | 'signIn'> & { page: Page }
 
@@ -13,7 +13,7 @@ type Journey = Pick<Fixtures, 'portal' | 'phone' | 'setOnline' | 'signIn'> & { p
 export function writerAt(place: Place, journey: Journey) {
   const { page, portal, phone, signIn } = journey
 
-  const held = () => {
+  const savedJson = () => {
     const plain = (_: string, value: unknown) =>
       value instanceof Map || value instanceof Set ? [...value] : value
     return JSON.stringify(place.savedData(portal.world, words), plain)
@@ -45,13 +45,13 @@ export function writerAt(place: Place, journey: Journey) {
     },
 
     async begin() {
-      if (kept) {
-        portal.world.sessions.set(...kept.session)
+      if (firstSession) {
+        portal.world.sessions.set(...firstSession.session)
         return page.addInitScript((entries) => {
           if (sessionStorage.getItem('begun')) return
           sessionStorage.setItem('begun', '1')
           for (const [name, value] of entries) localStorage.setItem(name, value)
-        }, kept.entries)
+        }, firstSession.entries)
       }
       await page.goto('/')
       await signIn()
@@ -59,7 +59,7 @@ export function writerAt(place: Place, journey: Journey) {
       // The app writes its storage when the page is left.
       await page.goto('/settings')
       const entries = await page.evaluate(() => Object.entries(localStorage))
-      kept = { session: [...portal.world.sessions][0]!, entries }
+      firstSession = { session: [...portal.world.sessions][0]!, entries }
     },
     /** Starts the app at the form. */
     async start() {
@@ -73,9 +73,9 @@ export function writerAt(place: Place, journey: Journey) {
     },
 
     /** How often the portal's data contains the text. */
-    arrived: (text = place.choice ?? words) => held().split(text).length - 1,
+    arrived: (text = place.choice ?? words) => savedJson().split(text).length - 1,
     /** Uploaded files that the portal's data refers to. */
-    arrivedFiles: () => portal.world.files.filter(({ id }) => held().includes(String(id))),
+    arrivedFiles: () => portal.world.files.filter(({ id }) => savedJson().includes(String(id))),
     /** Whether the text is on the screen or in a field. */
     isWritten: () =>
       page.evaluate((words) => {
