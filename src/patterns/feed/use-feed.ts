@@ -7,7 +7,7 @@ import { t } from '@/core/texts'
 interface FeedOptions<Category> {
   /** From the store. */
   categories: () => readonly Category[]
-  /** Text key for the title of the first category, where that one holds everything. */
+  /** Text key for the title of the first category, if that one contains all items. */
   all?: string
   /** Reads the id of the active category from the address; by default the parameter `id`. */
   fromAddress?: () => unknown

@@ -67,7 +67,7 @@ export function toggleLike<T extends Liked>(
       const sent = send(newVotes)
       sent.then(
         (answer) => settle({ ...newVotes, ...countsIn(answer) }),
-        // A queued vote is queued for all copies, and a removed item has none left. Otherwise all go back.
+        // The copies also wait for a queued vote, and are removed with their item. Other errors revert them.
         (error) => settle(isQueued(error) || isNotFound(error) ? Promise.reject(error) : votes),
       )
       return sent

@@ -65,14 +65,14 @@ export const shortened = <Item extends ListItem>(
 })
 
 const loadedAt = new WeakMap<object, number>()
-export const markRead = (list: object) => void loadedAt.set(toRaw(list), Date.now())
+export const markLoaded = (list: object) => void loadedAt.set(toRaw(list), Date.now())
 /** The next visit reloads the list, however soon: something has changed it. */
 export const markStale = (list: object) => void loadedAt.delete(toRaw(list))
 /** Time since its first page was loaded, in milliseconds. */
 export const ageOf = (list: object) => elapsedSince(loadedAt.get(toRaw(list)) ?? 0)
 
 /** An item without an id can't be opened or told from the others. */
-const isRecord = (item: ListItem | null | undefined) =>
+const hasId = (item: ListItem | null | undefined) =>
   ((typeof item === 'object' ? item?.id : item) ?? null) !== null
 
 /** Gives rows of people the ids of the people. Rows without a person are left out. */
@@ -94,7 +94,7 @@ export function addPage<Item extends ListItem>(
   const isFirst = page === 1
   const listed = new Set(isFirst ? [] : list.items.map((item) => itemKey(item)))
   const newItems = items.filter((item) => {
-    const key = isRecord(item) ? itemKey(item) : undefined
+    const key = hasId(item) ? itemKey(item) : undefined
     if (key === undefined || listed.has(key)) return false
     listed.add(key)
     return true
@@ -102,7 +102,7 @@ export function addPage<Item extends ListItem>(
   list.items = isFirst ? newItems : [...list.items, ...newItems]
   list.page = page
   list.hasMore = hasMore
-  if (isFirst) markRead(list)
+  if (isFirst) markLoaded(list)
 }
 
 /** The reloaded first pages, followed by the known items behind the last one that both lists have. */

@@ -21,7 +21,7 @@ import {
   addPage,
   ageOf,
   emptyList,
-  markRead,
+  markLoaded,
   withKnownRest,
   type ListItem,
   type Page,
@@ -157,7 +157,7 @@ export function usePagedList<Item extends ListItem>({
       } while (isNewest() && fresh.hasMore && fresh.page < last)
       if (!isNewest()) return
       Object.assign(current.value, withKnownRest(fresh, current.value))
-      markRead(current.value)
+      markLoaded(current.value)
       stalePages.markStaleAfter(fresh.page)
     })
 

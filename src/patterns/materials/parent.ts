@@ -5,8 +5,8 @@ import { currentContext, type MaterialContext } from './material'
 import { contextOfItem, usePlanNavigationStore } from './plan-navigation'
 
 /**
- * The plan or quest of the current page's material. Some pages on the way, as those of a dialogue, don't
- * name it or its stage in their address: then the steps that the user follows tell it.
+ * The plan or quest of the current page's material. Some addresses, as those of dialogues, lack it or its
+ * stage: then it is taken from the steps that the user follows.
  */
 export function contextOfStep(type: string, id: Id): MaterialContext {
   const context = currentContext()

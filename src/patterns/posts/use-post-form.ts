@@ -51,7 +51,7 @@ export function usePostForm<Form extends object>(
   // No question while the form is being sent: that goes on without the page, and a refused form keeps its
   // draft.
   const leaving = useLeaveQuestion(() => !form.isSent && form.isChanged, question)
-  // A link to the same editor for another record builds the page anew.
+  // A link to the same editor for another record creates the page again.
   onBeforeRouteUpdate((to, from) => to.path === from.path || leaving.mayLeave(to))
 
   /** Sets the record. Changes that the user has made already stay. */

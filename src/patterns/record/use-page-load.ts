@@ -40,8 +40,8 @@ function useRetry(run: () => unknown) {
 
 /**
  * Loads something that the page can do without: a failure isn't shown, and the load is repeated when the
- * network or the portal is back. Returns the load, for refreshing the page. Skipped if `cached` was marked
- * as read just now, by the page that led here.
+ * network or the portal is back. Returns the load, for refreshing the page. Skipped if `cached` was
+ * loaded just now (`markLoaded`), by the page that led here.
  */
 export function useOptionalLoad(
   load: () => Promise<unknown>,

@@ -43,18 +43,18 @@ export function popoverPlace(
  * Shows an element as a popover, moves it with the page, and closes it on a tap outside, Escape or "back".
  */
 export function usePopover(
-  card: Readonly<Ref<HTMLElement | null>>,
+  popover: Readonly<Ref<HTMLElement | null>>,
   place: () => void,
   /** The element that opened it: taps there don't close the popover. */
-  home: () => HTMLElement | null | undefined,
+  anchor: () => HTMLElement | null | undefined,
   close: () => void,
 ) {
-  let leaveQueue = () => {}
-  let leaveLayers = () => {}
+  let removeBackHandler = () => {}
+  let stopWatchingLayers = () => {}
 
   function closeFromOutside({ target }: Event) {
     if (!(target instanceof Element)) return
-    if ([home(), card.value].some((part) => part?.contains(target))) return
+    if ([anchor(), popover.value].some((part) => part?.contains(target))) return
     close()
     // The same tap must not close the window around the popover, too.
     if (target.matches('.qv-modal-dialog-backdrop')) {
@@ -71,19 +71,19 @@ export function usePopover(
   }
 
   function show() {
-    card.value?.showPopover?.()
+    popover.value?.showPopover?.()
     place()
     addEventListener('pointerdown', closeFromOutside, true)
     addEventListener('keydown', keyPressed, true)
     addEventListener('scroll', place, true)
     addEventListener('resize', place)
-    leaveQueue = backButtonQueue.add(() => {
+    removeBackHandler = backButtonQueue.add(() => {
       close()
       return false
     }, -10_000)
     // The popover would cover a new window. Closed before that opens, it gives the focus back to its
     // button.
-    leaveLayers = watch(
+    stopWatchingLayers = watch(
       () => layers.length,
       (count, before) => count > before && close(),
       { flush: 'sync' },
@@ -95,8 +95,8 @@ export function usePopover(
     removeEventListener('keydown', keyPressed, true)
     removeEventListener('scroll', place, true)
     removeEventListener('resize', place)
-    leaveQueue()
-    leaveLayers()
+    removeBackHandler()
+    stopWatchingLayers()
   }
   onScopeDispose(hide)
 
@@ -108,22 +108,22 @@ export function usePopover(
  */
 export function useFieldPopover(
   root: Readonly<Ref<HTMLElement | null>>,
-  card: Readonly<Ref<HTMLElement | null>>,
+  popover: Readonly<Ref<HTMLElement | null>>,
   mayScroll: () => boolean,
   close: () => void,
 ) {
   function place() {
-    if (!card.value || !root.value) return
+    if (!popover.value || !root.value) return
     const field = root.value.getBoundingClientRect()
-    const { style } = card.value
+    const { style } = popover.value
     style.setProperty('--field-width', `${field.width}px`)
     style.maxHeight = 'none'
-    const { offsetWidth, offsetHeight } = card.value
+    const { offsetWidth, offsetHeight } = popover.value
     Object.assign(style, popoverPlace(field, offsetHeight, innerHeight, mayScroll()))
-    const { top, bottom } = card.value.getBoundingClientRect()
+    const { top, bottom } = popover.value.getBoundingClientRect()
     const isCovering = top < field.bottom && bottom > field.top
     const left = isCovering ? field.right + gap : field.left
     style.left = `${Math.max(edge, Math.min(left, innerWidth - offsetWidth - edge))}px`
   }
-  return usePopover(card, place, () => root.value, close)
+  return usePopover(popover, place, () => root.value, close)
 }

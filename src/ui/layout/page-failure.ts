@@ -8,7 +8,7 @@ export function providePageFailure(): void {
   provide(failure, () => apiError.showErrorPage)
 }
 
-/** For a header. Windows over a page have their own, which isn't affected. */
+/** For a page's header. Always false in a window outside the page. */
 export function usePageFailure(): () => boolean {
   return inject(failure, () => () => false, true)
 }

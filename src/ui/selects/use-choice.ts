@@ -39,7 +39,7 @@ export function useChoice<Option extends SelectOption>(
   const has = (values: readonly SelectValue[], option: Option) =>
     values.some((value) => isSame(value, option.value))
 
-  /** Listed even if neither the parent nor the current search has them. */
+  /** Listed even if neither `options` nor the current search has them. */
   const kept = computed(() =>
     joinOptions(toList(valueOptions.value ?? undefined), remembered.value),
   )

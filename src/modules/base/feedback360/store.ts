@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { toArray } from '@/core/portal/answer'
 import { sameId, type Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, markRead, type Page } from '@/patterns/lists/paged'
+import { emptyList, hasMoreAfter, markLoaded, type Page } from '@/patterns/lists/paged'
 import * as api from './api'
 import {
   personSummary,
@@ -61,7 +61,7 @@ export const useFeedback360MainStore = defineStore('feedback360Main', {
         id: feedback360RouteName(key),
         title: text,
       }))
-      markRead(this.cache.tabs)
+      markLoaded(this.cache.tabs)
       return this.cache.tabs
     },
     async getRules() {

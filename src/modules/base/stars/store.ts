@@ -11,7 +11,7 @@ import {
   ageOf,
   emptyList,
   hasMoreAfter,
-  markRead,
+  markLoaded,
   type Page,
   type Pagination,
 } from '@/patterns/lists/paged'
@@ -116,7 +116,7 @@ export const useStarsStore = defineStore('stars', {
         '/api/v1/stars/nominationList',
       )
       this.nominationList = (data.starNominations ?? []).filter(({ type }) => type)
-      markRead(this.nominationList)
+      markLoaded(this.nominationList)
     },
     /** A nomination with dates may end, so it counts as known for an hour only. */
     isNominationKnown(): boolean {

@@ -3,7 +3,7 @@ import { coerceTo, toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
-import { markRead } from '@/patterns/lists/paged'
+import { markLoaded } from '@/patterns/lists/paged'
 import type { TabItem } from '@/ui/tabs/tab'
 import type { PlansTabId } from '../constants'
 
@@ -66,7 +66,7 @@ export const usePlansMainStore = defineStore('plansMain', {
       const tabs = toArray(data.tabs)
         .filter(({ key }) => key)
         .map(({ key, text, ...tab }) => ({ ...tab, id: key, title: text }))
-      markRead(tabs)
+      markLoaded(tabs)
       this.put(userId, { tabs })
       return tabs
     },
