@@ -4,7 +4,7 @@ import { createWebHistory, type RouteLocationNormalized, type Router } from 'vue
 import App from '@/app/App.vue'
 import { startActivityPing } from '@/app/activity-ping'
 import { startAnalytics } from '@/app/analytics'
-import { openAppLinks, keepWindow } from '@/app/app-links'
+import { openAppLinks, preventLeavingApp } from '@/app/app-links'
 import { watchNetwork } from '@/app/watch-network'
 import { firstRoutes, lateRoutes } from '@/app/routes'
 import { layoutOf } from '@/app/layouts/layouts'
@@ -79,7 +79,7 @@ async function start() {
   watchLanguage()
   watchKeyboard()
   trackFocus()
-  keepWindow()
+  preventLeavingApp()
   ignoreSecondTaps()
   startActivityPing()
   shareWithWebTests()

@@ -16,8 +16,8 @@ export function openAppLinks(): void {
   })
 }
 
-/** Catches links that no component has handled: they would replace the app in its window. */
-export function keepWindow(): void {
+/** Catches links and dropped files that no component has handled: they would replace the app. */
+export function preventLeavingApp(): void {
   document.addEventListener('click', (event) => {
     const link = event.target instanceof Element && event.target.closest('a')
     const address = link && link.getAttribute('href')?.trim()
@@ -29,7 +29,6 @@ export function keepWindow(): void {
     event.preventDefault()
     if (!address.startsWith('#')) linksInterceptor(address)
   })
-  // The browser would open a file that is dropped beside a drop zone.
   for (const name of ['dragover', 'drop'] as const) {
     addEventListener(name, (event) => {
       if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return

@@ -4,15 +4,15 @@ import { useThemingStore } from '@/core/portal/theming'
 import { language } from '@/core/texts'
 
 /** Below this height windows have no sticky parts, which would leave no room to write: see `modal.css`. */
-const lowRoom = 340
-/** Browsers don't report their keyboard: a lower page than this means that it is open. */
-const keyboardRoom = 240
+const lowHeight = 340
+/** Browsers don't report their keyboard: below this height of the page it must be open. */
+const keyboardOpenBelow = 240
 
 /**
  * The height above the keyboard, in px. Phones shrink the web view before or after they report the keyboard,
  * so this subtracts it from the screen's height, which is constant.
  */
-function useRoomAboveKeyboard() {
+function useHeightAboveKeyboard() {
   const keyboard = useKeyboardStore()
   const readView = () => ({ width: innerWidth, height: innerHeight })
   const view = ref(readView())
@@ -20,17 +20,17 @@ function useRoomAboveKeyboard() {
 
   return computed(() => {
     const { height } = view.value
-    if (keyboard.height === 0) return height < keyboardRoom ? height : undefined
+    if (keyboard.height === 0) return height < keyboardOpenBelow ? height : undefined
     // Some phones report the sides of the screen in portrait order in landscape, too.
     const sides = [screen.width, screen.height]
-    const isTurned = view.value.width > (screen.width + screen.height) / 2
-    const whole = isTurned ? Math.min(...sides) : Math.max(...sides)
-    return Math.min(height, whole - keyboard.height)
+    const isLandscape = view.value.width > (screen.width + screen.height) / 2
+    const screenHeight = isLandscape ? Math.min(...sides) : Math.max(...sides)
+    return Math.min(height, screenHeight - keyboard.height)
   })
 }
 
-/** Sets `data-large` for large letters. Only their size shows the phone's setting, so this measures one. */
-function watchLetterSize() {
+/** Sets `data-large` for large fonts. Only a letter's size shows the phone's setting, so this measures one. */
+function watchFontSize() {
   const line = document.createElement('span')
   line.className = 'qv-sr-only'
   line.style.cssText = 'width: auto; height: auto; font-size: 1rem; line-height: 1'
@@ -45,8 +45,8 @@ function watchLetterSize() {
 /** Keeps the document up to date: its language, the portal's colours and the available height. */
 export function useDocument() {
   const theming = useThemingStore()
-  const room = useRoomAboveKeyboard()
-  watchLetterSize()
+  const available = useHeightAboveKeyboard()
+  watchFontSize()
 
   watchEffect(() => {
     document.documentElement.lang = language.value
@@ -57,16 +57,16 @@ export function useDocument() {
     if (theming.cssVars && styles) styles.textContent = theming.cssVars
   })
   watch(
-    room,
+    available,
     (height) => {
       const page = document.documentElement
       page.style.setProperty('--bodyMaxHeightWithKeyboard', height ? `${height}px` : 'none')
-      page.toggleAttribute('data-low', height !== undefined && height < lowRoom)
+      page.toggleAttribute('data-low', height !== undefined && height < lowHeight)
       // Keeps the focused field visible above the keyboard.
       if (height) document.activeElement?.scrollIntoView({ block: 'nearest' })
     },
     { flush: 'post' },
   )
 
-  return { height: computed(() => (room.value ? `${room.value}px` : '100%')) }
+  return { height: computed(() => (available.value ? `${available.value}px` : '100%')) }
 }

@@ -4,6 +4,6 @@ import { useMedia } from './media'
 export const usePrefersReducedMotion = () => useMedia('(prefers-reduced-motion: reduce)')
 
 /** An element that fades out must not take taps or be read by screen readers. */
-export function putOutOfReach(leaving: Element): void {
+export function makeInert(leaving: Element): void {
   leaving.toggleAttribute('inert', true)
 }

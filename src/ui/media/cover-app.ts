@@ -4,7 +4,7 @@ import { returnFocusHere } from '@/core/lost-focus'
 import { setStatusBar, showStatusBar } from '@/core/phone/app'
 import { currentRouter } from '@/core/router/current'
 import { addLayer, layers } from '@/core/windows/layers'
-import { putOutOfReach } from '../layout/leaving'
+import { makeInert } from '../layout/leaving'
 
 /**
  * Makes everything under the open viewer inert, including windows. Only a window that is opened from the viewer
@@ -41,7 +41,7 @@ export function coverApp(viewer: PhotoSwipe, element: HTMLElement): void {
 
   viewer.on('close', () => {
     removeLayer()
-    putOutOfReach(element)
+    makeInert(element)
   })
   viewer.on('destroy', () => {
     removeLayer()
