@@ -1,7 +1,7 @@
 import { isSystemLink } from '@/core/links/decide'
 import { linksInterceptor, whereLinkLeads } from '@/core/links/interceptor'
 import { onAppLink } from '@/core/phone/app'
-import { noteTap } from '@/core/push/late-tap'
+import { saveTap } from '@/core/push/saved-tap'
 import { currentRouter } from '@/core/router/current'
 
 /** Opens links that the phone passes to the app: of its own scheme and of the portal. */
@@ -11,7 +11,7 @@ export function openAppLinks(): void {
     // Like a push: if the session has expired, the page opens after the next sign-in.
     const needsSession =
       decision.way === 'page' && !currentRouter().resolve(decision.to).meta.forAnon
-    if (needsSession) noteTap({ url: link })
+    if (needsSession) saveTap({ url: link })
     linksInterceptor(link, { isDeepLink: true })
   })
 }

@@ -6,7 +6,7 @@ import { dropAbandonedWrites } from '@/core/offline/waiting'
 import { isOnline, onAppState, onNetworkChange } from '@/core/phone/app'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
-import { catchUpWithLanguage } from '@/core/session/language'
+import { applyChangedLanguage } from '@/core/session/language'
 import { startFirstBootLoads } from '@/core/session/session-start'
 
 /**
@@ -20,7 +20,7 @@ export async function watchNetwork(): Promise<void> {
     network.setStatus(status)
     if (!status) return
     void replayStoredRequests()
-    catchUpWithLanguage()
+    applyChangedLanguage()
   }
   onNetworkChange((status) => {
     update(status)

@@ -8,7 +8,7 @@ let last = { url: '', time: 0 }
 let listening: Promise<unknown> | undefined
 const closed = ref(0)
 /** Counts how often the user has closed the in-app browser, where the page's data may have changed. */
-export const browsersClosed = readonly(closed)
+export const browserCloseCount = readonly(closed)
 
 /** Opens a page in the in-app browser, once for a double tap. */
 export function openInAppBrowser(url: string, { popover = false } = {}): void {

@@ -6,7 +6,7 @@ import { isRestarting } from '@/core/session/restart'
 import { askUntilAnswered } from '@/core/session/session-start'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
-import { openLateTaps, noteTap } from './late-tap'
+import { openSavedTap, saveTap } from './saved-tap'
 import { usePushStore } from './push'
 import { openPush } from './tap'
 
@@ -22,8 +22,8 @@ function showFailureOnce(): void {
 }
 
 /** Call it before the first page, whose guard may end an expired session. */
-export function keepLateTaps(): void {
-  if (canReceivePushes()) openLateTaps(openPush)
+export function keepTaps(): void {
+  if (canReceivePushes()) openSavedTap(openPush)
 }
 
 /** Phones can unregister only with a network: after a sign-out without one it happens here. */
@@ -44,7 +44,7 @@ export async function registerPushListeners(): Promise<void> {
     // Without it no push reaches this phone, so it is repeated until the portal has answered.
     registered: (token) => void askUntilAnswered(() => usePushStore().updateToken(token)),
     failed: showFailureOnce,
-    tapped: (push) => noteTap(push) && openPush(push),
+    tapped: (push) => saveTap(push) && openPush(push),
   })
   unregisterLate()
 }

@@ -28,7 +28,7 @@ export async function changeLanguage(code: Language): Promise<void> {
 let isInUse = false
 
 /** Reloads stale data and rebuilds the page. A page in use isn't rebuilt: the next navigation catches up. */
-export function catchUpWithLanguage(): void {
+export function applyChangedLanguage(): void {
   if (!isStale || isInUse || useNetworkStore().isOffline) return
   isStale = false
   reload()
@@ -42,7 +42,7 @@ export function watchLanguage(): void {
     () => {
       if (isChanging || !useAuthStore().isSignedIn) return
       isStale = true
-      catchUpWithLanguage()
+      applyChangedLanguage()
     },
     { flush: 'sync' },
   )
@@ -50,7 +50,7 @@ export function watchLanguage(): void {
   currentRouter().afterEach((to, from, failure) => {
     if (failure || to.path === from.path) return
     isInUse = false
-    catchUpWithLanguage()
+    applyChangedLanguage()
   })
 }
 

@@ -4,7 +4,7 @@ import { isAnyRunning } from '@/core/portal/in-flight'
 import { toasts } from '@/core/windows/toast'
 import { forgetPortalInfo } from '@/core/portal/info'
 import { usePlatformStore } from '@/core/portal/platform'
-import { forgetTap } from '@/core/push/late-tap'
+import { clearTap } from '@/core/push/saved-tap'
 import { useThemingStore } from '@/core/portal/theming'
 import { useLocaleStore } from '@/core/texts/locale'
 import { useAuthStore } from './auth'
@@ -13,7 +13,7 @@ import { endSession } from './end-session'
 /** Ends the session on the portal, then here. Without an answer the user stays signed in. */
 export async function backendLogout(): Promise<void> {
   if (!useAuthStore().isSignedIn) throw new Error('Nobody is signed in')
-  forgetTap()
+  clearTap()
   await finishWrites()
   await portalHttpClient.get('/api/v1/logout', { isWrite: true })
   endSession('/login?platformChecked=1')

@@ -4,7 +4,7 @@ import {
   formatDate,
   formatDatePeriod,
   formatTimeRange,
-  happened,
+  notInFuture,
   humanizationTime,
   humanizationTimeEvents,
   parseDate,
@@ -52,7 +52,7 @@ test.each([
   ['2024-06-12T09:00:00', 'Just now'],
   ['2024-06-10T13:00:00', '2 hours ago'],
 ])('a past event at %s shows as "%s"', (time, text) => {
-  expect(humanizationTime(happened(String(at(time) / 1000))).text).toBe(text)
+  expect(humanizationTime(notInFuture(String(at(time) / 1000))).text).toBe(text)
 })
 
 test.each([

@@ -127,7 +127,7 @@ function inWords(date: Dayjs, pattern: string): string {
 }
 
 /** Limits the time of a past event to now: the phone's clock may be behind the portal's. */
-export function happened(value: TimeValue): TimeValue {
+export function notInFuture(value: TimeValue): TimeValue {
   const now = parseDate()
   return value && parseDate(value).isAfter(now) ? now.valueOf() : value
 }

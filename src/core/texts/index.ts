@@ -1,10 +1,10 @@
-export { clock, setPortalZone, turnClock } from './clock'
+export { clock, setPortalZone, refreshTimes } from './clock'
 export { fallbackLanguage, language, languages, type Language } from './language'
 export { formatNumber, ordinal } from './numbers'
 export { wordDeclension } from './plural'
 export {
   addTexts,
-  goingOn,
+  lowerFirst,
   loadLanguage,
   plural,
   t,

@@ -120,7 +120,7 @@ export function wordFor(key: string, count: number): string {
 }
 
 /** Lowercases the first letter, for use inside a sentence: "Изменено вчера в 20:00". */
-export const goingOn = (text: string) => text.charAt(0).toLowerCase() + text.slice(1)
+export const lowerFirst = (text: string) => text.charAt(0).toLowerCase() + text.slice(1)
 
 interface TextPiece {
   text: string

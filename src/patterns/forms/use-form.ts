@@ -4,7 +4,7 @@ import { SilentFailure } from '@/core/failure'
 import { isQueued } from '@/core/offline/offline-error'
 import type { Id } from '@/core/store/entities'
 import { provideForm, type FormPart } from '@/ui/form-parts'
-import { wasForced } from '@/ui/windows/modal'
+import { isClosedByForce } from '@/ui/windows/modal'
 import { useUploads, type UploadsOptions } from '../files/use-uploads'
 import { useSending } from './use-sending'
 
@@ -138,7 +138,7 @@ export function useForm<Fields>(
     /** Deletes the draft. The fields stay as they are until the form closes. */
     giveUp,
     /** For `@closed` of its window: deletes the draft, unless a link or a push has closed the window. */
-    closed: (answer: unknown) => void (wasForced(answer) || giveUp()),
+    closed: (answer: unknown) => void (isClosedByForce(answer) || giveUp()),
     /** Empties the fields for the next entry. */
     reset() {
       discardParts()

@@ -4,7 +4,7 @@ import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { apiError, setApiError } from '@/core/portal/api-error'
-import { turnClock } from '@/core/texts'
+import { refreshTimes } from '@/core/texts'
 import { addPage, emptyList, type Page, type Paged } from './paged'
 import { usePagedList } from './use-paged-list'
 
@@ -90,11 +90,11 @@ test('a known list is renewed when its tab is shown or the app returns, one that
     expect(asked.length, 'back on the first tab').toBe(keeps ? 2 : 3)
     await asked[2]?.answer(page([3, 1], false))
     const known = asked.length
-    turnClock()
+    refreshTimes()
     await nextTick()
     expect(asked.length, 'the app was only put away for a moment').toBe(known)
     vi.advanceTimersByTime(3_600_000)
-    turnClock()
+    refreshTimes()
     await nextTick()
     await asked[known]!.answer(page([4, 1], false))
     expect(ids(tabs.a!)).toEqual([4, 1])

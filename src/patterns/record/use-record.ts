@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { Failure } from '@/core/failure'
-import { browsersClosed } from '@/core/phone/browser'
+import { browserCloseCount } from '@/core/phone/browser'
 import { isNotFound } from '@/core/portal/http'
 import { useOwnIdInAddress } from '@/core/router/page-params'
 import type { Id } from '@/core/store/entities'
@@ -68,7 +68,7 @@ export function useRecord<T extends object>({
   )
 
   // Courses and supervised tests open on the portal's page, in a browser over the app.
-  watch(browsersClosed, refresh)
+  watch(browserCloseCount, refresh)
 
   return { record, isLoading, refresh }
 }

@@ -14,8 +14,8 @@ export type CloseGuard = (options: CloseOptions) => unknown
 export type CloseModal = (answer?: unknown, options?: CloseOptions) => Promise<void>
 
 /** Result of a window closed by navigation or unmounting, not by the user. */
-export const forced = { closedByForce: true }
-export const wasForced = (answer: unknown) => Object(answer).closedByForce === true
+export const closedByForce = { closedByForce: true }
+export const isClosedByForce = (answer: unknown) => Object(answer).closedByForce === true
 
 interface ModalContext {
   close: CloseModal

@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, onMounted, provide, ref, watch, type Ref } from 'vue'
-import { forced, modalKey, type CloseGuard, type CloseModal } from './modal'
+import { closedByForce, modalKey, type CloseGuard, type CloseModal } from './modal'
 import { useLayer } from './use-layer'
 
 interface Emit {
@@ -40,7 +40,7 @@ export function useWindow(
     const { checkBeforeClose: guard } = props()
     if (!isShown.value || (guard && guard(options) !== true)) return
     // Used as a click handler, it gets the event instead of an answer.
-    dismiss(options.isNavigation ? forced : result instanceof Event ? undefined : result)
+    dismiss(options.isNavigation ? closedByForce : result instanceof Event ? undefined : result)
     await new Promise<void>((resolve) => {
       settle = resolve
     })
@@ -75,7 +75,7 @@ export function useWindow(
     )
   })
   onBeforeUnmount(() => {
-    if (isShown.value) dismiss(forced)
+    if (isShown.value) dismiss(closedByForce)
     finishClosing()
   })
   provide(modalKey, { close: closeModal, isOpen: computed(() => isShown.value) })

@@ -111,7 +111,7 @@ export function putBlogPosts(posts: readonly PortalBlogPost[]): void {
     posts.map(({ author, tags, counters, ...post }) => ({
       ...post,
       authorId: author === undefined ? undefined : (author?.id ?? null),
-      tags: tags?.map(named),
+      tags: tags?.map(toTag),
       votes: counters?.votes,
       comments: counters?.comments,
       views: counters?.views?.views,
@@ -120,7 +120,7 @@ export function putBlogPosts(posts: readonly PortalBlogPost[]): void {
   )
 }
 
-export function named({ id, name, title }: { id: Id; name?: string; title?: string }): SearchTag {
+export function toTag({ id, name, title }: { id: Id; name?: string; title?: string }): SearchTag {
   return { id, name: name || title || '' }
 }
 

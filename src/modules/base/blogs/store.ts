@@ -13,7 +13,7 @@ import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { SearchTag } from '@/ui/tags/tag'
 import type { StoredFile } from '@/patterns/posts/stored-file'
 import type { SentBlogPost } from './form'
-import { named, putBlogPosts, type PortalBlogPost } from './post'
+import { toTag, putBlogPosts, type PortalBlogPost } from './post'
 import { newestFirst, nextSort, unsorted, type BlogSort } from './sort'
 
 export interface BlogCategory {
@@ -149,7 +149,7 @@ export const useBlogsStore = defineStore('blogs', {
       const { data } = await portalHttpClient.get<{
         items: { id: Id; name?: string; title?: string }[]
       }>('/api/v1/search/tags', { params: { limit, term: term || undefined } })
-      return toArray(data.items).map(named)
+      return toArray(data.items).map(toTag)
     },
 
     async uploadFile(file: File, options?: UploadOptions): Promise<StoredFile> {

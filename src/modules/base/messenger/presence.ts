@@ -1,4 +1,4 @@
-import { goingOn, happened, humanizationTime, t } from '@/core/texts'
+import { lowerFirst, notInFuture, humanizationTime, t } from '@/core/texts'
 import type { ChatUser } from './chat'
 
 /** "Online", or when the user was last online. */
@@ -6,6 +6,6 @@ export function presence({ avatar, lastSeen }: ChatUser): string {
   if (typeof avatar === 'object' && avatar?.online) return t('base.online')
   const text = 'messenger.components.screens.qv-messenger-user-info'
   return lastSeen
-    ? `${t(`${text}.last_seen`)} ${goingOn(humanizationTime(happened(lastSeen)).text)}`
+    ? `${t(`${text}.last_seen`)} ${lowerFirst(humanizationTime(notInFuture(lastSeen)).text)}`
     : t(`${text}.not_online`)
 }

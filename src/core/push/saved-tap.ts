@@ -13,26 +13,26 @@ const expiryDelay = 60_000
  * The last tapped notification and its user. If the session turns out to have expired, the page opens after
  * the same user has signed in again.
  */
-const useLateTapStore = defineStore('lateTap', {
+const useTapStore = defineStore('savedTap', {
   persist: true,
   scope: 'device',
   state: () => ({ person: '', push: null as Push | null, at: 0 }),
 })
 
 /** Stores a tap. Returns whether the user is signed in, so that it can open now. */
-export function noteTap(push: Push): boolean {
-  Object.assign(useLateTapStore(), { push, at: Date.now() })
+export function saveTap(push: Push): boolean {
+  Object.assign(useTapStore(), { push, at: Date.now() })
   return useAuthStore().isSignedIn
 }
 
 /** Call it when the user signs out. */
-export function forgetTap(): void {
-  useLateTapStore().push = null
+export function clearTap(): void {
+  useTapStore().push = null
 }
 
-export function openLateTaps(open: (push: Push) => void): void {
+export function openSavedTap(open: (push: Push) => void): void {
   const auth = useAuthStore()
-  const tap = useLateTapStore()
+  const tap = useTapStore()
   watch(
     () => (auth.isSignedIn ? accountKey() : ''),
     (person, before) => {
