@@ -8,7 +8,7 @@ const like = { name: /^Понравилось: / }
 const post = (page: Page, text: string) => page.locator('.qv-new-posts-card', { hasText: text })
 
 /** Removes the survey's invitation, which would be above everything else. */
-const inviteToNothing = ({ world }: Portal) => (world.indexHappiness.polls = [])
+const removeInvitation = ({ world }: Portal) => (world.indexHappiness.polls = [])
 
 test('home is shown at once after a start, also offline', async ({
   page,
@@ -224,7 +224,7 @@ test('a late invitation waits for the next visit, so that nothing moves', async 
 })
 
 test('new cards replace old ones without a gap', async ({ page, signIn, portal }) => {
-  inviteToNothing(portal)
+  removeInvitation(portal)
   portal.delay('GET /api/v1/modules', 1500)
   await page.goto('/')
   // Records in each frame: the visible first post, the position of the posts and the number of comment
@@ -284,7 +284,7 @@ test('a tap opens the card under the finger, and a second tap nothing else', asy
   portal,
   phone,
 }) => {
-  inviteToNothing(portal)
+  removeInvitation(portal)
   await page.goto('/')
   await signIn()
   const comments = page.locator('section', {
@@ -310,9 +310,9 @@ test('a tap opens the card under the finger, and a second tap nothing else', asy
   // With the mouse, as on a busy machine a touch could become a long press.
   await page.mouse.move(x + width / 2, y + height / 2)
   await page.mouse.down()
-  const came = answered(page, /dashboard\/comments/)
+  const loaded = answered(page, /dashboard\/comments/)
   answer()
-  await came
+  await loaded
   await page.mouse.up()
   // The comment under the pointer belongs to news.
   await expect(page).toHaveURL(/\/news\/\d+$/)
@@ -334,7 +334,7 @@ test('home and the menu have all texts before those of other modules load; pages
   signIn,
   portal,
 }) => {
-  inviteToNothing(portal)
+  removeInvitation(portal)
   /** All visible text without relative times, which change. */
   const words = () =>
     page.locator('ion-app').evaluate((app) => {

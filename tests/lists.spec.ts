@@ -23,7 +23,7 @@ test('a long list in a window loads more while scrolling, and a failed page agai
   await expect(window.getByRole('button', { name: 'Пригласить' })).toBeInViewport()
 })
 
-release.describe('a portal that gives little at a time', () => {
+release.describe('a portal with short pages', () => {
   release.use({ lists: ['short'] })
 
   release('after "back" a list loads as many pages as before', async ({ page, signIn, portal }) => {

@@ -155,7 +155,7 @@ function findCutText(): string[] {
   const range = document.createRange()
   // WebKit also returns an empty rectangle at the end of the previous line.
   const parts = () => [...range.getClientRects()].filter(({ width }) => width > 0)
-  const isFullRecord = () => parts().every(({ top }, _, [first]) => top <= first!.bottom - 5)
+  const isOnOneLine = () => parts().every(({ top }, _, [first]) => top <= first!.bottom - 5)
   const isBroken = (element: HTMLElement) => {
     const card = element.closest('.qv-panel')
     const room = card ? card.getBoundingClientRect().width - 34 : 0
@@ -166,12 +166,12 @@ function findCutText(): string[] {
           range.setStart(node, index)
           range.setEnd(node, index + word.length)
           const width = parts().reduce((sum, part) => sum + part.width, 0)
-          if (isFullRecord() || width > room) return false
+          if (isOnOneLine() || width > room) return false
           // Without `overflow-wrap` only hyphenation breaks words.
           element.style.overflowWrap = 'normal'
-          const isMended = isFullRecord()
+          const fits = isOnOneLine()
           element.style.overflowWrap = ''
-          return isMended
+          return fits
         }),
     )
   }

@@ -51,7 +51,7 @@ test.each<[what: string, write: () => Promise<unknown>]>([
     () => useQuizStore().setAnswerQuizQuestion({ quizId: 6, question, value: 'Yes' }),
   ],
 ])(
-  '%s isn’t done where the portal tells nothing of it, not even when it is asked',
+  '%s has failed if neither its answer nor the check contains the record',
   async (_what, write) => {
     transport.send = async (config) => ({ data: [], status: 200, config })
     await expect(write()).rejects.toThrow('without its record')

@@ -40,7 +40,7 @@ test.each(modules.filter(({ interceptor }) => interceptor))(
   },
 )
 
-test('every push event does what it can: the pages that it opens are there', async () => {
+test('every push notification opens an existing page', async () => {
   const opened = vi.spyOn(router, 'push').mockResolvedValue(undefined)
   vi.spyOn(router, 'replace').mockImplementation(opened)
   for (const { event, action, example } of getInApiActions().values()) {
