@@ -141,7 +141,7 @@ function give(game: Game, side: Side, answer?: string) {
 }
 
 /** A pseudo-random number from 0 to 1. */
-function chance(seed: number): number {
+function pseudoRandom(seed: number): number {
   const number = Math.sin(seed) * 10_000
   return number - Math.floor(number)
 }
@@ -156,8 +156,8 @@ function playAlone(game: Game) {
   while (round.given[side].length < questionsInRound) {
     const place = round.given[side].length
     const [, right, wrong] = questionAt(round, place)
-    const luck = chance(game.id * 100 + game.rounds.length * 10 + place * 2 + side)
-    give(game, side, luck < 0.65 ? right : wrong)
+    const random = pseudoRandom(game.id * 100 + game.rounds.length * 10 + place * 2 + side)
+    give(game, side, random < 0.65 ? right : wrong)
   }
   if (moved < Date.now() - hour) game.moved = moved
 }
@@ -198,19 +198,21 @@ function letOthersMove(c: Call, game: Game) {
   game.awarded = [award(0), award(1)]
 }
 
-function startedToday({ games }: BrainbattleWorld, { id }: Person, but?: Game): number {
+function startedToday({ games }: BrainbattleWorld, { id }: Person, except?: Game): number {
   const today = new Date().toDateString()
   return games.filter(
     (game) =>
-      game !== but && game.players.includes(id) && new Date(game.started).toDateString() === today,
+      game !== except &&
+      game.players.includes(id) &&
+      new Date(game.started).toDateString() === today,
   ).length
 }
 
 const gamesLeft = (world: BrainbattleWorld, person: Person) =>
   Math.max(0, world.gamesADay - startedToday(world, person))
 
-const scoredLeft = (world: BrainbattleWorld, person: Person, but?: Game) =>
-  Math.max(0, world.scoredADay - startedToday(world, person, but))
+const scoredLeft = (world: BrainbattleWorld, person: Person, except?: Game) =>
+  Math.max(0, world.scoredADay - startedToday(world, person, except))
 
 function limits(c: Call, me: Person) {
   const { brainbattle } = c.var.world

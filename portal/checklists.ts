@@ -1,4 +1,4 @@
-import { exampleFile, filePath, keepFile } from './files'
+import { keepFile } from './files'
 import {
   notFound,
   paged,
@@ -12,6 +12,7 @@ import {
 import { fullName, type Person } from './people'
 import { daysAgo } from './times'
 import { personOf, personSummary } from './users'
+import { fileRecord } from './writing'
 
 interface Option {
   id: number
@@ -307,7 +308,7 @@ function pointsOf({ options, type, points }: Question, answer: Answer = {}) {
 function shownQuestion(c: Call, question: Question, answer: Answer = {}) {
   const { value } = answer
   const { id, text, type, options, commented, required } = question
-  const stored = type === 'file' && c.var.world.files.find((file) => file.id === value)
+  const uploaded = type === 'file' && c.var.world.files.find((file) => file.id === value)
   return {
     id,
     text,
@@ -320,17 +321,7 @@ function shownQuestion(c: Call, question: Question, answer: Answer = {}) {
       selected: isChosen(answer, option),
     })),
     ...(type === 'free' && typeof value === 'string' && { value }),
-    files: stored
-      ? [
-          {
-            ...exampleFile(c, stored.id, stored.name, stored.bytes.byteLength),
-            link: c.var.origin + filePath(stored),
-            preview_image: stored.type.startsWith('image/')
-              ? c.var.origin + filePath(stored)
-              : null,
-          },
-        ]
-      : [],
+    files: uploaded ? [fileRecord(c, uploaded)] : [],
     comment: answer.comment,
     no_data: answer.no_data ?? false,
     answered: Array.isArray(value) ? value.length > 0 : Boolean(value),

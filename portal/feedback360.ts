@@ -147,7 +147,7 @@ export function exampleFeedback360(people: Person[]): Feedback360World {
     hasChanged,
     evaluations: new Map(evaluations),
   })
-  const everybody = people.filter(({ id, deleted }) => !deleted && ![9, 10].includes(id))
+  const employees = people.filter(({ id, deleted }) => !deleted && ![9, 10].includes(id))
   const done = answered(questions.length, true)
 
   return {
@@ -198,7 +198,7 @@ export function exampleFeedback360(people: Person[]): Feedback360World {
         finish: inDays(-180),
         status: 'result',
         maxEvaluators: null,
-        participants: everybody.map(({ id }) =>
+        participants: employees.map(({ id }) =>
           participant(
             id,
             'rate',
@@ -586,8 +586,8 @@ async function saveEvaluators(c: Call, found: ReturnType<typeof findParticipant>
 function ownList(c: Call) {
   const me = signedIn(c)
   const found = findParticipant(c)
-  const mayAll = me.isAdministrator && c.req.query('headAction') === 'true'
-  return mayAll || found.participant.userId === me.id ? found : forbid(c)
+  const seesAll = me.isAdministrator && c.req.query('headAction') === 'true'
+  return seesAll || found.participant.userId === me.id ? found : forbid(c)
 }
 function teamList(c: Call) {
   const found = findParticipant(c)

@@ -1,4 +1,4 @@
-import { exampleFile, filePath, keepFile } from './files'
+import { exampleFile, keepFile } from './files'
 import {
   findById,
   notFound,
@@ -15,6 +15,7 @@ import { fullName, signIns, type Person } from './people'
 import { emptyStreams, publish, streams, type StreamsWorld } from './streams'
 import { personOf, personRecord, personSummary, statusRecords } from './users'
 import type { World } from './world'
+import { fileRecord } from './writing'
 
 export interface MessengerWorld {
   /** Ids of the people who have accepted the rules. */
@@ -70,16 +71,10 @@ messenger.post(`${base}/agreement`, (c) => {
   return c.json({ accepted: true })
 })
 
-function fileRecord(c: Call, file: number | string) {
+function attachment(c: Call, file: number | string) {
   if (typeof file === 'string') return exampleFile(c, 0, file)
-  const stored = c.var.world.files.find(({ id }) => id === file)
-  if (!stored) return refuse(c, 404, notFound)
-  const link = c.var.origin + filePath(stored)
-  return {
-    ...exampleFile(c, stored.id, stored.name, stored.bytes.byteLength),
-    link,
-    preview_image: stored.type.startsWith('image/') ? link : null,
-  }
+  const uploaded = c.var.world.files.find(({ id }) => id === file)
+  return uploaded ? fileRecord(c, uploaded) : refuse(c, 404, notFound)
 }
 
 function messageRecord(c: Call, chat: Chat, message: ChatMessage, draft = false) {
@@ -92,7 +87,7 @@ function messageRecord(c: Call, chat: Chat, message: ChatMessage, draft = false)
     files: deleted
       ? []
       : files.map((file, i) => {
-          const record = fileRecord(c, file)
+          const record = attachment(c, file)
           return record.id === 0 ? { ...record, id: `${id}-${i}` } : record
         }),
     author: personSummary(c, person),
@@ -356,5 +351,5 @@ messenger.post('/api/v1/file/upload', async (c) => {
   signedIn(c)
   const file = (await readForm(c)).file('file')
   if (!file) return refuse(c, 400, notFound)
-  return c.json({ file: fileRecord(c, (await keepFile(c.var.world, file)).id) })
+  return c.json({ file: fileRecord(c, await keepFile(c.var.world, file)) })
 })

@@ -1,4 +1,4 @@
-import { exampleFile, filePath, keepFile } from './files'
+import { keepFile } from './files'
 import {
   inOwnOrder,
   notFound,
@@ -14,6 +14,7 @@ import type { Person } from './people'
 import { criteria, type HistoryEntry, type Photo } from './photo-reports-example'
 import { allowed, isAdmin, photosOf, roles, imageAnswer } from './photo-reports-rights'
 import { personOf, personSummary } from './users'
+import { fileRecord } from './writing'
 
 /** Photos of a report: evaluation, new versions, comments. */
 export const photoReportPhotos = portalModule()
@@ -23,13 +24,13 @@ const world = (c: Call) => c.var.world.photoReports
 
 function find(
   c: Call,
-  isIt: (photo: Photo) => boolean = ({ id }) => id === Number(c.req.param('id')),
+  matches: (photo: Photo) => boolean = ({ id }) => id === Number(c.req.param('id')),
 ) {
   const me = signedIn(c)
-  const report = world(c).reports.find((report) => photosOf(report).some(isIt))
+  const report = world(c).reports.find((report) => photosOf(report).some(matches))
   if (!report) return refuse(c, 404, notFound)
   const all = photosOf(report, (photos) => inOwnOrder(c, photos))
-  const at = all.findIndex(isIt)
+  const at = all.findIndex(matches)
   const photo = all[at]!
   const { isStaff, isInspector } = roles(c, me, report.departmentId)
   allowed(c, isStaff || isInspector)
@@ -103,27 +104,29 @@ function addEntry(
   return added
 }
 
-function move(c: Call, photo: Photo, me: Person, toStatus: Photo['status']) {
+function setStatus(c: Call, photo: Photo, me: Person, toStatus: Photo['status']) {
   addEntry(c, photo, me, { type: 'status', fromStatus: photo.status, toStatus })
   photo.status = toStatus
 }
 
 photoReportPhotos.post(`${base}/photo/:id/:verdict{accept|decline}`, async (c) => {
-  const found = find(c)
-  const { photo, me, rights } = found
+  const { photo, me, rights } = find(c)
   allowed(c, rights.canRate)
   const form = await readForm(c)
   photo.marks = new Set(criteria.flatMap((_, i) => Number(form.text(`criteria[${i}]`)) || []))
   photo.percent = photo.marks.size * 25
-  move(c, photo, me, c.req.param('verdict') === 'accept' ? 'accepted' : 'modification')
+  setStatus(c, photo, me, c.req.param('verdict') === 'accept' ? 'accepted' : 'modification')
   return c.json({ photo: photoAnswer(c, find(c)) })
 })
 
+async function upload(c: Call) {
+  const file = (await readForm(c)).file('file') ?? refuse(c, 400, notFound)
+  return c.json({ file: fileRecord(c, await keepFile(c.var.world, file)) })
+}
+
 photoReportPhotos.post(`${base}/photo/:id/update/upload`, async (c) => {
-  const { rights } = find(c)
-  allowed(c, rights.canUpdate)
-  const file = (await readForm(c)).file('file')
-  return file ? c.json({ file: await stored(c, file) }) : refuse(c, 400, notFound)
+  allowed(c, find(c).rights.canUpdate)
+  return upload(c)
 })
 
 photoReportPhotos.patch(`${base}/photo/:id/update`, async (c) => {
@@ -135,25 +138,9 @@ photoReportPhotos.patch(`${base}/photo/:id/update`, async (c) => {
     photo.image = { id: file.id, name: file.name }
     addEntry(c, photo, me, { type: 'image', image: photo.image })
   }
-  move(c, photo, me, 'fixed')
+  setStatus(c, photo, me, 'fixed')
   return c.json({ result: true })
 })
-
-async function stored(c: Call, file: File) {
-  const kept = await keepFile(c.var.world, file)
-  return fileAnswer(c, kept)
-}
-
-function fileAnswer(c: Call, { id, name }: { id: number; name: string }) {
-  const kept = c.var.world.files.find((file) => file.id === id)
-  const link = kept ? c.var.origin + filePath(kept) : ''
-  const size = kept?.bytes.byteLength ?? 0
-  return {
-    ...exampleFile(c, id, name, size),
-    link,
-    preview_image: kept?.type.startsWith('image/') ? link : null,
-  }
-}
 
 function entryAnswer(c: Call, entry: HistoryEntry, me: Person) {
   const author = personOf(c, entry.authorId)
@@ -163,7 +150,9 @@ function entryAnswer(c: Call, entry: HistoryEntry, me: Person) {
     author: personSummary(c, author),
     created: seconds(entry.created),
     image: entry.image && imageAnswer(c, { image: entry.image }),
-    files: (entry.files ?? []).map((file) => fileAnswer(c, file)),
+    files: c.var.world.files
+      .filter(({ id }) => entry.files?.some((file) => file.id === id))
+      .map((file) => fileRecord(c, file)),
     canEdit: entry.type === 'comment' && isOwn,
     canDelete: entry.type === 'comment' && (isOwn || isAdmin(me)),
   }
@@ -200,8 +189,7 @@ photoReportPhotos.post(`${base}/photo/:id/comments`, async (c) => {
 
 photoReportPhotos.post(`${base}/photo/:id/comments/upload`, async (c) => {
   find(c)
-  const file = (await readForm(c)).file('file')
-  return file ? c.json({ file: await stored(c, file) }) : refuse(c, 400, notFound)
+  return upload(c)
 })
 
 function findComment(c: Call) {

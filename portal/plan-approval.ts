@@ -86,7 +86,7 @@ export function examplePlanApproval(): PlanApprovalWorld {
   let lastId = 500
   const id = () => (lastId += 1)
 
-  /** The actions of the three standard blocks, with their progress. */
+  /** `blocks`: the actions of the three standard blocks, each with its progress. */
   const goal = (
     title: string,
     competence: number,
@@ -239,10 +239,10 @@ export function examplePlanApproval(): PlanApprovalWorld {
 
 const average = (values: number[]) =>
   values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : 0
-const ofBlock = ({ actions }: Block) => average(actions.map(({ progress }) => progress))
-const ofGoal = ({ blocks }: Goal) =>
-  average(blocks.filter(({ actions }) => actions.length > 0).map(ofBlock))
-export const ofPlan = ({ goals }: Plan) => average(goals.map(ofGoal))
+const blockProgress = ({ actions }: Block) => average(actions.map(({ progress }) => progress))
+const goalProgress = ({ blocks }: Goal) =>
+  average(blocks.filter(({ actions }) => actions.length > 0).map(blockProgress))
+export const planProgress = ({ goals }: Plan) => average(goals.map(goalProgress))
 
 export const status = ({ sentAt, approvedAt, completedAt }: Plan) => {
   if (completedAt) return 'completed'
@@ -311,7 +311,7 @@ function planAnswer(c: Call, plan: Plan) {
       id: goal.id,
       title: goal.title,
       competence: competencies.find(({ id }) => id === goal.competenceId) ?? null,
-      progress: ofGoal(goal),
+      progress: goalProgress(goal),
       comments: goal.comments.map((comment) => {
         const author = personOf(c, comment.authorId)
         const { id, name, post, avatar, deleted } = personSummary(c, author)
@@ -326,7 +326,7 @@ function planAnswer(c: Call, plan: Plan) {
       developmentPlanBlocks: goal.blocks.map((block) => ({
         id: block.id,
         title: block.title,
-        progress: ofBlock(block),
+        progress: blockProgress(block),
         developmentPlanActions: block.actions,
       })),
     })),
@@ -350,7 +350,7 @@ planApproval.get('/api/v1/development_plan/progress', (c) => {
   const { id } = requestedPerson(c)
   const plan = activePlan(c, id)
   const changed = approvals(c).changes.get(id) ?? 0
-  return c.json({ progress: { total: plan ? ofPlan(plan) : 0, changed } })
+  return c.json({ progress: { total: plan ? planProgress(plan) : 0, changed } })
 })
 
 planApproval.get('/api/v1/development_plan/config', (c) => {
@@ -369,10 +369,10 @@ planApproval.post('/api/v1/development_plan/action/:id/updateProgress', async (c
     goals.flatMap(({ blocks }) => blocks.flatMap(({ actions }) => actions))
   const plan = findPlan(c, (plan) => actions(plan).some((action) => action.id === id))
   if (!plan.approvedAt) return c.json({ result: false })
-  const before = ofPlan(plan)
+  const before = planProgress(plan)
   const action = actions(plan).find((action) => action.id === id)!
   action.progress = Math.max(0, Number((await readForm(c)).text('progress')) || 0)
-  approvals(c).changes.set(plan.userId, ofPlan(plan) - before)
+  approvals(c).changes.set(plan.userId, planProgress(plan) - before)
   return changed(c, plan)
 })
 

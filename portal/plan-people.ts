@@ -1,7 +1,7 @@
 import { paged, portalModule, say, signedIn, type Call } from './http'
 import { dayOf } from './times'
 import { fullName, type Person } from './people'
-import { activePlan, leads, ofPlan, status } from './plan-approval'
+import { activePlan, leads, planProgress, status } from './plan-approval'
 import { goalsSummary } from './plans'
 import type { Texts } from './texts'
 import { personSummary, userAvatar } from './users'
@@ -12,7 +12,7 @@ function row(c: Call, person: Person) {
     user: personSummary(c, person),
     goals: goalsSummary(c, person.id),
     developmentPlan: {
-      progress: plan?.approvedAt ? ofPlan(plan) : null,
+      progress: plan?.approvedAt ? planProgress(plan) : null,
       status: plan ? status(plan) : null,
     },
   }

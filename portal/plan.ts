@@ -224,7 +224,7 @@ function summary(c: Call, plan: StudyPlan, steps: Progress) {
   }
 }
 
-function whole(c: Call, plan: StudyPlan, me: Person) {
+function fullRecord(c: Call, plan: StudyPlan, me: Person) {
   const steps = progress(c, plan, me)
   const next = steps.find(({ isOver }) => !isOver)
   const people = (ids: number[]) =>
@@ -297,5 +297,5 @@ studyPlans.get('/api/v1/plan', (c) => c.json(paged(c, planCards(c, signedIn(c)),
 studyPlans.get('/api/v1/plan/:id', (c) => {
   const me = signedIn(c)
   const plan = findById(c, c.var.world.studyPlans.items)
-  return c.json({ data: whole(c, plan, me) })
+  return c.json({ data: fullRecord(c, plan, me) })
 })
