@@ -7,8 +7,8 @@ import type { ExamAddress } from './store'
 /** The name of the draft with unsaved answers. */
 export const answersDraft = ({ userId, examId }: ExamAddress) => `checklist/${userId}/${examId}`
 
-/** Whether the draft contains nothing else: a photo may have been added since these answers were sent. */
-export const areAllKept = (exam: ExamAddress, answers: object) =>
+/** Whether the draft still equals the sent answers: a photo may have been added meanwhile. */
+export const isDraftUnchanged = (exam: ExamAddress, answers: object) =>
   JSON.stringify(draftNow(answersDraft(exam))) === JSON.stringify(answers)
 
 interface OpenForm {

@@ -20,7 +20,7 @@ import type {
   ChecklistTab,
   ChecklistTeamItem,
 } from './checklist'
-import { answersDraft, areAllKept, openForms } from './kept-answers'
+import { answersDraft, isDraftUnchanged, openForms } from './kept-answers'
 import { lastOpened } from './last-opened'
 import { tabNames } from './routes'
 
@@ -186,7 +186,7 @@ export const useChecklistsStore = defineStore('checklists', {
       const data = draftNow(name) as ChecklistAnswers['data']
       if (!data) return
       await this.submitChecklistExam({ ...exam, data: { submitType: 'draft', data } })
-      if (areAllKept(exam, data)) dropDraft(name)
+      if (isDraftUnchanged(exam, data)) dropDraft(name)
     },
     async uploadChecklistFile({ file, ...options }: UploadOptions & { file: File }) {
       const answer = await uploadForm<{ file: { id: Id } }>(

@@ -9,7 +9,7 @@ import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { discardFiles, nameOf, runningUploads, resumeFiles, retryFiles } from './answer-files'
 import type { ChecklistAnswerEntry, ChecklistAnswers } from './checklist'
-import { answersDraft, areAllKept, openForms } from './kept-answers'
+import { answersDraft, isDraftUnchanged, openForms } from './kept-answers'
 import { useChecklistsStore, type ExamAddress } from './store'
 
 /** The last request of a closed form. A form that opens waits for it, to read the saved answers. */
@@ -60,7 +60,7 @@ export function useAnswers(exam: ExamAddress) {
           throw error
         }
         if (!isLast()) continue
-        if (areAllKept(exam, unsaved.value)) discard()
+        if (isDraftUnchanged(exam, unsaved.value)) discard()
         return
       }
     } finally {

@@ -43,7 +43,7 @@ const keyed = <Record>({ assessmentId, userId }: SurveyIds, record: Record): Key
   record,
 })
 
-const wholeList = <Item>(items: Item[]): Page<Item> => ({ items, hasMore: false })
+const singlePage = <Item>(items: Item[]): Page<Item> => ({ items, hasMore: false })
 
 /** The module's tabs and rules. */
 export const useFeedback360MainStore = defineStore('feedback360Main', {
@@ -75,7 +75,7 @@ export const useFeedback360EvaluatingStore = defineStore('feedback360Evaluating'
   persist: ['cache'],
   state: () => ({ cache: emptyList<EvaluationItem>() }),
   actions: {
-    getEvaluating: async () => wholeList(await api.fetchEvaluating()),
+    getEvaluating: async () => singlePage(await api.fetchEvaluating()),
     refuse: api.refuseEvaluating,
   },
 })
@@ -89,7 +89,7 @@ export const useFeedback360AssessmentStore = defineStore('feedback360Assessment'
     surveyToStart: null as SurveyToStart | null,
   }),
   actions: {
-    getAssessments: async () => wholeList(await api.fetchAssessments()),
+    getAssessments: async () => singlePage(await api.fetchAssessments()),
     async getResults(ids: SurveyIds) {
       this.assessmentResult = keyed(ids, await api.fetchAssessmentResult(ids))
     },
@@ -109,7 +109,7 @@ export const useFeedback360TeamStore = defineStore('feedback360Team', {
     assessmentResult: null as Keyed<AssessmentResult> | null,
   }),
   actions: {
-    getTeam: async (term: string) => wholeList(await api.fetchTeam(term)),
+    getTeam: async (term: string) => singlePage(await api.fetchTeam(term)),
     async getResults(ids: SurveyIds) {
       this.assessmentResult = keyed(ids, await api.fetchTeamResult(ids))
     },
@@ -168,7 +168,7 @@ export const useFeedback360ManageStore = defineStore('feedback360Manage', {
     assessmentResult: null as Keyed<AssessmentResult> | null,
   }),
   actions: {
-    getManage: async (term: string) => wholeList(await api.fetchManageAssessments(term)),
+    getManage: async (term: string) => singlePage(await api.fetchManageAssessments(term)),
     /** Drops the data of another campaign. */
     open(assessmentId: Id) {
       if (sameId(this.assessmentId, assessmentId)) return

@@ -77,8 +77,8 @@ export function useEvaluators(query: EvaluatorsQuery) {
     await sendQuery('get', store.getEvaluationForm, query).catch(() => {})
     if (!form.value || !(await mergeNewest())) return
     const list = { evaluators: evaluators.value.map(({ id }) => id), head: headId.value }
-    const isTaken = await sendQuery('post', store.save, { query, ...list })
-    if (!isTaken) throw new Failure('The portal refused the list of evaluators')
+    const isAccepted = await sendQuery('post', store.save, { query, ...list })
+    if (!isAccepted) throw new Failure('The portal refused the list of evaluators')
     isConfirmed.value = true
     discard()
   }

@@ -115,8 +115,8 @@ export const contentKey = ({ text, files }: MessageContent) =>
   text || files.length > 0 ? JSON.stringify([text, files.map(({ id }) => id)]) : ''
 
 /**
- * Joins a new page with the loaded messages. A page of older or newer messages is added at its end. Any
- * other page is joined where it overlaps; without an overlap it replaces the loaded messages.
+ * Joins a new page with the loaded messages. Older messages are added before them, newer ones after them.
+ * Any other page is joined where it overlaps; without an overlap it replaces the loaded messages.
  */
 export function joinPage(
   cached: MessagePage | undefined,

@@ -8,7 +8,7 @@ export function unsavedGuard(
   close: () => unknown,
 ) {
   const text = 'plans.views.PlansMyPlansModify'
-  const mayLose = () =>
+  const confirmLoss = () =>
     showConfirm({
       title: t(`${text}.unsavedTitle`),
       content: t(`${text}.unsavedWindowText`),
@@ -19,5 +19,5 @@ export function unsavedGuard(
     form.giveUp()
     close()
   }
-  return lossGuard(() => form.isChanged && !form.isSent, mayLose, leave).mayClose
+  return lossGuard(() => form.isChanged && !form.isSent, confirmLoss, leave).mayClose
 }

@@ -10,10 +10,10 @@ const pictures: Partial<Record<string, string>> = {
 /** The texts and the picture of a result. `test.status` describes the best attempt, not this one. */
 export function verdictOf({ status, percent, scoreTotal = 0 }: TestSession, test: TestRecord) {
   const text = 'tests.components.qv-test-completed'
-  const isFlawed = status === 'success' && (percent ?? 100) < 100
+  const hasMistakes = status === 'success' && (percent ?? 100) < 100
   return {
     picture: pictures[status],
-    title: textIfKnown(`${text}.${isFlawed ? 'mid_success' : status}_title`) || test.title,
+    title: textIfKnown(`${text}.${hasMistakes ? 'mid_success' : status}_title`) || test.title,
     points: status === 'success' ? scoreTotal : 0,
     description: describe(),
   }
