@@ -26,7 +26,7 @@ export async function fetchFile(address: string): Promise<void> {
 
 const requests = new Map<string, Promise<void>>()
 
-/** Home imports a dozen components from one file at a time. */
+/** Shares running requests, as home imports a dozen components from the same file at once. */
 function fetchOnce(address: string): Promise<void> {
   const known = requests.get(address)
   if (known) return known

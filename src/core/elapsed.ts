@@ -1,10 +1,10 @@
-/** The oldest web view supported is from 2023: an earlier time only tells that the phone's clock stood wrong. */
+/** An earlier time comes from a wrong clock: the oldest supported web view is from 2023. */
 export const earliestTime = Date.UTC(2023, 0)
 
 /** How long ago a moment was, in milliseconds. A moment in the future, from a wrong clock, counts as long ago. */
 export const elapsedSince = (moment: number) => Math.abs(Date.now() - moment)
 
-/** For what is deleted after a time. An impossible date may be from a moment ago. */
+/** Whether data is old enough to be deleted. With an impossible date it may be new, so it stays. */
 export const isOlderThan = (age: number, moment: number) =>
   moment > earliestTime && Date.now() - moment > age
 

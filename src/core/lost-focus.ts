@@ -3,10 +3,10 @@ import { isTouch } from '@/core/phone/touch'
 
 /**
  * For users of keyboards and screen readers: when the focused element is removed or disabled, the nearest
- * remaining one gets the focus. `place` holds the focused element, its neighbours and parents, nearest first.
+ * remaining one gets the focus. `candidates` holds the focused element, its neighbours and parents, nearest first.
  */
-let place: readonly Element[] = []
-/** The `place` from which each window was opened. */
+let candidates: readonly Element[] = []
+/** The `candidates` from which each window was opened. */
 const openers = new WeakMap<Element, readonly Element[]>()
 /** Whether an element showed a focus ring: after typing browsers would show one for tapped elements, too. */
 const marks = new WeakMap<Element, boolean>()
@@ -22,11 +22,13 @@ const isOff = (element: Element) =>
   !element.isConnected || element.matches(':disabled, [inert], [inert] *')
 const isLost = (active = document.activeElement) =>
   !active || active === document.body || isOff(active)
-const standsIn = (active = document.activeElement) => active !== place[0] && place.includes(active!)
+/** Whether another candidate has the focus in place of the first. */
+const isSubstitute = (active = document.activeElement) =>
+  active !== candidates[0] && candidates.includes(active!)
 
 /** Moves the focus when its element is removed or disabled, and back when that is enabled again. */
 const changes = new MutationObserver(() => {
-  if (place[0] && isOff(place[0]) !== standsIn()) restoreLostFocus()
+  if (candidates[0] && isOff(candidates[0]) !== isSubstitute()) restoreLostFocus()
 })
 
 export function trackFocus(): void {
@@ -43,7 +45,7 @@ export function trackFocus(): void {
 
 /** Returns the focus to the current element when `window` closes. */
 export function returnFocusHere(window: Element): void {
-  openers.set(window, document.activeElement === document.body ? [] : place)
+  openers.set(window, document.activeElement === document.body ? [] : candidates)
 }
 
 function remember(element: Element): void {
@@ -56,13 +58,13 @@ function remember(element: Element): void {
       found.push(at.nextElementSibling, at.previousElementSibling)
     }
   }
-  place = found.filter((neighbour) => neighbour !== null)
+  candidates = found.filter((neighbour) => neighbour !== null)
 }
 
 function nearestVisible(): HTMLElement | undefined {
   const isVisible = (element: Element) => !isOff(element) && element.getClientRects().length > 0
-  for (const element of place) {
-    // In place of a whole page its title gets the focus.
+  for (const element of candidates) {
+    // For a whole page its title gets the focus.
     const target = element.matches('.ion-page, ion-app, [role=main]')
       ? [...element.querySelectorAll('h1')].find(isVisible)
       : element.matches(focusTargets) && isVisible(element) && element
@@ -76,8 +78,8 @@ let timer: ReturnType<typeof setTimeout> | undefined
 export function restoreLostFocus(): void {
   clearTimeout(timer)
   timer = setTimeout(() => {
-    const [first] = place
-    const nearest = (isLost() || standsIn()) && nearestVisible()
+    const [first] = candidates
+    const nearest = (isLost() || isSubstitute()) && nearestVisible()
     if (!first || !nearest || nearest === document.activeElement) return
     // The user has tapped beside the element. On phones focusing a field would open the keyboard again.
     if (nearest === first && (isLost() || (isTouch && first.matches(fields)))) return
@@ -94,7 +96,7 @@ function focus(element: HTMLElement): void {
     element.setAttribute(name, value)
     added.push(name)
   }
-  const isMarked = element.tabIndex >= 0 && (marks.get(element) ?? marks.get(place[0]!))
+  const isMarked = element.tabIndex >= 0 && (marks.get(element) ?? marks.get(candidates[0]!))
   if (element.tabIndex < 0) add('tabindex', '-1')
   if (!isMarked) add('data-unmarked', '')
   element.addEventListener('blur', () => added.forEach((name) => element.removeAttribute(name)), {
@@ -107,5 +109,5 @@ function focus(element: HTMLElement): void {
 export async function focusInstead(find: () => HTMLElement | null | undefined): Promise<void> {
   await nextTick()
   const element = find()
-  if (element && (isLost() || standsIn())) focus(element)
+  if (element && (isLost() || isSubstitute())) focus(element)
 }

@@ -14,7 +14,7 @@ export const keptDrafts = localTable<StoredDraft>('drafts')
 
 /** Owns the drafts of the pages before a session: they are deleted at the next sign-in. */
 const guest = 'guest'
-export const author = () => accountKey() || guest
+export const draftOwner = () => accountKey() || guest
 const hour = 60 * 60_000
 
 export interface OpenDraft {
@@ -57,7 +57,7 @@ export function returnDraft(name: string, value: unknown, base?: string): void {
   for (const form of formsOf(name)) form.restore(value)
 }
 
-/** Makes a new record's draft of a change whose record is gone, unless there is one already. */
+/** The changed record was deleted: keeps its draft as one for a new record, unless that has a draft already. */
 export function moveDraft(name: string, to: string): void {
   const value = draftNow(name)
   if (value === undefined || draftNow(to) !== undefined) return
@@ -69,12 +69,12 @@ export function dropDraft(name: string): void {
   keptDrafts.remove(`${accountKey()} ${name}`)
 }
 
-/** At sign-in: the user may be somebody else. */
+/** At sign-in, as another person may have written them. */
 export function dropGuestDrafts(): void {
   for (const [id] of keptDrafts.all()) if (id.startsWith(`${guest} `)) keptDrafts.remove(id)
 }
 
-/** Guest drafts go after an hour, as the next guest may be somebody else. */
+/** Guest drafts are deleted after an hour, as the next guest may be another person. */
 export function dropOldDrafts(): void {
   for (const [id, { time }] of keptDrafts.all()) {
     const age = id.startsWith(`${guest} `) ? hour : keptFor

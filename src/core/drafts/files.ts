@@ -4,7 +4,7 @@ import { databaseTable } from '@/core/store/database'
 import { localTable } from '@/core/store/local-table'
 
 /** Chosen files that aren't uploaded yet, by the time when they were chosen. */
-const step = databaseTable('drafts', 'files', (database) =>
+const transaction = databaseTable('drafts', 'files', (database) =>
   database.createObjectStore('files').createIndex('draft', 'draft'),
 )
 
@@ -24,7 +24,7 @@ interface Entry extends Pick<File, 'name' | 'type' | 'lastModified'> {
 }
 
 /** Safari's private windows store only bytes, no files. The bytes of larger files would fill the memory. */
-const mostBytes = 20 * 1024 * 1024
+const maxBytes = 20 * 1024 * 1024
 
 const idOf = (draft: string) => `${accountKey()} ${draft}`
 
@@ -34,8 +34,8 @@ export async function keepFile(draft: string, file: File): Promise<number | unde
   const { name, type, lastModified, size } = file
   const entry = { key, draft: idOf(draft), name, type, lastModified }
   try {
-    const content = size > mostBytes ? file : await file.arrayBuffer()
-    await step('readwrite', (store) => store.add({ ...entry, content } satisfies Entry, key))
+    const content = size > maxBytes ? file : await file.arrayBuffer()
+    await transaction('readwrite', (store) => store.add({ ...entry, content } satisfies Entry, key))
     return key
   } catch {
     return undefined
@@ -44,7 +44,9 @@ export async function keepFile(draft: string, file: File): Promise<number | unde
 
 /** Rejects if the database doesn't answer: there may be files all the same. */
 export async function findFiles(draft: string): Promise<{ key: number; file: File }[]> {
-  const kept = await step<Entry[]>('readonly', (store) => store.index('draft').getAll(idOf(draft)))
+  const kept = await transaction<Entry[]>('readonly', (store) =>
+    store.index('draft').getAll(idOf(draft)),
+  )
   return kept
     .filter(({ key }) => !forgotten.get(String(key)))
     .map(({ key, content, name, ...rest }) => ({ key, file: new File([content], name, rest) }))
@@ -53,13 +55,13 @@ export const keptFiles = (draft: string) => findFiles(draft).catch(() => [])
 
 /** False if another window has uploaded it. */
 export async function hasFile(key: number): Promise<boolean> {
-  return step('readonly', (store) => store.count(key)).then(Boolean, () => true)
+  return transaction('readonly', (store) => store.count(key)).then(Boolean, () => true)
 }
 
 /** The drafts with files whose names begin with `begin`. */
 export async function draftsWithFiles(begin: string): Promise<string[]> {
   const first = idOf(begin)
-  const kept = await step<Entry[]>('readonly', (store) =>
+  const kept = await transaction<Entry[]>('readonly', (store) =>
     store.index('draft').getAll(IDBKeyRange.bound(first, `${first}\uFFFF`)),
   ).catch(() => [])
   return [...new Set(kept.map(({ draft }) => draft.slice(idOf('').length)))]
@@ -68,7 +70,7 @@ export async function draftsWithFiles(begin: string): Promise<string[]> {
 export async function forgetFile(key: number): Promise<void> {
   forgotten.put(String(key), true)
   refusals.remove(String(key))
-  await step('readwrite', (store) => store.delete(key)).then(
+  await transaction('readwrite', (store) => store.delete(key)).then(
     () => forgotten.remove(String(key)),
     () => {},
   )
@@ -86,9 +88,9 @@ export const pictureMark = (id: string) => `#picture-${id}`
 export async function dropOldFiles(moment: number, texts: string): Promise<void> {
   for (const [key] of forgotten.all()) void forgetFile(Number(key))
   for (const [key] of refusals.all()) if (Number(key) < moment) refusals.remove(key)
-  await step('readwrite', (store) => store.delete(IDBKeyRange.bound(earliestTime, moment))).catch(
-    () => {},
-  )
+  await transaction('readwrite', (store) =>
+    store.delete(IDBKeyRange.bound(earliestTime, moment)),
+  ).catch(() => {})
   const hourAgo = Date.now() - 60 * 60_000
   for (const draft of await draftsWithFiles(pictureMark(''))) {
     if (texts.includes(draft)) continue

@@ -1,4 +1,5 @@
 import { escapeHtml } from '@/core/html/text'
+import { isRecord } from '@/core/is-record'
 import type { SentDraft } from '@/core/offline/network'
 import { isRetryable, EditConflict } from '@/core/offline/offline-error'
 import { wordsOf } from '@/core/offline/refused'
@@ -17,8 +18,6 @@ interface Merged<T> {
 }
 
 type Fields = Record<string, unknown>
-export const isFields = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /**
  * Merges a draft that was begun from `base` with the record as it is `now`. Untouched fields follow the record,
@@ -28,8 +27,8 @@ export function threeWayMerge<T>(
   now: T,
   { value, base }: { value: unknown; base?: string },
 ): Merged<T> {
-  const isRecord = isFields(now)
-  const fieldsOf = (part: unknown): Fields => (isRecord ? { ...Object(part) } : { words: part })
+  const hasFields = isRecord(now)
+  const fieldsOf = (part: unknown): Fields => (hasFields ? { ...Object(part) } : { words: part })
   const [present, draft] = [fieldsOf(now), fieldsOf(value)]
   const before = base === undefined ? present : { ...present, ...fieldsOf(JSON.parse(base)) }
 
@@ -45,7 +44,7 @@ export function threeWayMerge<T>(
     merged[name] = written
     newBase[name] = before[name]
   }
-  const unwrap = (fields: Fields) => (isRecord ? fields : fields.words)
+  const unwrap = (fields: Fields) => (hasFields ? fields : fields.words)
   return { value: unwrap(merged) as T, base: JSON.stringify(unwrap(newBase)), hasConflict }
 }
 
@@ -82,7 +81,7 @@ export async function assertCurrent(
   const newest = await refetch().catch((error: unknown) => {
     if (isRetryable(error) || isNotFound(error)) throw error
   })
-  // Where the user may not read the record, the change is sent all the same.
+  // Without the right to read the record the change is sent unchecked.
   if (!newest) return draft
   const fields = new Map(Object.entries(newest))
   const before: object = JSON.parse(draft.base)

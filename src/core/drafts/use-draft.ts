@@ -9,9 +9,10 @@ import {
   type Ref,
 } from 'vue'
 import { debounce } from '@/core/debounce'
+import { isRecord } from '@/core/is-record'
 import { contentOf } from './content'
-import { author, keptDrafts, openDrafts, type OpenDraft } from './drafts'
-import { askMineOrTheirs, isFields, threeWayMerge } from './merge'
+import { draftOwner, keptDrafts, openDrafts, type OpenDraft } from './drafts'
+import { askMineOrTheirs, threeWayMerge } from './merge'
 
 export interface Draft<T> {
   /** The fields. */
@@ -52,10 +53,10 @@ export function useDraft<T>(
   empty: () => T,
   onDiscarded = () => {},
 ): Draft<T> {
-  const owner = author()
+  const owner = draftOwner()
   const idOf = (name: string) => (name ? `${owner} ${name}` : '')
   /** The end of a session resets stores, and so may empty the fields: the draft stays. */
-  const isOver = () => owner !== author()
+  const isOver = () => owner !== draftOwner()
   let id = idOf(toValue(name))
   let written = ''
   const base = ref('')
@@ -83,7 +84,7 @@ export function useDraft<T>(
   /** In place, as windows hold on to the record that they were given. */
   function setFields(value: T): void {
     if (JSON.stringify(value) === JSON.stringify(draft.value)) return
-    if (isFields(value) && isFields(draft.value)) Object.assign(draft.value, value)
+    if (isRecord(value) && isRecord(draft.value)) Object.assign(draft.value, value)
     else draft.value = value
   }
 

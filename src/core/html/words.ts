@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { escapeHtml, plainText } from './text'
 
 const cleaner = shallowRef<(html: string) => string>()
-let isComing = false
+let isLoading = false
 
 /**
  * `cleanHtml` for titles, captions and hints. Most are plain text, so its code loads with the first one that
@@ -11,11 +11,11 @@ let isComing = false
 export function cleanWords(html: string): string {
   if (!/[<&]/.test(html)) return html
   if (cleaner.value) return cleaner.value(html)
-  if (!isComing) {
-    isComing = true
+  if (!isLoading) {
+    isLoading = true
     import('./clean').then(
       ({ cleanHtml }) => (cleaner.value = cleanHtml),
-      () => (isComing = false),
+      () => (isLoading = false),
     )
   }
   return escapeHtml(plainText(html))

@@ -7,7 +7,7 @@ export interface SavedCheck<Answer, Before> {
   record?: keyof Answer & string
   /** For a step that can be done once: refused as "already done" it counts as done. */
   isStep?: boolean
-  /** Reads what the portal has before the write, as plain data, if `find` needs it to recognise the new. */
+  /** Reads what the portal has before the write, as plain data, if `find` needs it to recognise a new record. */
   before?: () => Before | Promise<Before>
   /**
    * The write is noted under this name, by default its address. Needed where several writes go to one address

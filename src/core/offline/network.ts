@@ -50,12 +50,12 @@ export const useNetworkStore = defineStore('network', {
   persist: ['status'],
   scope: 'device',
   state: () => ({
-    /** Online. The stored value counts until the phone has told. */
+    /** Whether the phone is online. The stored value is used until the phone reports it. */
     status: true,
     /** How often the network has come back since the start. */
-    returns: 0,
+    reconnects: 0,
     /** When it last came back, by `performance.now()`. */
-    returnedAt: -Infinity,
+    reconnectedAt: -Infinity,
     /** Replaced as a whole (`markRaw`), so that Vue doesn't watch each of a thousand writes. */
     storedRequests: readQueue(),
   }),
@@ -65,8 +65,8 @@ export const useNetworkStore = defineStore('network', {
   actions: {
     setStatus(status: boolean) {
       if (status && !this.status) {
-        this.returns += 1
-        this.returnedAt = performance.now()
+        this.reconnects += 1
+        this.reconnectedAt = performance.now()
       }
       this.status = status
     },
@@ -99,4 +99,5 @@ export const useNetworkStore = defineStore('network', {
 })
 
 /** Phones report a network a moment before it works: requests that fail just then are worth another try. */
-export const isJustOnline = (): boolean => performance.now() - useNetworkStore().returnedAt < 10_000
+export const isJustOnline = (): boolean =>
+  performance.now() - useNetworkStore().reconnectedAt < 10_000

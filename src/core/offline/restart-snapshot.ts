@@ -3,8 +3,8 @@ import { isPageOver, snapshots } from '@/core/store/persistence'
 
 /**
  * Keeps a part of a store's state for a restart without a network: cheap phones end the app when the camera
- * opens. Unlike persisted state it is read with its store alone, so home doesn't wait for it. `state` gives only
- * the last things that were used. The function returned reads it.
+ * opens. Unlike persisted state it is read with its store alone, so home doesn't wait for it. `state` returns
+ * only what was used last. The returned function reads the snapshot.
  */
 export function restartSnapshot<State>(name: string, state: () => State): () => Partial<State> {
   function save() {

@@ -32,7 +32,7 @@ export function sendOnce<Result, Before>(
 interface Sending<Result, Before> {
   /** All that is sent. */
   content: unknown
-  /** Reads what the portal has before the write, as plain data, if `find` needs it to recognise the new. */
+  /** Reads what the portal has before the write, as plain data, if `find` needs it to recognise a new record. */
   before?: () => Before | Promise<Before>
   /** Gives nothing if the portal has saved it but answers without the record. */
   write: () => Promise<Result | null | undefined>
@@ -61,7 +61,7 @@ async function checkAndSend<Result, Before>(
   const state = isAgain ? (last.before as Before) : await before()
   const since = isAgain ? last.since : Date.now()
   const check = () => find(state, since)
-  // Where the user may not look, it is sent all the same.
+  // Without the right to read the record the write is sent unchecked.
   const skipRefused = (error: unknown): undefined => {
     if (isRetryable(error)) throw error
   }

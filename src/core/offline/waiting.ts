@@ -43,7 +43,7 @@ export function dropWaiting<Payload>(
   }
 }
 
-/** Other users' writes go when their users don't come back to this phone. */
+/** Deletes the old writes of users who haven't come back to this phone. */
 export function dropAbandonedWrites(): void {
   const network = useNetworkStore()
   const account = accountKey()

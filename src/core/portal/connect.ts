@@ -33,11 +33,11 @@ export function connectPortalClient(): void {
       if (session !== currentSession()) throw new CanceledError('The session is over')
     }
     const network = useNetworkStore()
-    const { returns } = network
+    const { reconnects } = network
     // Repeats a read that failed because the phone changed networks, or before the new one works.
     const repeatRead = async (error: unknown) => {
       const isRead = request.method === 'GET' && !request.isWrite && !request.ifUnanswered
-      const isOlder = network.returns !== returns
+      const isOlder = network.reconnects !== reconnects
       if (!isRead || !isUnanswered(error) || !(isOlder || isJustOnline())) throw error
       if (!isOlder) await new Promise((go) => setTimeout(go, 2000))
       assertSameSession()
@@ -47,7 +47,7 @@ export function connectPortalClient(): void {
       const response = await next(request).catch(repeatRead).finally(end)
       assertSameSession()
       assertComplete(response)
-      assertTaken(response)
+      assertAccepted(response)
       return response
     } catch (error) {
       assertSameSession()
@@ -60,7 +60,7 @@ export function connectPortalClient(): void {
   }
 }
 
-let lastUpdate = { at: -Infinity, returns: 0 }
+let lastUpdate = { at: -Infinity, reconnects: 0 }
 
 /**
  * A portal that doesn't answer may have moved: asks the host that the user chose for its new address. At most
@@ -69,10 +69,11 @@ let lastUpdate = { at: -Infinity, returns: 0 }
 async function updateAddress(): Promise<void> {
   const platform = usePlatformStore()
   const { name, isPasswordVerificationRequired } = platform
-  const { isOffline, returns } = useNetworkStore()
-  const isRecent = returns === lastUpdate.returns && performance.now() - lastUpdate.at < 60_000
+  const { isOffline, reconnects } = useNetworkStore()
+  const isRecent =
+    reconnects === lastUpdate.reconnects && performance.now() - lastUpdate.at < 60_000
   if (!name || isOffline || isRecent) return
-  lastUpdate = { at: performance.now(), returns }
+  lastUpdate = { at: performance.now(), reconnects }
   const { data } = await portalHttpClient.get<PortalInfo>(portalAddress(name) + infoPath)
   if (name === platform.name) platform.applyInfo({ ...data, isPasswordVerificationRequired })
 }
@@ -96,14 +97,14 @@ function originOf(address: string): string | undefined {
 }
 
 /** The portal refuses some writes with status 200 and `result: false`. */
-function assertTaken(response: PortalResponse): void {
+function assertAccepted(response: PortalResponse): void {
   const { data, status, config } = response
   if (config.method === 'GET' || config.result === 'unchecked') return
   const { result } = Object(data) as { result?: unknown }
   // An accepted 404 of a record deleted before has no result to confirm.
   const isRequired = config.result === 'required' && status !== config.accepts
-  const isTaken = isRequired ? Boolean(result) : result !== false
-  if (!isTaken) throw new RequestError('The portal has not taken it', config, response)
+  const isAccepted = isRequired ? Boolean(result) : result !== false
+  if (!isAccepted) throw new RequestError('The portal has not accepted the write', config, response)
 }
 
 /**
@@ -113,6 +114,6 @@ function assertTaken(response: PortalResponse): void {
 function assertComplete({ data, status, config }: PortalResponse): void {
   const isBlank = data === '' && status !== 204 && config.method === 'GET' && !config.isWrite
   if (isBlank || (typeof data === 'string' && /^\s*(<(!doctype|html)\b|[{[])/i.test(data))) {
-    throw new RequestError('No whole answer of the portal', config)
+    throw new RequestError('Incomplete answer of the portal', config)
   }
 }

@@ -9,7 +9,7 @@ interface ImageOptions {
 }
 
 /** The `alt` text of a picture; empty where its name is only a file's, as "IMG_2031.jpg". */
-export function imageWords(image: { name: string } | null | undefined): string {
+export function imageAlt(image: { name: string } | null | undefined): string {
   const name = image?.name ?? ''
   return /\.[a-z]\w{2,3}$/i.test(name) ? '' : name
 }

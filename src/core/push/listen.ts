@@ -3,7 +3,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { canReceivePushes, forgetPushes, listenToPushes } from '@/core/phone/push'
 import { useAuthStore } from '@/core/session/auth'
 import { isRestarting } from '@/core/session/restart'
-import { askUntilAnswered } from '@/core/session/session-start'
+import { loadUntilAnswered } from '@/core/session/session-start'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
 import { openSavedTap, saveTap } from './saved-tap'
@@ -26,7 +26,7 @@ export function keepTaps(): void {
   if (canReceivePushes()) openSavedTap(openPush)
 }
 
-/** Phones can unregister only with a network: after a sign-out without one it happens here. */
+/** After a sign-out without a network: unregisters the phone once there is one. */
 function unregisterLate(): void {
   const network = useNetworkStore()
   const auth = useAuthStore()
@@ -42,7 +42,7 @@ export async function registerPushListeners(): Promise<void> {
   if (!canReceivePushes() || isRestarting()) return
   await listenToPushes({
     // Without it no push reaches this phone, so it is repeated until the portal has answered.
-    registered: (token) => void askUntilAnswered(() => usePushStore().updateToken(token)),
+    registered: (token) => void loadUntilAnswered(() => usePushStore().updateToken(token)),
     failed: showFailureOnce,
     tapped: (push) => saveTap(push) && openPush(push),
   })

@@ -30,6 +30,7 @@ export function clearTap(): void {
   useTapStore().push = null
 }
 
+/** Opens the saved tap when its user has signed in again. */
 export function openSavedTap(open: (push: Push) => void): void {
   const auth = useAuthStore()
   const tap = useTapStore()

@@ -2,7 +2,7 @@ import { saveDrafts } from '@/core/drafts/drafts'
 import { notifyModules } from '@/core/modules/registry'
 import { canReceivePushes, forgetPushes } from '@/core/phone/push'
 import { usePlatformStore } from '@/core/portal/platform'
-import { emptyStores, isAlive } from '@/core/store/lifetime'
+import { emptyStores, isStoreInUse } from '@/core/store/lifetime'
 import { clearPersisted } from '@/core/store/persistence'
 import { useAuthStore } from './auth'
 import { restartAt } from './restart'
@@ -24,7 +24,7 @@ export function endSession(next = '/login'): void {
   session += 1
   saveDrafts()
   emptyStores('session')
-  clearPersisted(isAlive)
+  clearPersisted(isStoreInUse)
   usePlatformStore().setCustomScripts(null)
   notifyModules('onSessionEnd')
   if (canReceivePushes()) void forgetPushes().catch(() => {})

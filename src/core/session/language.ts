@@ -27,7 +27,7 @@ export async function changeLanguage(code: Language): Promise<void> {
 /** The user has tapped or typed on the open page. */
 let isInUse = false
 
-/** Reloads stale data and rebuilds the page. A page in use isn't rebuilt: the next navigation catches up. */
+/** Reloads stale data and rebuilds the page. A page in use isn't rebuilt: the next navigation does it. */
 export function applyChangedLanguage(): void {
   if (!isStale || isInUse || useNetworkStore().isOffline) return
   isStale = false

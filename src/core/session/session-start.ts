@@ -28,10 +28,11 @@ export const useFirstbootStore = defineStore('firstboot', {
 
 /** Runs loads in the background: pages follow the stores. */
 function start(...loads: Load[]): void {
-  for (const load of loads) void askUntilAnswered(load)
+  for (const load of loads) void loadUntilAnswered(load)
 }
 
-export async function askUntilAnswered(load: Load): Promise<void> {
+/** Runs a load. Without an answer the next page repeats it. */
+export async function loadUntilAnswered(load: Load): Promise<void> {
   try {
     await load()
   } catch (error) {

@@ -104,7 +104,7 @@ export async function loginWithOauth(token: string) {
     '/api/v1/user/me',
     { headers: { Authorization: token } },
   )
-  if (!data.data) throw new Failure('The portal knows nobody by this token')
+  if (!data.data) throw new Failure('The portal knows no user with this token')
   useAuthStore().setToken(token)
   updateUser(data.data)
 }

@@ -12,7 +12,7 @@ import { endSession } from './end-session'
 
 /** Ends the session on the portal, then here. Without an answer the user stays signed in. */
 export async function backendLogout(): Promise<void> {
-  if (!useAuthStore().isSignedIn) throw new Error('Nobody is signed in')
+  if (!useAuthStore().isSignedIn) throw new Error('No user is signed in')
   clearTap()
   await finishWrites()
   await portalHttpClient.get('/api/v1/logout', { isWrite: true })

@@ -4,17 +4,17 @@ import { Failure } from '@/core/failure'
 const answerTimeout = 5000
 
 /**
- * Aborts what is open. Safari caches a page that was left with its open transactions, which would block those of
- * the next page.
+ * Functions that abort the open requests when the page is left. Safari caches the page with its transactions,
+ * which would block those of the next page.
  */
-const openSteps = new Set<() => void>()
+const openRequests = new Set<() => void>()
 addEventListener('pagehide', ({ persisted }) => {
   if (!persisted) return
-  for (const abort of openSteps) {
+  for (const abort of openRequests) {
     try {
       abort()
     } catch {
-      // It hasn't begun yet, or has ended.
+      // It hasn't started yet, or has ended.
     }
   }
 })
@@ -48,9 +48,9 @@ export function databaseTable(
         request.result.close()
         request.transaction?.abort()
       }
-      openSteps.add(abort)
+      openRequests.add(abort)
       for (const end of ['success', 'error'])
-        request.addEventListener(end, () => openSteps.delete(abort))
+        request.addEventListener(end, () => openRequests.delete(abort))
       request.addEventListener('upgradeneeded', () => create(request.result))
       request.addEventListener('success', () => {
         const database = request.result
@@ -71,36 +71,36 @@ export function databaseTable(
     })
   }
 
-  return async function step<T>(
+  return async function runRequest<T>(
     mode: IDBTransactionMode,
     run: (store: IDBObjectStore) => IDBRequest<T>,
   ): Promise<T> {
     const database = await open()
     const transaction = database.transaction(table, mode)
     const abort = () => transaction.abort()
-    openSteps.add(abort)
+    openRequests.add(abort)
     try {
       const store = transaction.objectStore(table)
-      const begun = store.count()
+      const started = store.count()
       const request = run(store)
       // On a full phone the request succeeds and its transaction fails: only the end tells.
-      await completed(transaction, begun)
+      await completed(transaction, started)
       return request.result
     } finally {
-      openSteps.delete(abort)
+      openRequests.delete(abort)
       database.close()
     }
   }
 }
 
-/** The time limit is for the begin only: a large file may take longer. */
-function completed(transaction: IDBTransaction, begun: IDBRequest): Promise<void> {
+/** The time limit is for the start only: a large file may take longer. */
+function completed(transaction: IDBTransaction, started: IDBRequest): Promise<void> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => {
-      reject(new Failure('The database doesn’t begin'))
+      reject(new Failure('The transaction doesn’t start'))
       transaction.abort()
     }, answerTimeout)
-    begun.addEventListener('success', () => clearTimeout(timer))
+    started.addEventListener('success', () => clearTimeout(timer))
     transaction.addEventListener('complete', () => resolve())
     transaction.addEventListener('abort', () => {
       clearTimeout(timer)

@@ -28,7 +28,7 @@ export interface EntityTable<T extends { id: Id | null }> extends Pick<
 }
 
 /** All entity tables and lists with records: an item may be in several. */
-export const recordPlaces = new Set<Pick<EntityTable<{ id: Id | null }>, 'all' | 'change'>>()
+export const recordTables = new Set<Pick<EntityTable<{ id: Id | null }>, 'all' | 'change'>>()
 
 /** Gives the fields that the record has the types of the defaults. */
 function normalize<T extends object>(record: T, defaults: object): T {
@@ -77,7 +77,7 @@ export function entityTable<T extends { id: Id | null }>(
     all: () => Object.values(read()),
     remove,
   }
-  recordPlaces.add(entities)
+  recordTables.add(entities)
   return entities
 }
 
@@ -102,6 +102,6 @@ export function listTable<T extends { id: Id | null }>(items: () => T[]) {
         return rest === item ? item : { ...item, ...get(item.id), ...rest }
       }),
   }
-  recordPlaces.add(table)
+  recordTables.add(table)
   return table
 }

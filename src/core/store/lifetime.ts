@@ -18,7 +18,7 @@ export function lifetime({ store, options }: PiniaPluginContext): void {
   stores.set(store.$id, { store, scope: options.scope })
 }
 
-export function isAlive(id: string): boolean {
+export function isStoreInUse(id: string): boolean {
   return stores.has(id)
 }
 

@@ -25,7 +25,7 @@ export interface OptimisticRecords<T extends object> {
   withoutOlder<Given extends Partial<T>>(id: Id, record: Given): Given
 }
 
-interface Place<T extends object> {
+interface RecordAccess<T extends object> {
   read: (id: Id) => T | undefined
   write: (id: Id, patch: Partial<T>) => void
   /** Removes a record that the portal no longer has. */
@@ -46,7 +46,7 @@ export function optimisticRecords<T extends object>({
   read,
   write,
   remove,
-}: Place<T>): OptimisticRecords<T> {
+}: RecordAccess<T>): OptimisticRecords<T> {
   /** By the id and the names of the fields. */
   const pending = new Map<string, Pending>()
   /** By id: the changed fields, and whether an older answer may still bring their old values. */

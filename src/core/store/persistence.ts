@@ -2,6 +2,7 @@ import type { PiniaPluginContext } from 'pinia'
 import { getCurrentScope, nextTick, toRaw, watch } from 'vue'
 import { afterFirstRender, isFirstRenderDone } from '@/core/first-render'
 import { whenIdle } from '@/core/idle'
+import { isRecord } from '@/core/is-record'
 import { localTable, onFullStorage, readEntry, writeEntry } from './local-table'
 
 /**
@@ -13,10 +14,6 @@ const storageKey = 'quorvane'
 type Plain = Record<string, unknown>
 
 let record: Plain | undefined
-
-function isRecord(value: unknown): value is Plain {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-}
 
 /** Newer web views have functions for Base64, ten times as fast. */
 type Bytes = Uint8Array & { toBase64?: () => string }

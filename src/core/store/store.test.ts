@@ -6,7 +6,7 @@ import { restartApp } from '@/test-setup'
 import { restartSnapshot } from '@/core/offline/restart-snapshot'
 import { useAuthStore } from '@/core/session/auth'
 import { entityTable } from './entities'
-import { emptyStores, isAlive } from './lifetime'
+import { emptyStores, isStoreInUse } from './lifetime'
 import { clearPersisted, snapshots } from './persistence'
 
 const useWhole = defineStore('whole', {
@@ -125,7 +125,7 @@ test('the end of a session deletes its state at once', async () => {
   useWhole().name = 'mine'
   await saved()
   emptyStores('session')
-  clearPersisted(isAlive)
+  clearPersisted(isStoreInUse)
   await nextTick()
   expect(atob(localStorage.getItem('quorvane')!)).not.toContain('mine')
 })

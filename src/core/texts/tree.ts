@@ -1,10 +1,8 @@
+import { isRecord } from '@/core/is-record'
+
 /** Texts in nested groups, by dotted keys. A list holds the forms of a word. */
 export interface TextTree {
   [key: string]: TextTree | string | string[]
-}
-
-function isGroup(value: unknown): value is TextTree {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
 /**
@@ -16,12 +14,12 @@ export function mergeTexts(...trees: (TextTree | undefined)[]): TextTree {
   for (const tree of trees) {
     for (const [key, value] of Object.entries(tree ?? {})) {
       const present = Object.hasOwn(result, key) ? result[key] : undefined
-      if (isGroup(value)) {
+      if (isRecord(value)) {
         // No copy: most groups are in one tree only, and copying them all would delay the start.
         if (present === undefined) result[key] = value
-        else if (isGroup(present)) result[key] = mergeTexts(present, value)
+        else if (isRecord(present)) result[key] = mergeTexts(present, value)
         else if (Array.isArray(present)) result[key] = overrideForms(present, value)
-      } else if (!isGroup(present) || Array.isArray(value)) {
+      } else if (!isRecord(present) || Array.isArray(value)) {
         result[key] = value
       }
     }
@@ -39,10 +37,10 @@ const overrideForms = (forms: string[], numbered: TextTree): string[] =>
 export function findText(tree: TextTree, key: string): string | string[] | undefined {
   let place: TextTree | string | string[] | undefined = tree
   for (const step of key.split('.')) {
-    if (!isGroup(place) || !Object.hasOwn(place, step)) return undefined
+    if (!isRecord(place) || !Object.hasOwn(place, step)) return undefined
     place = place[step]
   }
-  return isGroup(place) ? undefined : place
+  return isRecord(place) ? undefined : place
 }
 
 /** Adds a text by its dotted key, unless a part of the key is a text already. */
@@ -61,10 +59,10 @@ export function putText(tree: TextTree, key: string, text: string): void {
       })
     }
     const next = place[step]
-    if (!isGroup(next)) return
+    if (!isRecord(next)) return
     place = next
   }
-  if (isGroup(place[last])) return
+  if (isRecord(place[last])) return
   Object.defineProperty(place, last, {
     value: text,
     writable: true,

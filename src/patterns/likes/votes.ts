@@ -1,6 +1,6 @@
 import { isQueued } from '@/core/offline/offline-error'
 import { isNotFound } from '@/core/portal/http'
-import { recordPlaces, sameId, type Id } from '@/core/store/entities'
+import { recordTables, sameId, type Id } from '@/core/store/entities'
 import type { OptimisticRecords } from '@/core/store/optimistic'
 
 /** The likes of an item. Most have the item's type and id, which the portal needs for a vote. */
@@ -18,21 +18,21 @@ export interface Liked {
   votes: Votes
 }
 
-type Place = Pick<OptimisticRecords<Liked>, 'change'>
+type Table = Pick<OptimisticRecords<Liked>, 'change'>
 
 const isLiked = (record: object): record is Liked => 'votes' in record && Boolean(record.votes)
 
 /** The same item in other tables: home, a feed and its own page each have a record of it. */
-function copiesOf({ model, id }: Votes, own: object): [Place, Liked][] {
+function copiesOf({ model, id }: Votes, table: object): [Table, Liked][] {
   if (!model || id === undefined) return []
-  return [...recordPlaces].flatMap((place) =>
-    (place as object) === own
+  return [...recordTables].flatMap((other) =>
+    (other as object) === table
       ? []
-      : place
+      : other
           .all()
           .filter(isLiked)
           .filter(({ votes }) => votes.model === model && sameId(votes.id, id))
-          .map((copy): [Place, Liked] => [place as Place, copy]),
+          .map((copy): [Table, Liked] => [other as Table, copy]),
   )
 }
 
@@ -52,8 +52,8 @@ export function toggleLike<T extends Liked>(
   let settle = (_votes: Votes | Promise<Votes>) => {}
   const settled = new Promise<Votes>((resolve) => (settle = resolve))
   settled.catch(() => {})
-  for (const [place, copy] of copiesOf(votes, table)) {
-    void place.change(
+  for (const [other, copy] of copiesOf(votes, table)) {
+    void other.change(
       copy.id!,
       { votes: newVotes },
       () => settled,

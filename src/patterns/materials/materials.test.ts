@@ -64,7 +64,7 @@ test('the next step replaces the open one and belongs to the same plan', async (
   await navigation.get('button').trigger('click')
   await flushPromises()
   expect(router.currentRoute.value.fullPath).toBe('/lesson/2?contextType=plan&contextId=31')
-  // The page of the next lesson is built anew: it begins at its top.
+  // The page of the next lesson is created again: it begins at its top.
   expect(useSettingsStore().reloadRouterCounter).toBe(1)
 
   await navigation.setProps({ selected: { type: 'lesson', id: 2 } })
