@@ -21,7 +21,7 @@ import { ignoreSecondTaps } from '@/core/phone/second-tap'
 import { connectPortalClient } from '@/core/portal/connect'
 import { detectPortalByHost } from '@/core/portal/detect'
 import { usePlatformStore } from '@/core/portal/platform'
-import { keepTaps, registerPushListeners } from '@/core/push/listen'
+import { openTapsAfterSignIn, registerPushListeners } from '@/core/push/listen'
 import { createAppRouter } from '@/core/router/router'
 import { useSettingsStore } from '@/core/router/settings'
 import { provideStores } from '@/core/store/actions'
@@ -87,7 +87,7 @@ async function start() {
   detectPortalByHost(location.host)
   useSettingsStore().setDevelopmentMode(build.developmentMode)
   defineElements()
-  keepTaps()
+  openTapsAfterSignIn()
   app.use(router)
   const firstPage = router.isReady().catch(() => {})
   // Mounts with the first page, or after 800 ms without it, so that messages can show.

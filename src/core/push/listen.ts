@@ -22,7 +22,7 @@ function showFailureOnce(): void {
 }
 
 /** Call it before the first page, whose guard may end an expired session. */
-export function keepTaps(): void {
+export function openTapsAfterSignIn(): void {
   if (canReceivePushes()) openSavedTap(openPush)
 }
 
