@@ -207,7 +207,7 @@ function address(c: Call, { kind, target, community }: HomeItem): string {
   return `${c.var.origin}/${path}/${target}`
 }
 
-/** The author, who stands in two places of the answer. */
+/** The author, which the answer contains twice. */
 function written(c: Call, item: HomeItem) {
   const author = personOf(c, item.authorId)
   return {

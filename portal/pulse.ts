@@ -25,7 +25,7 @@ export interface PulsePost {
   published: Date
   /** HTML. */
   text: string
-  /** Names of drawn pictures and example files; uploaded ones stand in `uploads`. */
+  /** Names of drawn pictures and example files; uploaded ones are in `uploads`. */
   pictures: string[]
   files: string[]
   uploads: { pictures: number[]; files: number[] }

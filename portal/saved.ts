@@ -14,7 +14,7 @@ export interface SavedRecord {
 
 export const saved = portalModule()
 
-/** The phone sends what it has saved; the answer holds missing, changed and deleted records. */
+/** The phone sends what it has saved; the answer has missing, changed and deleted records. */
 saved.post('/api/v1/favorite', async (c) => {
   const me = signedIn(c)
   const form = await readForm(c)

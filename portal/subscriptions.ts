@@ -44,7 +44,7 @@ export function followersOf(c: Call, { id }: Person): Person[] {
   return people.filter((one) => profiles.follows.get(`${one.id} ${id}`)?.size)
 }
 
-/** The first entry stands for all the others. */
+/** The first entry, "all", includes the others. */
 export function followedKinds(c: Call, reader: Person, author: Person) {
   const followed = c.var.world.profiles.follows.get(`${reader.id} ${author.id}`) ?? new Set()
   const each = (Object.keys(kinds) as PostKind[]).map((name) => ({
