@@ -103,17 +103,14 @@ test('a known list is renewed when its tab is shown or the app returns, one that
 })
 
 test('a list that came with another answer isn’t loaded again; the next visit renews it, also when empty', () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
   const list = emptyList<{ id: number }>()
   addPage(list, 1, page([], false))
   const load = vi.fn(async () => page([], false))
   const open = () => effectScope().run(() => usePagedList({ list, load }))
   open()
   expect(load).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(1000)
   open()
   expect(load).toHaveBeenCalledOnce()
-  vi.useRealTimers()
 })
 
 test('a long list is renewed by its first pages, the others follow when they are shown', async () => {

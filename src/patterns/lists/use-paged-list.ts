@@ -75,6 +75,9 @@ const justLoaded = 300
 /** The same for a list that `keeps`, and for an app that comes to the foreground. */
 const keptFor = 60_000
 
+/** A return to one of these lists reloads it, however soon: the page in between may have changed it. */
+const shownBefore = new WeakSet<object>()
+
 const allHeights = new WeakMap<object, Map<string, number>>()
 
 function heightsOf(list: object): Map<string, number> {
@@ -187,9 +190,9 @@ export function usePagedList<Item extends ListItem>({
     else void renew()
   }
   const maxAge = keeps ? keptFor : justLoaded
-  watch([current, isShown, () => network.isOffline], () => bringUpToDate(maxAge), {
-    immediate: true,
-  })
+  bringUpToDate(!keeps && shownBefore.has(toRaw(current.value)) ? 0 : maxAge)
+  watch(current, (shown) => shownBefore.add(toRaw(shown)), { immediate: true })
+  watch([current, isShown, () => network.isOffline], () => bringUpToDate(maxAge))
   /** The app may come to the foreground after a night. */
   watch(clock, () => bringUpToDate(keptFor))
   onScopeDispose(newest.drop)
