@@ -140,7 +140,7 @@ export const libraryTags = [...new Set(pageRows.flatMap(({ tags = [] }) => tags)
 
 export function exampleLibrary(people: Person[]): LibraryWorld {
   const everybody = people.map(({ id }) => id)
-  // Nobody has read the newest materials.
+  // The newest materials are unread by everybody.
   const dated = (i: number) => ({
     published: hoursAgo(30 + i * 41),
     changed: hoursAgo(5 + i * 29),
