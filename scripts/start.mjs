@@ -63,5 +63,5 @@ const { exampleSignIn } = await server.ssrLoadModule('/portal/world.ts')
 console.log(`
   Quorvane        ${server.resolvedUrls.local[0]}
   Sign in with    ${exampleSignIn.login} / ${exampleSignIn.password}
-  Mock portal http://${host}
+  Mock portal     http://${host}
 `)
