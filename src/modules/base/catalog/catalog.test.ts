@@ -1,8 +1,9 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { sendQuery } from '@/core/offline/send-query'
 import { connectPortalClient } from '@/core/portal/connect'
+import { RequestError } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
@@ -156,3 +157,45 @@ test.each(['clearCart', 'createOrder'] as const)(
     expect(requests.map(({ url }) => url)).not.toContain('https://portal.example/api/v1/catalog/1')
   },
 )
+
+test.each([
+  ['a newer one', 3, () => setDurably(3)],
+  ['the cart is emptied', 0, () => useCatalogStore().clearCart()],
+  ['the order', 0, () => useCatalogStore().createOrder()],
+])('a quantity without an answer isn’t sent again after %s', async (_, expected, goOn) => {
+  provideStores({ catalog: async () => useCatalogStore })
+  useAuthStore().userId = 1
+  let count = 1
+  const cart = () => ({
+    score: 100,
+    items: count ? [piece({ cartQuantity: count })] : [],
+    totalPrice: 20 * count,
+    valid: true,
+  })
+  const empty = async () => {
+    count = 0
+    return { data: { data: cart() } }
+  }
+  let lose = () => {}
+  const lost = new Promise<void>((resolve) => (lose = resolve))
+  const requests = answerWith({
+    'POST /api/v1/catalog/1': async ({ data }) => {
+      if (requests.length === 1) await lost.then(() => Promise.reject(new RequestError('Lost')))
+      count = Number(data.get('quantity'))
+      return { data: { data: cart() } }
+    },
+    'POST /api/v1/catalog/cart/clear': empty,
+    'POST /api/v1/catalog/cart': empty,
+    'GET /api/v1/catalog/cart': async () => ({ data: { data: cart() } }),
+  })
+  useCatalogStore().cart = cart()
+  const first = setDurably(2)
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  const next = goOn()
+  lose()
+  await Promise.allSettled([first, next])
+  await replayStoredRequests()
+  expect(count).toBe(expected)
+})
+const setDurably = (quantity: number) =>
+  sendQuery('post', useCatalogStore().setQuantity, { id: 1, quantity }, { isDurable: true })

@@ -152,6 +152,8 @@ export const useCatalogStore = defineStore('catalog', {
           this.cart = await cartAfter(data.data)
         })
       } catch (error) {
+        // A newer quantity replaces this one, which mustn't be sent again after it.
+        if (this.pendingQuantities[key] !== quantity) return
         // The prize may be sold out or deleted: load it again.
         this.getItem(id)
           .catch(removeGone(prizes, id))
@@ -177,8 +179,6 @@ export const useCatalogStore = defineStore('catalog', {
 
     /** Orders the cart and returns the price. The cart is emptied after the portal has accepted the order. */
     createOrder(): Promise<number> {
-      // The order contains the cart as the portal has it.
-      dropWaiting(this.setQuantity)
       return changeCart(async () => {
         const { items = [], totalPrice = 0 } = this.cart ?? {}
         type Order = { totalPrice?: number }
@@ -192,6 +192,8 @@ export const useCatalogStore = defineStore('catalog', {
           },
           find: async () => ((await fetchCart())?.items.length === 0 ? {} : undefined),
         })
+        // They would fill the cart again.
+        dropWaiting(this.setQuantity)
         this.pendingQuantities = withoutLines(this.pendingQuantities, this.cart)
         this.cart = null
         return order.totalPrice ?? totalPrice
