@@ -1,13 +1,20 @@
+import { mount } from '@vue/test-utils'
 import { effectScope, ref } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '@/core/failure'
+import { replayStoredRequests } from '@/core/offline/replay'
 import { toFormData } from '@/core/portal/form'
+import { RequestError } from '@/core/portal/http'
+import { useAuthStore } from '@/core/session/auth'
+import { provideStores } from '@/core/store/actions'
 import { language } from '@/core/texts'
 import { dayjs } from '@/core/texts/dayjs'
 import { toasts } from '@/core/windows/toast'
 import { answerWith } from '@/test-portal'
+import QvProgressRange from '@/ui/inputs/scales/QvProgressRange.vue'
 import { readDeadline } from '../deadline'
 import { formOf, isComplete, planData } from '../editor/form'
+import ActionProgress from './ActionProgress.vue'
 import { readPlan, type DevelopmentPlan } from './plan'
 import { deadlineState, planSteps } from './rights'
 import { usePlansPlansStore } from './store'
@@ -160,4 +167,30 @@ test('sends changes of a plan one by one, and ignores a list requested before th
   answer.list!()
   await read
   expect(store.plans({ type: 'active' })?.[0]?.developmentPlanGoals[0]?.progress).toBe(70)
+})
+
+test('progress that got no answer isn’t sent again after a newer one', async () => {
+  provideStores({ plansPlans: async () => usePlansPlansStore })
+  useAuthStore().userId = 1
+  let lose = () => {}
+  const lost = new Promise<void>((resolve) => (lose = resolve))
+  const sent: string[] = []
+  answerWith({
+    'POST /api/v1/development_plan/action/2/updateProgress': async ({ data }) => {
+      sent.push(data.get('progress'))
+      if (sent.length === 1) await lost.then(() => Promise.reject(new RequestError('No answer')))
+      return {}
+    },
+    'GET /api/v1/development_plan': { data: { items: [] } },
+  })
+  const props = { action: { id: 2, title: 'Курс', progress: 40 }, number: 1, disabled: false }
+  const range = mount(ActionProgress, { props }).getComponent(QvProgressRange)
+  for (const value of [60, 90]) {
+    range.vm.$emit('change', value)
+    await vi.advanceTimersByTimeAsync(600)
+  }
+  lose()
+  await vi.advanceTimersByTimeAsync(0)
+  await replayStoredRequests()
+  expect(sent).toEqual(['60', '60', '90'])
 })
