@@ -146,6 +146,20 @@ test.each([
   expect(waiting()).toEqual(left)
 })
 
+test('a write that never gets an answer holds up only those of its own store', async () => {
+  const useLikes = defineStore('likes', {
+    actions: { like: async () => void (await portalHttpClient.post('/api/v1/like')) },
+  })
+  provideStores({ likes: async () => useLikes })
+  await writeOffline('a')
+  await sendQuery('set', useLikes().like).catch(() => {})
+  expect(waiting()).toHaveLength(2)
+  useNetworkStore().setStatus(true)
+  answerWith({ 'POST /api/v1/like': {} })
+  await replayStoredRequests()
+  expect(waiting()).toEqual(['a'])
+})
+
 test('a write that is queued while the queue is being sent is sent, too', async () => {
   await writeOffline('a')
   useNetworkStore().setStatus(true)

@@ -2,7 +2,7 @@ import { returnDraft } from '@/core/drafts/drafts'
 import { elapsedSince } from '@/core/elapsed'
 import { SilentFailure } from '@/core/failure'
 import { isLocked } from '@/core/lock'
-import { isNotFound } from '@/core/portal/http'
+import { isNotFound, isUnanswered } from '@/core/portal/http'
 import { showReason } from '@/core/portal/show-error'
 import { accountKey } from '@/core/session/account-key'
 import { findAction } from '@/core/store/actions'
@@ -46,7 +46,8 @@ export async function sendAll(queue: string): Promise<void> {
       }
       const { id, triedSince = Date.now() } = request
       if (!isPaused(error)) network.changeRequest(id, { triedSince })
-      if (isPortalDown(error)) break
+      // A missing answer may be due to this request only: the other stores have their try.
+      if (isPortalDown(error) && !isUnanswered(error)) break
       blocked.add(store)
     }
   }
