@@ -103,6 +103,20 @@ test('signing out sends queued writes first', async () => {
   expect(asked.map(({ url }) => new URL(url).pathname)).toEqual(['/api/v1/note', '/api/v1/logout'])
 })
 
+test('signing out waits until the user has read what the portal has refused', async () => {
+  const reload = vi.spyOn(location, 'replace').mockReturnValue().mockClear()
+  await writeOffline('a')
+  useNetworkStore().setStatus(true)
+  answerWith({ 'POST /api/v1/note': { status: 422 }, 'GET /api/v1/logout': {} })
+  const signedOut = backendLogout()
+  await vi.waitFor(() => expect(modalsStack).toHaveLength(1))
+  await new Promise((resolve) => setTimeout(resolve, 200))
+  expect(reload).not.toHaveBeenCalled()
+  takeNotices()
+  await signedOut
+  expect(reload).toHaveBeenCalled()
+})
+
 test('a browser window doesn’t send what another one has sent', async () => {
   await writeOffline('a')
   useNetworkStore().setStatus(true)

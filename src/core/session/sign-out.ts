@@ -1,6 +1,7 @@
 import { replayStoredRequests } from '@/core/offline/replay'
 import { portalHttpClient } from '@/core/portal/http'
 import { isAnyRunning } from '@/core/portal/in-flight'
+import { modalsStack } from '@/core/windows/stack'
 import { toasts } from '@/core/windows/toast'
 import { forgetPortalInfo } from '@/core/portal/info'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -29,6 +30,8 @@ async function finishWrites(): Promise<void> {
   // Queued writes that aren't sent by then stay on the phone until the user signs in again.
   await Promise.race([replayStoredRequests().catch(() => {}), pause(3000)])
   while (isAnyRunning() && Date.now() < until) await pause(50)
+  // The reload would close a notice of what the portal has refused just now.
+  while (modalsStack.some(({ component }) => !component)) await pause(50)
 }
 
 /** Leaves the portal and deletes its settings. */
