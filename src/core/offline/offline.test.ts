@@ -386,6 +386,16 @@ test.each([
   },
 )
 
+test('a durable write that fails while the app is hidden is sent again', async () => {
+  answerWith({ 'POST /api/v1/note': { status: 503 } })
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  await sendQuery('set', useNotes().save, 'a', { isDurable: true }).catch(() => {})
+  hidden.mockRestore()
+  const asked = answerWith({ 'POST /api/v1/note': {} })
+  await replayStoredRequests()
+  expect(asked).toHaveLength(1)
+})
+
 test('a draft whose sending fails several times is queued once', async () => {
   answerWith({})
   const now = () => Promise.reject(new OfflineError('No answer', false))

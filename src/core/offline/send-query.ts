@@ -117,7 +117,8 @@ async function sendDurably<Payload, Result>(
   try {
     return await answer
   } catch (error) {
-    const isTemporary = (now ? isRetryable : isUnanswered)(error)
+    // Nobody sees the error of a write that is sent as the app closes: it is sent again.
+    const isTemporary = (now || document.hidden ? isRetryable : isUnanswered)(error)
     isWaiting = isTemporary || isQueued(error) || isSessionOver(error)
     if (!isTemporary) throw error
     // A form that saves as it changes shows by itself what isn't saved.
