@@ -287,10 +287,17 @@ test('an expired password must be changed', async ({ page, signIn, phone, portal
   // The page can't be opened by its address.
   await page.goto('/change-password')
   await expect(page).toHaveURL('/settings')
+  // If the rules can't be read, the field for the current password appears with the refusal.
+  const readRules = portal.fail('GET /api/v1/user/password_verification', 500)
   await page.getByRole('dialog').getByRole('button', { name: 'Сменить пароль' }).tap()
+  await page.getByLabel('Введите новый пароль').fill('Bereg2025')
+  await page.getByLabel('Повторите пароль').fill('Bereg2025')
+  readRules()
+  await page.getByRole('button', { name: 'Сохранить пароль' }).tap()
+  await expect(page.getByText('Текущий пароль указан неверно')).toBeVisible()
 
   await page.getByLabel('Введите текущий пароль').fill('wrong')
-  await page.getByLabel('Введите новый пароль').fill('Bereg2025')
+  await expect(page.getByText('Текущий пароль указан неверно')).toBeHidden()
   await page.getByLabel('Повторите пароль').fill('Bereg2025')
   // The button is at the place of the notice's button. After typing, a tap on it isn't ignored as a double tap.
   await page.getByRole('button', { name: 'Сохранить пароль' }).tap()
