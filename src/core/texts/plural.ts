@@ -5,9 +5,11 @@ export function pluralForm(language: Language, count: number, forms: number): nu
   if (language !== 'ru') {
     const n = Math.abs(count)
     if (forms === 2) return n === 1 ? 0 : 1
-    return n > 1 ? 2 : n
+    return n === 0 || n === 1 ? n : 2
   }
   if (count === 0) return 0
+  // 1,5 балла
+  if (!Number.isInteger(count)) return 2
   const teen = count % 100 > 10 && count % 100 < 20
   if (!teen && count % 10 === 1) return 1
   if (forms < 4) return 2
@@ -18,6 +20,7 @@ export function pluralForm(language: Language, count: number, forms: number): nu
 export function wordDeclension(count: number, forms: readonly string[]): string {
   const [one = '', few = '', many = ''] = forms
   if (language.value === 'en') return count === 1 ? one : many
+  if (!Number.isInteger(count)) return few
   const lastTwo = count % 100
   if (lastTwo >= 5 && lastTwo <= 19) return many
   const last = count % 10

@@ -78,16 +78,16 @@ test('a key of the portal can’t change prototypes', () => {
 })
 
 test('plural forms follow each language and the last two digits', () => {
-  const counts = [0, 1, 3, 5, 11, 12, 21, 111]
+  const counts = [0, 1, 3, 5, 11, 12, 21, 111, 0.5]
   const forms = (of: 'ru' | 'en', number: number) => counts.map((n) => pluralForm(of, n, number))
-  expect(forms('ru', 4)).toEqual([0, 1, 2, 3, 3, 3, 1, 3])
-  expect(forms('ru', 3)).toEqual([0, 1, 2, 2, 2, 2, 1, 2])
-  expect(forms('en', 3)).toEqual([0, 1, 2, 2, 2, 2, 2, 2])
-  expect(forms('en', 2)).toEqual([1, 0, 1, 1, 1, 1, 1, 1])
-  const words = [0, 1, 2, 5, 11, 14, 21, 111, 122].map((n) =>
+  expect(forms('ru', 4)).toEqual([0, 1, 2, 3, 3, 3, 1, 3, 2])
+  expect(forms('ru', 3)).toEqual([0, 1, 2, 2, 2, 2, 1, 2, 2])
+  expect(forms('en', 3)).toEqual([0, 1, 2, 2, 2, 2, 2, 2, 2])
+  expect(forms('en', 2)).toEqual([1, 0, 1, 1, 1, 1, 1, 1, 1])
+  const words = [0, 1, 2, 5, 11, 14, 21, 111, 122, 7.5].map((n) =>
     wordDeclension(n, ['балл', 'балла', 'баллов']),
   )
-  expect(words.join(' ')).toBe('баллов балл балла баллов баллов баллов балл баллов балла')
+  expect(words.join(' ')).toBe('баллов балл балла баллов баллов баллов балл баллов балла балла')
   language.value = 'en'
   const points = [0, 1, 2, 21].map((n) => wordDeclension(n, ['point', 'points', 'points']))
   expect(points.join(' ')).toBe('points point points points')

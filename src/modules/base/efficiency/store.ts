@@ -103,7 +103,8 @@ export const useEfficiencyStore = defineStore('efficiency', {
 })
 
 /** A duration in indicators and ratings, such as "2m 5s". */
-export function minutesAndSeconds(seconds: number): string {
+export function minutesAndSeconds(duration: number): string {
   const text = 'efficiency.components.qv-efficiency-card'
+  const seconds = Math.round(duration)
   return `${Math.floor(seconds / 60)}${t(`${text}.min`)}${seconds % 60}${t(`${text}.sec`)}`
 }
