@@ -20,18 +20,18 @@ function row(c: Call, person: Person) {
 
 function list(c: Call, people: Person[]) {
   const query = c.req.queries()
-  const of = (name: string) => [...(query[name] ?? []), ...(query[`${name}[]`] ?? [])]
-  const [name = ''] = of('name')
-  const [from = ''] = of('deadline[from]')
-  const [to = ''] = of('deadline[to]')
+  const valuesOf = (name: string) => [...(query[name] ?? []), ...(query[`${name}[]`] ?? [])]
+  const [name = ''] = valuesOf('name')
+  const [from = ''] = valuesOf('deadline[from]')
+  const [to = ''] = valuesOf('deadline[to]')
   const shown = people.filter((person) => {
     const plan = activePlan(c, person.id)
     const deadline = plan?.deadline ? dayOf(plan.deadline) : ''
     return (
       !person.deleted &&
       fullName(person).toLowerCase().includes(name.toLowerCase()) &&
-      (of('people').length === 0 || of('people').includes(String(person.id))) &&
-      (of('status').length === 0 || of('status').includes(plan ? status(plan) : 'none')) &&
+      (valuesOf('people').length === 0 || valuesOf('people').includes(String(person.id))) &&
+      (valuesOf('status').length === 0 || valuesOf('status').includes(plan ? status(plan) : 'none')) &&
       (!from || deadline >= from) &&
       (!to || (deadline !== '' && deadline <= to))
     )
@@ -113,7 +113,12 @@ planPeople.get('/api/v1/filters/people', (c) => {
   const term = (c.req.query('term') ?? '').toLowerCase()
   return c.json(
     c.var.world.people
-      .filter((person) => leads(c, me, person) && fullName(person).toLowerCase().includes(term))
+      .filter(
+        (person) =>
+          !person.deleted &&
+          leads(c, me, person) &&
+          fullName(person).toLowerCase().includes(term),
+      )
       .map((person) => ({
         id: person.id,
         text: fullName(person),

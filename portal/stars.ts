@@ -146,7 +146,7 @@ export function exampleStars(people: Person[]): StarsWorld {
         text: reasons[i % reasons.length]!,
       })
   }
-  // People at the top of the list get the most awards.
+  // A few people get many awards, most get some.
   for (let i = 0; i < 120; i++) {
     const place = Math.floor((((i * 37) % 100) / 100) ** 1.4 * members.length)
     const person = members[(place * 5 + 2) % members.length]!

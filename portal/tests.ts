@@ -12,7 +12,7 @@ import {
 } from './http'
 import type { Person } from './people'
 import { safety, service, textile, type TestQuestion } from './test-questions'
-import { wallClock } from './times'
+import { hoursAgo, inDays, wallClock } from './times'
 
 interface Test {
   id: string
@@ -61,9 +61,9 @@ const categories = [
   { id: 4, title: 'Управление сменой' },
 ]
 
+/** In seconds, as the portal writes durations. */
 const hour = 3600
 const day = 24 * hour
-const from = (days: number) => new Date(Date.now() + days * day * 1000)
 
 type Row = [id: string, title: string, summary: string, category: number, given?: Partial<Test>]
 const rows: Row[] = [
@@ -73,7 +73,7 @@ const rows: Row[] = [
     'Пожарная безопасность',
     'Десять минут на всё, как при настоящей тревоге',
     2,
-    { questions: safety, secondsTotal: 600, attemptsTotal: 3, deadline: from(2) },
+    { questions: safety, secondsTotal: 600, attemptsTotal: 3, deadline: inDays(2) },
   ],
   [
     '53',
@@ -108,7 +108,7 @@ const rows: Row[] = [
     'Первая помощь',
     'Попыток больше нет: обратитесь к наставнику',
     2,
-    { questions: safety, attemptsTotal: 2, past: [1, 0], deadline: from(-3) },
+    { questions: safety, attemptsTotal: 2, past: [1, 0], deadline: inDays(-3) },
   ],
   ['d9f62kye4wv57gj1', 'Свет в интерьере', 'Лампы, цоколи и тёплый белый', 3, { past: [4, 6] }],
   ['e3r84utn6qa29ho5', 'Кассовая дисциплина', 'Возвраты, размен и закрытие смены', 4],
@@ -130,7 +130,7 @@ export function exampleTests(): TestsWorld {
         score: 20,
         scoreFull: 40,
         threshold: 60,
-        published: from(-i * 4 - 1),
+        published: inDays(-i * 4 - 1),
         attemptsTotal: null,
         past: [],
         ...given,
@@ -156,8 +156,9 @@ function attemptsOf(c: Call, test: Test, me: Person): Attempt[] {
 }
 
 /** An attempt with the first `count` answers right and the others wrong. */
-function pastAttempt({ questions }: Test, count: number, i: number): Attempt {
-  const finished = Date.now() - (i * 30 + 5) * hour * 1000
+function pastAttempt({ questions, past }: Test, count: number, i: number): Attempt {
+  const later = past.length - 1 - i
+  const finished = hoursAgo(later * 30 + 5).getTime()
   const answers = questions.map((question, index) => [
     String(index + 1),
     index < count ? rightAnswer(question) : wrongAnswer(question),

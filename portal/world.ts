@@ -74,7 +74,7 @@ export interface PasswordLink {
   validUntil: number
 }
 
-/** All data of the portal. Below the blank line: the data of each module. */
+/** All data of the portal. A new module gets one field, below the blank line. */
 export interface World {
   settings: PortalSettings
   people: Person[]

@@ -32,6 +32,7 @@ test('a user leaves a dialogue, continues it despite failures and gets the resul
   await expect(page.getByText(/Что-то пошло не так|Попробуйте/).first()).toBeVisible()
   restore()
   await press(page, 'Ответить')
+  // Three slides come before the next reply.
   await expect(page.getByText('1 / 3')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Продолжить диалог' })).toBeHidden()
   await page.keyboard.press('ArrowRight')

@@ -54,9 +54,9 @@ interrupted({
     savedData: ({ mails }) => mails,
     successText: 'Спасибо за обращение!',
     except: {
-      'the answer is lost': 'letters are to be seen nowhere: the app says so, their writer decides',
-      'the portal refuses': 'the service that sends letters has no words for people',
-      'the session ends': 'it knows no sessions',
+      'the answer is lost': 'a sent e-mail can’t be looked up: the app says that it may have arrived',
+      'the portal refuses': 'the mail service gives no reason',
+      'the session ends': 'the mail service needs no session',
     },
   },
   'a new avatar': {

@@ -11,7 +11,7 @@ export function usePasswordChange(isFromSettings: boolean) {
   /** The last new password without an answer. */
   let unanswered: string | undefined
 
-  return async (newPassword: string, confirmPassword: string, typed: string) => {
+  return async (newPassword: string, confirmPassword: string, current: string) => {
     const sendWith = (currentPassword: string) =>
       send({
         changePasswordFromProfile: isFromSettings,
@@ -20,10 +20,10 @@ export function usePasswordChange(isFromSettings: boolean) {
         confirmPassword,
       })
     const wasDemanded = users.checkPassworMassage
-    let answer = await sendWith(typed)
+    let answer = await sendWith(current)
     if (!answer) {
       unanswered = newPassword
-      answer = await sendWith(typed)
+      answer = await sendWith(current)
     }
     if (!answer || answer.result || !unanswered) return answer
 

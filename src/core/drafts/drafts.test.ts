@@ -83,8 +83,8 @@ const edit = (record: { title: string; text: string }) => {
   signIn(7)
   return effectScope().run(() => useDraft('post/3', () => ({ ...record })))!
 }
-/** Answers the question which version to keep; false if there was none. */
-async function isAsked(takesNewer?: boolean): Promise<boolean> {
+/** Answers the question which version to keep; without an answer the window is closed. False if there was none. */
+async function answerQuestion(takesNewer?: boolean): Promise<boolean> {
   await new Promise((resolve) => setTimeout(resolve))
   const question = modalsStack.pop()
   question?.listeners.closed(takesNewer)
@@ -100,7 +100,7 @@ test('a draft keeps changes that were made elsewhere', async () => {
   killApp()
   const again = edit({ title: 'Lamp', text: 'Two hours of work' })
   expect(again.draft.value).toEqual({ title: 'Lamps!', text: 'Two hours of work' })
-  expect(await isAsked()).toBe(false)
+  expect(await answerQuestion()).toBe(false)
 })
 
 test('if both have changed the same field, the user is asked once which version to keep', async () => {
@@ -111,13 +111,13 @@ test('if both have changed the same field, the user is asked once which version 
     return edit(record)
   }
   reopen()
-  expect(await isAsked(undefined)).toBe(true)
+  expect(await answerQuestion()).toBe(true)
   expect(reopen().draft.value).toEqual({ title: 'Lamps', text: 'Long' })
-  expect(await isAsked(false)).toBe(true)
+  expect(await answerQuestion(false)).toBe(true)
   expect(reopen().draft.value.title).toBe('Lamps')
-  expect(await isAsked()).toBe(false)
+  expect(await answerQuestion()).toBe(false)
   const last = reopen({ title: 'The lamp', text: 'Long' })
-  expect(await isAsked(true)).toBe(true)
+  expect(await answerQuestion(true)).toBe(true)
   expect(last.draft.value.title).toBe('The lamp')
   expect(reopen().isRestored.value).toBe(false)
 })
@@ -138,13 +138,13 @@ test('a record that changes while its form is open', async () => {
   // The portal answers with the user's own words, written differently.
   form.isSent.value = true
   record.value = { title: 'LAMPS', text: 'Long' }
-  expect(await isAsked()).toBe(false)
+  expect(await answerQuestion()).toBe(false)
   expect(held.title).toBe('Lamps')
   form.isSent.value = false
-  expect(await isAsked(undefined)).toBe(true)
+  expect(await answerQuestion()).toBe(true)
   // Without an answer the question comes back before the form is sent.
   const mayGo = form.mergeNewest()
-  expect(await isAsked(true)).toBe(true)
+  expect(await answerQuestion(true)).toBe(true)
   expect([await mayGo, held.title]).toEqual([false, 'LAMPS'])
 })
 

@@ -8,7 +8,7 @@ import { settleOutcome } from './outcomes'
 /** Ids of queued writes that this window is sending already: they are queued in case the app ends. */
 export const beingSent = shallowReactive(new Set<string>())
 
-/** The waiting writes of the signed-in user. */
+/** The waiting writes of the signed-in user, and refused ones that their author still sees. */
 export function ownRequests(): StoredRequest[] {
   const account = accountKey()
   return useNetworkStore().storedRequests.filter(

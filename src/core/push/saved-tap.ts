@@ -10,8 +10,8 @@ type Push = Record<string, unknown>
 const expiryDelay = 60_000
 
 /**
- * The last tapped notification and its user. If the session turns out to have expired, the page opens after
- * the same user has signed in again.
+ * The last tapped notification or app link, and who was signed in. If the session turns out to have expired,
+ * the page opens after the same user has signed in again.
  */
 const useTapStore = defineStore('savedTap', {
   persist: true,

@@ -37,7 +37,7 @@ interface PagedListOptions<Item extends ListItem> {
   isShown?: () => boolean
   /** In a window a failed first load shows in place of the list, not as an error page. */
   isInWindow?: boolean
-  /** A return within a minute sends no request. */
+  /** Keeps the list for a minute: a return within it sends no request. */
   keeps?: boolean
   /** Live events keep it up to date. */
   isLive?: boolean

@@ -41,13 +41,13 @@ export default defineAppModule({
       },
     },
     ...[
-      'open.module.start.page',
-      'star.last.day.remind',
-      'first.day.first.place.remind',
-      'first.day.prize.place.remind',
-      'first.day.other.place.remind',
+      'stars/open.module.start.page',
+      'stars/star.last.day.remind',
+      'stars/first.day.first.place.remind',
+      'stars/first.day.prize.place.remind',
+      'stars/first.day.other.place.remind',
     ].map((event) => ({
-      event: `stars/${event}`,
+      event,
       example: { starNomination: { type: 'default' } },
       async action(data: Record<string, unknown>) {
         await openNomination(data)
