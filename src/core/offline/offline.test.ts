@@ -369,6 +369,7 @@ test.each([
   ['accepted', { status: 200 }, []],
   ['refused', { status: 422 }, []],
   ['an error of the portal', { status: 500 }, []],
+  ['an unreachable portal', { status: 503 }, ['a']],
   ['no answer', undefined, ['a']],
 ])(
   'a durable write is queued until it is answered, and sent once: %s',
@@ -382,6 +383,7 @@ test.each([
     expect(asked).toHaveLength(1)
     settle()
     await write
+    await replayStoredRequests()
     expect(waiting()).toEqual(left)
   },
 )

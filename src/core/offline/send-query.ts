@@ -1,13 +1,13 @@
 import { moveDraft } from '@/core/drafts/drafts'
 import { withLock } from '@/core/lock'
-import { isNotFound, isUnanswered } from '@/core/portal/http'
+import { isHttpError, isNotFound } from '@/core/portal/http'
 import type { serialQueue } from '@/core/serial-queue'
 import type { StoreAction } from '@/core/store/actions'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'
 import { enqueue, sentDraft } from './enqueue'
 import { useNetworkStore } from './network'
-import { isQueued, isRetryable, isSessionOver, OfflineError } from './offline-error'
+import { isPortalDown, isQueued, isRetryable, isSessionOver, OfflineError } from './offline-error'
 import { replayDone, replayStoredRequests } from './replay'
 import { beingSent, dropWaiting, waitingWrites } from './waiting'
 
@@ -117,8 +117,8 @@ async function sendDurably<Payload, Result>(
   try {
     return await answer
   } catch (error) {
-    // Nobody sees the error of a write that is sent as the app closes: it is sent again.
-    const isTemporary = (now || document.hidden ? isRetryable : isUnanswered)(error)
+    // Nobody sees the error of a write that is sent as the app closes.
+    const isTemporary = now || document.hidden ? isRetryable(error) : isUndecided(error)
     isWaiting = isTemporary || isQueued(error) || isSessionOver(error)
     if (!isTemporary) throw error
     // A form that saves as it changes shows by itself what isn't saved.
@@ -131,5 +131,9 @@ async function sendDurably<Payload, Result>(
     if (isWaiting) void unlocked.then(replayStoredRequests)
   }
 }
+
+/** The portal has neither accepted nor refused the write. */
+const isUndecided = (error: unknown) =>
+  isHttpError(error) && isPortalDown(error) && !isSessionOver(error)
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
