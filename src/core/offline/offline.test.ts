@@ -6,7 +6,7 @@ import { restartApp } from '@/test-setup'
 import { serialQueue } from '@/core/serial-queue'
 import { connectPortalClient } from '@/core/portal/connect'
 import { toFormData } from '@/core/portal/form'
-import { portalHttpClient } from '@/core/portal/http'
+import { portalHttpClient, RequestError } from '@/core/portal/http'
 import { draftNow } from '@/core/drafts/drafts'
 import { useDraft } from '@/core/drafts/use-draft'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -262,6 +262,19 @@ test('a durable write is sent after an older one that still waits', async () => 
   await sendQuery('post', useNotes().save, '90', { isDurable: true }).catch(() => {})
   await replayStoredRequests()
   expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['60', '90'])
+})
+
+test('a deletion doesn’t wait for an older one that got no answer', async () => {
+  answerWith({
+    'POST /api/v1/note': async ({ data }) => {
+      if (JSON.parse(data).text === 'a') throw new RequestError('Network Error')
+      return {}
+    },
+  })
+  await sendQuery('set', useNotes().save, 'a', { isDurable: true }).catch(() => {})
+  expect(waiting()).toEqual(['a'])
+  await sendQuery('set', useNotes().save, 'b', { isDurable: true })
+  expect(waiting()).toEqual(['a'])
 })
 
 test('durable writes that take turns are all queued at once', async () => {

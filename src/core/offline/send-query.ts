@@ -66,8 +66,9 @@ async function sendNow<Payload, Result>(
   const network = useNetworkStore()
   // Writes made offline go first, or this one would miss them. The network may go meanwhile.
   if (network.status) await replayDone()
-  // A write follows older ones of its kind that still wait, or the older would win.
-  const follows = (kind === 'set' || isDurable) && waitingWrites(action).length > 0
+  // A write follows older ones of its kind that still wait, or the older would win. Deletions replace nothing.
+  const isOrdered = isDurable ? kind === 'post' || options.turn : kind === 'set'
+  const follows = isOrdered && waitingWrites(action).length > 0
   if (network.status && !follows) {
     const { draft, refetch, ifGone } = options
     try {
