@@ -273,6 +273,9 @@ test('a deletion doesn’t wait for an older one that got no answer', async () =
   })
   await sendQuery('set', useNotes().save, 'a', { isDurable: true }).catch(() => {})
   expect(waiting()).toEqual(['a'])
+  expect(toasts).toHaveBeenLastCalledWith(
+    expect.objectContaining({ message: t('services.sendQuery.no_answer') }),
+  )
   await sendQuery('set', useNotes().save, 'b', { isDurable: true })
   expect(waiting()).toEqual(['a'])
 })

@@ -94,7 +94,8 @@ async function sendNow<Payload, Result>(
 
 /** Tells the user that the write is sent later. */
 function queuedError(id: string): OfflineError {
-  const message = t('services.sendQuery.error_message_set')
+  const { isOffline } = useNetworkStore()
+  const message = t(`services.sendQuery.${isOffline ? 'error_message_set' : 'no_answer'}`)
   void showToast({ message, duration: 2000 })
   return new OfflineError(message, true, id)
 }
