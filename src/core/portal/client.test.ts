@@ -84,25 +84,34 @@ test('a read that fails while the phone changes networks is repeated, a write is
   }
 })
 
-test('a read that fails right after the network has come back is sent again', async () => {
-  vi.useFakeTimers()
-  const network = useNetworkStore()
-  network.setStatus(false)
-  network.setStatus(true)
-  let tries = 0
-  answerWith({
-    'GET /api/v1/news': async () => {
-      if (++tries % 2) throw new RequestError('Network Error')
-      return { data: 'new' }
-    },
-  })
-  const read = portalHttpClient.get('/api/v1/news')
-  await vi.advanceTimersByTimeAsync(2000)
-  expect((await read).data).toBe('new')
-  await vi.advanceTimersByTimeAsync(10_000)
-  await expect(portalHttpClient.get('/api/v1/news')).rejects.toThrow('Network Error')
-  vi.useRealTimers()
-})
+test.each([
+  ['at once', 0],
+  ['after a long silence', 20_000],
+])(
+  'a read is sent again that begins as the network comes back and fails %s',
+  async (_, silence) => {
+    vi.useFakeTimers()
+    const network = useNetworkStore()
+    network.setStatus(false)
+    network.setStatus(true)
+    let tries = 0
+    answerWith({
+      'GET /api/v1/news': async () => {
+        if (++tries % 2 === 0) return { data: 'new' }
+        await new Promise((fail) => setTimeout(fail, silence))
+        throw new RequestError('Network Error')
+      },
+    })
+    const read = portalHttpClient.get('/api/v1/news')
+    await vi.advanceTimersByTimeAsync(silence + 2000)
+    expect((await read).data).toBe('new')
+    await vi.advanceTimersByTimeAsync(10_000)
+    const late = expect(portalHttpClient.get('/api/v1/news')).rejects.toThrow('Network Error')
+    await vi.advanceTimersByTimeAsync(silence)
+    await late
+    vi.useRealTimers()
+  },
+)
 
 test('an answer of a portal that the user has left changes nothing', async () => {
   const platform = usePlatformStore()

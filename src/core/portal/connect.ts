@@ -34,11 +34,12 @@ export function connectPortalClient(): void {
     }
     const network = useNetworkStore()
     const { reconnects } = network
+    const wasJustOnline = isJustOnline()
     // Repeats a read that failed because the phone changed networks, or before the new one works.
     const repeatRead = async (error: unknown) => {
       const isRead = request.method === 'GET' && !request.isWrite && !request.ifUnanswered
       const isOlder = network.reconnects !== reconnects
-      if (!isRead || !isUnanswered(error) || !(isOlder || isJustOnline())) throw error
+      if (!isRead || !isUnanswered(error) || !(isOlder || wasJustOnline)) throw error
       if (!isOlder) await new Promise((go) => setTimeout(go, 2000))
       assertSameSession()
       return next(request)
