@@ -3,7 +3,8 @@ import { useModulesStore } from '@/core/modules/modules'
 import { useNetworkStore } from '@/core/offline/network'
 import { currentRouter } from '@/core/router/current'
 import { useSettingsStore } from '@/core/router/settings'
-import { emptyStores } from '@/core/store/lifetime'
+import { emptyStores, isStoreInUse } from '@/core/store/lifetime'
+import { clearPersisted } from '@/core/store/persistence'
 import { language, type Language } from '@/core/texts'
 import { useLocaleStore } from '@/core/texts/locale'
 import { useAuthStore } from './auth'
@@ -59,6 +60,7 @@ function reload(): void {
   const { isSignedIn, userId } = useAuthStore()
   if (isSignedIn) {
     emptyStores('language')
+    clearPersisted(isStoreInUse)
     const users = useUsersStore()
     loads.push(useModulesStore().getModules(), users.getAvatar(), users.getUserDataById(userId))
   }

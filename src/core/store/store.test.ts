@@ -2,9 +2,11 @@ import { defineStore } from 'pinia'
 import { nextTick } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { expectFirstRender, finishFirstRender } from '@/core/first-render'
+import { answerWith } from '@/test-portal'
 import { restartApp } from '@/test-setup'
 import { restartSnapshot } from '@/core/offline/restart-snapshot'
 import { useAuthStore } from '@/core/session/auth'
+import { changeLanguage } from '@/core/session/language'
 import { entityTable } from './entities'
 import { emptyStores, isStoreInUse } from './lifetime'
 import { clearPersisted, snapshots } from './persistence'
@@ -183,6 +185,17 @@ test('a change of language resets only stores without a scope', () => {
   expect([useWhole().name, usePartial().fresh]).toEqual(['mine', 0])
   emptyStores('session')
   expect(useWhole().name).toBe('')
+})
+
+test('a change of language also deletes the state of stores that weren’t used since the start', async () => {
+  const auth = { token: 'secret', userId: 7 }
+  localStorage.setItem('quorvane', btoa(JSON.stringify({ auth, unused: { home: [5] } })))
+  restartApp()
+  answerWith({})
+  await changeLanguage('ru')
+  await saved()
+  const record = JSON.parse(atob(localStorage.getItem('quorvane')!))
+  expect([record.auth.userId, record.unused]).toEqual([7, undefined])
 })
 
 test('entities keep fields that an answer lacks', () => {
