@@ -114,7 +114,13 @@ test('an own post can be hidden, shown and deleted; a refused deletion restores 
   await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click()
   await remove()
   await expect(page).toHaveURL('/blogs')
+  // The app restarts before the portal has deleted it.
+  const answer = portal.delay('POST /api/v1/blogs/*/delete', 60_000)
   await setOnline(true)
+  await page.reload()
+  await expect(card(page, draft)).toBeVisible()
+  answer()
+  await expect(card(page, draft)).toHaveCount(0)
   const drafts = () => portal.world.blogs.posts.filter(({ title }) => title === draft)
   await expect.poll(drafts).toEqual([])
 })

@@ -13,7 +13,7 @@ import { putPage, type Page, type Pagination } from '@/patterns/lists/paged'
 import type { SearchTag } from '@/ui/tags/tag'
 import type { StoredFile } from '@/patterns/posts/stored-file'
 import type { SentBlogPost } from './form'
-import { toTag, putBlogPosts, type PortalBlogPost } from './post'
+import { blogPosts, toTag, putBlogPosts, type PortalBlogPost } from './post'
 import { newestFirst, nextSort, unsorted, type BlogSort } from './sort'
 
 export interface BlogCategory {
@@ -136,6 +136,8 @@ export const useBlogsStore = defineStore('blogs', {
 
     async deleteItem(id: Id) {
       await portalHttpClient.post(portalPath`/api/v1/blogs/${id}/delete`)
+      // A restarted app has loaded it again.
+      blogPosts.put({ id, isDeleted: true })
     },
 
     async getCategories(): Promise<BlogCategory[]> {

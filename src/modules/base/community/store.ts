@@ -19,6 +19,7 @@ import {
 import type { StoredFile } from '@/patterns/posts/stored-file'
 import {
   communities,
+  communityPosts,
   putCommunities,
   putCommunityPost,
   type CommunityPerson,
@@ -176,6 +177,8 @@ export const useCommunityStore = defineStore('community', {
 
     async deleteRecord({ id, postId }: { id: Id; postId: Id }) {
       await portalHttpClient.post(portalPath`/api/v1/community/${id}/record/${postId}/delete`)
+      // A restarted app has loaded it again.
+      communityPosts.put({ id: postId, isDeleted: true })
     },
 
     async setVote({

@@ -157,6 +157,8 @@ export const usePulseStore = defineStore('pulse', {
 
     async deletePulse(id: Id) {
       await portalHttpClient.post(portalPath`/api/v1/pulse/${id}/delete`)
+      // A restarted app has loaded it again.
+      pulsePosts.put({ id, isDeleted: true })
       if (sameId(this.pinnedPost, id)) this.pinnedPost = null
     },
 
