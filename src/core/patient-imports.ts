@@ -8,6 +8,9 @@ import { ChunkLoadError, offerReload } from './reload'
 /** Loaded files. The build tool's helper would search the page for them with every import. */
 const loaded = new Set<string>()
 
+/** How Chrome and Firefox, Safari and the build tool's helper report a file that couldn't be loaded. */
+const loadFailure = /dynamically imported module|Importing a module script|Unable to preload/
+
 /** The network has failed since the start. */
 let isNetworkBad = false
 addEventListener('offline', () => (isNetworkBad = true))
@@ -49,10 +52,11 @@ export async function __vitePreload<Part>(
     (file) => new URL(import.meta.env.BASE_URL + file, location.href).href,
   )
   const prefetch = () => prefetchFiles(addresses)
+  // A second try: phones lose requests while they change networks.
   await prefetch().catch(prefetch)
   return run().catch(async (error: unknown) => {
     // An error in the module itself.
-    if (!/import|preload/i.test(String(error))) throw error
+    if (!loadFailure.test(String(error))) throw error
     // Throws if the network has failed meanwhile: then a reload would end the app.
     await Promise.all(addresses.map(fetchFile))
     // Callers may ignore errors of background imports, so the reload is offered here.
