@@ -136,7 +136,7 @@ export function useAnswers(exam: ExamAddress) {
       const files = runningUploads(exam)
       if (hasFailed.value || files.some((file) => file.hasFailed && !file.refusal))
         return 'not-saved'
-      if (files.some(({ refusal }) => refusal)) return 'refused'
+      if (files.some(({ refusal }) => refusal)) return 'file-refused'
       if (saved.value < changes.value || files.length > 0) return 'saving'
       return changes.value > 0 ? 'saved' : 'auto-save-message'
     }),
