@@ -50,6 +50,7 @@ export interface StarPerson {
   deleted: boolean
   post: string
   score: number
+  /** The person's awards. */
   starHistories: StarHistory[]
 }
 
