@@ -4,7 +4,7 @@ import { usePlatformStore } from '@/core/portal/platform'
 import { currentPage, currentRouter, openAddress } from '@/core/router/current'
 import { forLinks } from '@/core/router/for-links'
 import { isClosedPage } from '@/core/router/may-open'
-import { openChanged } from '@/core/router/page-params'
+import { openAndRefresh } from '@/core/router/page-params'
 import { closeWindows } from '@/core/windows/close'
 import { decideLink, isAppLink, isSystemLink, type LinkDecision, type LinkOptions } from './decide'
 import { openPortalLink } from './portal-link'
@@ -51,7 +51,7 @@ export function linksInterceptor(link: string, options: LinkOptions = {}): void 
     if (isAppLink(link) || options.isDeepLink) closeInAppBrowser()
     closeWindows()
     const to = forLinks(decision.to)
-    if (options.isNews) openChanged(to)
+    if (options.isNews) openAndRefresh(to)
     // Some portals send a link twice: opening the current page again would cancel the next navigation.
     else if (currentRouter().resolve(to).fullPath !== currentPage().fullPath) openAddress(to)
   }

@@ -4,19 +4,20 @@ import { fillAddress, itemPage } from '@/core/modules/item-pages'
 import type { InApiHandler } from '@/core/modules/module'
 import { currentPage } from '@/core/router/current'
 import { openWithState } from '@/core/router/navigation-state'
-import { openChanged } from '@/core/router/page-params'
+import { openAndRefresh } from '@/core/router/page-params'
 
 /** Opens a page by an address with values from the push, as "/lesson/:id". */
 export function opensPage(address: string): InApiHandler['action'] {
   return (data) => {
     const path = fillAddress(address, data)
-    if (path) openChanged(path)
+    if (path) openAndRefresh(path)
   }
 }
 
 /** Opens the link in the push, or `address` if there is none. */
 export function opensLink(address: string): InApiHandler['action'] {
-  return ({ url }) => (url ? linksInterceptor(String(url), { isNews: true }) : openChanged(address))
+  return ({ url }) =>
+    url ? linksInterceptor(String(url), { isNews: true }) : openAndRefresh(address)
 }
 
 /** Opens the item of the push, with its comments if the push is about one. Falls back to the portal's page. */

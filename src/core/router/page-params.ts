@@ -40,7 +40,7 @@ export function remountForNewRecord(router: Router): void {
 }
 
 /** Opens a page whose data has changed; rebuilds it if it is open. */
-export function openChanged(to: RouteLocationRaw): void {
+export function openAndRefresh(to: RouteLocationRaw): void {
   const page = currentPage()
   const { path, query, hash } = currentRouter().resolve(to)
   if (path !== page.path) return openAddress(to)

@@ -1,11 +1,11 @@
 import { fillAddress } from '@/core/modules/item-pages'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
-import { openChanged } from '@/core/router/page-params'
+import { openAndRefresh } from '@/core/router/page-params'
 import { eventsRoutes } from './routes'
 
 /** Opens the event of the push notification, or the list if there is no id. */
 const opensEvent: InApiHandler['action'] = (data) =>
-  openChanged(fillAddress('/event/:id', data) ?? '/events')
+  openAndRefresh(fillAddress('/event/:id', data) ?? '/events')
 
 export default defineAppModule({
   name: 'events',

@@ -1,13 +1,13 @@
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
-import { openChanged } from '@/core/router/page-params'
+import { openAndRefresh } from '@/core/router/page-params'
 import { libraryRoutes } from './routes'
 
 /** A file has no page: its folder is opened. */
 const opensMaterial: InApiHandler['action'] = ({ id, type, directory }) => {
   if (!id) return
-  if (type === 'page' || type === 'folder') openChanged(`/library/${type}/${id}`)
+  if (type === 'page' || type === 'folder') openAndRefresh(`/library/${type}/${id}`)
   else if (type === 'file') {
-    openChanged(directory ? `/library/folder/${directory}` : '/library/category/0')
+    openAndRefresh(directory ? `/library/folder/${directory}` : '/library/category/0')
   }
 }
 

@@ -1,7 +1,7 @@
 import { fillAddress } from '@/core/modules/item-pages'
 import { defineAppModule, type InApiHandler } from '@/core/modules/module'
 import { opensPage } from '@/core/push/actions'
-import { openChanged } from '@/core/router/page-params'
+import { openAndRefresh } from '@/core/router/page-params'
 import { questLinks } from './links'
 import { questRoutes } from './routes'
 
@@ -17,7 +17,7 @@ function opensPageWithIds(address: string): InApiHandler['action'] {
 const opensStudent: InApiHandler['action'] = (data) => {
   const path = fillAddress('/quest/mentor/:questId/student/:studentId', data)
   const { openStageId } = data
-  if (path) openChanged({ path, query: openStageId ? { openStageId: String(openStageId) } : {} })
+  if (path) openAndRefresh({ path, query: openStageId ? { openStageId: String(openStageId) } : {} })
 }
 
 export default defineAppModule({

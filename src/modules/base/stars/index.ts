@@ -1,5 +1,5 @@
 import { defineAppModule } from '@/core/modules/module'
-import { openChanged } from '@/core/router/page-params'
+import { openAndRefresh } from '@/core/router/page-params'
 import { starsRoutes } from './routes'
 
 const store = () => import('./store').then((module) => module.useStarsStore)
@@ -37,7 +37,7 @@ export default defineAppModule({
       example: { userId: 11, starNomination: { type: 'default' } },
       async action(data) {
         await openNomination(data)
-        if (data.userId) openChanged(`/stars/user/${String(data.userId)}`)
+        if (data.userId) openAndRefresh(`/stars/user/${String(data.userId)}`)
       },
     },
     ...[
@@ -51,7 +51,7 @@ export default defineAppModule({
       example: { starNomination: { type: 'default' } },
       async action(data: Record<string, unknown>) {
         await openNomination(data)
-        openChanged('/stars')
+        openAndRefresh('/stars')
       },
     })),
   ],
