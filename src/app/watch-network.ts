@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { afterFirstRender } from '@/core/first-render'
 import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
-import { dropAbandonedWrites } from '@/core/offline/waiting'
+import { dropAbandonedRequests } from '@/core/offline/waiting'
 import { isOnline, onAppState, onNetworkChange } from '@/core/phone/app'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
@@ -35,7 +35,7 @@ export async function watchNetwork(): Promise<void> {
   addEventListener('storage', ({ key }) => {
     if (key?.startsWith('quorvane.queue/')) network.readRequests()
   })
-  void afterFirstRender().then(dropAbandonedWrites)
+  void afterFirstRender().then(dropAbandonedRequests)
   // Queued writes of an earlier session are sent when their user signs in again.
   watch(
     () => auth.userId,

@@ -12,10 +12,11 @@ export interface SentDraft {
   ifGone?: string
 }
 
-/** A write that waits for the network. */
+/** A write that waits for the network: a request of the offline queue. */
 export interface StoredRequest<Payload = unknown> {
   /** The store action, as "comments/sendVote". */
   action: string
+  /** What the action is called with. */
   query: Payload
   time: number
   id: string

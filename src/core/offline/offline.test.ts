@@ -22,7 +22,7 @@ import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
 import { replayStoredRequests } from './replay'
 import { sendQuery } from './send-query'
-import { dropAbandonedWrites } from './waiting'
+import { dropAbandonedRequests } from './waiting'
 
 const toasts = vi.hoisted(() => vi.fn(async () => undefined))
 vi.mock('@/core/windows/toast', () => ({ showToast: toasts, toasts: [] }))
@@ -436,11 +436,11 @@ test('a write on its way at sign-out stays queued for its user; without a user n
 test('a write of another user is deleted after 90 days', async () => {
   await writeOffline('old')
   useNetworkStore().storedRequests[0]!.time -= 91 * 864e5
-  dropAbandonedWrites()
+  dropAbandonedRequests()
   expect(waiting()).toEqual(['old'])
   signIn(2)
   await writeOffline('new')
-  dropAbandonedWrites()
+  dropAbandonedRequests()
   expect(waiting()).toEqual(['new'])
 })
 

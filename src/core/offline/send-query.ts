@@ -9,7 +9,7 @@ import { enqueue, sentDraft } from './enqueue'
 import { useNetworkStore } from './network'
 import { isPortalDown, isQueued, isRetryable, isSessionOver, OfflineError } from './offline-error'
 import { replayDone, replayStoredRequests } from './replay'
-import { beingSent, dropWaiting, waitingWrites } from './waiting'
+import { beingSent, dropWaiting, waitingPayloads } from './waiting'
 
 interface QueryOptions<Payload, Result> {
   /** Runs the action offline, too, to show what it has cached; the call still rejects. */
@@ -68,7 +68,7 @@ async function sendNow<Payload, Result>(
   if (network.status) await replayDone()
   // A write follows older ones of its kind that still wait, or the older would win. Deletions replace nothing.
   const isOrdered = isDurable ? kind === 'post' || options.turn : kind === 'set'
-  const follows = isOrdered && waitingWrites(action).length > 0
+  const follows = isOrdered && waitingPayloads(action).length > 0
   if (network.status && !follows) {
     const { draft, refetch, ifGone } = options
     try {

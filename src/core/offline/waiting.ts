@@ -5,10 +5,10 @@ import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
 import { settleOutcome } from './outcomes'
 
-/** Ids of queued writes that this window is sending already: they are queued in case the app ends. */
+/** Ids of queued requests that this window is sending already: they are queued in case the app ends. */
 export const beingSent = shallowReactive(new Set<string>())
 
-/** The waiting writes of the signed-in user, and refused ones that their author still sees. */
+/** The waiting requests of the signed-in user, and refused ones that their author still sees. */
 export function ownRequests(): StoredRequest[] {
   const account = accountKey()
   return useNetworkStore().storedRequests.filter(
@@ -16,22 +16,22 @@ export function ownRequests(): StoredRequest[] {
   )
 }
 
-/** Those of one queue; '' for writes without a queue of their own. */
+/** Those of one queue; '' for requests without a queue of their own. */
 export const requestsToSend = (name: string): StoredRequest[] =>
   ownRequests().filter(({ queue = '', state }) => queue === name && state !== 'refused')
 
-/** The payloads of an action's waiting writes, also from before a restart: their form shows that they wait. */
-export function waitingWrites<Payload>(action: StoreAction<Payload>): Payload[] {
+/** The payloads of an action's waiting requests, also from before a restart: their form shows that they wait. */
+export function waitingPayloads<Payload>(action: StoreAction<Payload>): Payload[] {
   return waitingRequests(action).map(({ query }) => query)
 }
 
-/** The same with the state of each. */
+/** An action's waiting requests. */
 export function waitingRequests<Payload>(action: StoreAction<Payload>): StoredRequest<Payload>[] {
   const name = nameOfAction(action as StoreAction)
   return ownRequests().filter((request) => request.action === name) as StoredRequest<Payload>[]
 }
 
-/** Removes waiting writes that would undo a later write of another kind. */
+/** Removes waiting requests that would undo a later one of another kind. */
 export function dropWaiting<Payload>(
   action: StoreAction<Payload>,
   isOutdated: (payload: Payload) => boolean = () => true,
@@ -43,8 +43,8 @@ export function dropWaiting<Payload>(
   }
 }
 
-/** Deletes the old writes of users who haven't come back to this phone. */
-export function dropAbandonedWrites(): void {
+/** Deletes the old requests of users who haven't come back to this phone. */
+export function dropAbandonedRequests(): void {
   const network = useNetworkStore()
   const account = accountKey()
   for (const { id, owner, time } of network.storedRequests)

@@ -3,7 +3,7 @@ import { elapsedSince } from '@/core/elapsed'
 import { toArray } from '@/core/portal/answer'
 import { whenNotTyping } from '@/core/phone/press'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
-import { waitingWrites } from '@/core/offline/waiting'
+import { waitingPayloads } from '@/core/offline/waiting'
 import { provideStores } from '@/core/store/actions'
 import type { Id } from '@/core/store/entities'
 
@@ -48,7 +48,7 @@ export const useOnboardingStore = defineStore('onboarding', {
         )
         await whenNotTyping()
         // The portal doesn't know yet which were finished offline.
-        const finished = new Set([...this.completed, ...waitingWrites(this.sendCompleteSlide)])
+        const finished = new Set([...this.completed, ...waitingPayloads(this.sendCompleteSlide)])
         this.presentations = toArray(data.presentations).filter(
           ({ id, slides }) => slides?.length > 0 && !finished.has(id),
         )

@@ -8,7 +8,7 @@ import { isQueued } from '@/core/offline/offline-error'
  *     const { isSending, send } = useSending()
  *     if (await send(() => sendQuery('set', store.join, id))) close()
  *
- * `waitingWrites(action)` tells which requests wait for the network, also from earlier visits.
+ * `waitingPayloads(action)` tells which requests wait for the network, also from earlier visits.
  */
 export function useSending() {
   const isSending = ref(false)

@@ -2,7 +2,7 @@ import { effectScope } from 'vue'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
-import { waitingWrites } from '@/core/offline/waiting'
+import { waitingPayloads } from '@/core/offline/waiting'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { answerWith } from '@/test-portal'
@@ -138,7 +138,7 @@ describe('answers', () => {
     change(1, { value: 11 })
     change(2, { comment: 'Темно' })
     await settle()
-    const waiting = () => waitingWrites(useChecklistsStore().submitKeptAnswers)
+    const waiting = () => waitingPayloads(useChecklistsStore().submitKeptAnswers)
     expect(waiting()).toHaveLength(1)
     dispatchEvent(new Event('pagehide'))
 

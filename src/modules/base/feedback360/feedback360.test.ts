@@ -3,7 +3,7 @@ import { connectPortalClient } from '@/core/portal/connect'
 import { RequestError } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
 import { replayStoredRequests } from '@/core/offline/replay'
-import { waitingWrites } from '@/core/offline/waiting'
+import { waitingPayloads } from '@/core/offline/waiting'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
 import { answerWith } from '@/test-portal'
@@ -121,7 +121,7 @@ describe('answers', () => {
   const store = () => useFeedback360RateStore()
   const sent = (data: unknown) => Object.fromEntries(data as FormData)
   const waiting = () =>
-    waitingWrites(store().submitKeptAnswers).map((ids) => `${ids.assessmentId}/${ids.userId}`)
+    waitingPayloads(store().submitKeptAnswers).map((ids) => `${ids.assessmentId}/${ids.userId}`)
   function signIn() {
     usePlatformStore().baseUrl = 'https://portal.example'
     useAuthStore().$patch({ token: 'secret', userId: 1 })

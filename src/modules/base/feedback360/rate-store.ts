@@ -3,7 +3,7 @@ import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { coalesce } from '@/core/serial-queue'
 import { isQueued } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
-import { waitingWrites } from '@/core/offline/waiting'
+import { waitingPayloads } from '@/core/offline/waiting'
 import { isUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { fetchSurvey, postSurveyAnswers } from './api'
@@ -111,7 +111,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
     isSubmitQueued:
       ({ cache }) =>
       (key: string): boolean => {
-        const waiting = waitingWrites(useFeedback360RateStore().submitKeptAnswers)
+        const waiting = waitingPayloads(useFeedback360RateStore().submitKeptAnswers)
         const answers = Object.values(cache.assessmentsForms[key] ?? {})
         return waiting.some((ids) => keyOf(ids) === key) && answers.every(isQuestionAnswered)
       },
