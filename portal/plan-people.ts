@@ -31,7 +31,8 @@ function list(c: Call, people: Person[]) {
       !person.deleted &&
       fullName(person).toLowerCase().includes(name.toLowerCase()) &&
       (valuesOf('people').length === 0 || valuesOf('people').includes(String(person.id))) &&
-      (valuesOf('status').length === 0 || valuesOf('status').includes(plan ? status(plan) : 'none')) &&
+      (valuesOf('status').length === 0 ||
+        valuesOf('status').includes(plan ? status(plan) : 'none')) &&
       (!from || deadline >= from) &&
       (!to || (deadline !== '' && deadline <= to))
     )
@@ -115,9 +116,7 @@ planPeople.get('/api/v1/filters/people', (c) => {
     c.var.world.people
       .filter(
         (person) =>
-          !person.deleted &&
-          leads(c, me, person) &&
-          fullName(person).toLowerCase().includes(term),
+          !person.deleted && leads(c, me, person) && fullName(person).toLowerCase().includes(term),
       )
       .map((person) => ({
         id: person.id,

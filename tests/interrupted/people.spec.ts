@@ -54,7 +54,8 @@ interrupted({
     savedData: ({ mails }) => mails,
     successText: 'Спасибо за обращение!',
     except: {
-      'the answer is lost': 'a sent e-mail can’t be looked up: the app says that it may have arrived',
+      'the answer is lost':
+        'a sent e-mail can’t be looked up: the app says that it may have arrived',
       'the portal refuses': 'the mail service gives no reason',
       'the session ends': 'the mail service needs no session',
     },
