@@ -5,6 +5,7 @@ import { findBrowser, installPackages } from './install.mjs'
 /** Runs all checks. `--quick` leaves out the release build and the journeys in the browser. */
 const isQuick = process.argv.includes('--quick')
 const root = fileURLToPath(new URL('..', import.meta.url))
+const failed = []
 
 installPackages()
 const browser = isQuick ? undefined : findBrowser()
@@ -35,6 +36,7 @@ function step(name, command, args, { env = {}, isAlone = false } = {}) {
     child.on('close', (code) => {
       const seconds = ((Date.now() - started) / 1000).toFixed(1)
       console.log(`\n${code === 0 ? '✓' : '✗'} ${name} (${seconds} s)\n${output.trimEnd()}`)
+      if (code !== 0) failed.push(name)
       resolve(code === 0)
     })
   })
@@ -67,6 +69,8 @@ async function journeys() {
 const results = await Promise.all(checks)
 // After the other checks: on a busy machine journeys run into their time limits.
 if (!isQuick) results.push(await journeys())
-const failed = results.filter((isGood) => !isGood).length
-console.log(`\nsteps: ${results.length - failed} passed, ${failed} failed`)
-process.exit(failed === 0 ? 0 : 1)
+const passed = results.filter(Boolean).length
+console.log(
+  `\nsteps: ${passed} passed, ${failed.length} failed${failed.map((name) => `\n✗ ${name}`).join('')}`,
+)
+process.exit(failed.length === 0 ? 0 : 1)
