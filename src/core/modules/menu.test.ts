@@ -3,7 +3,7 @@ import { orderMenu } from './menu'
 import type { ModuleAccess } from './modules'
 
 const entries = Object.entries({ lessons: 1, tests: 4, dialog: 4, stars: 3, plans: 3 }).map(
-  ([name, order]) => ({ name, order, icon: '', i18n: '', url: '' }),
+  ([name, order]) => ({ name, order, icon: '', i18n: `menu.${name}` as const, url: '' }),
 )
 
 test.each<[string, Record<string, Partial<ModuleAccess>>, string]>([

@@ -9,8 +9,8 @@ export interface MenuItem {
   /** Position in the menu, unless the portal sends another. */
   order: number
   icon: string
-  /** Text key of the title. */
-  i18n: string
+  /** Key of the title. The menu may open before a module's other texts have loaded. */
+  i18n: `${string}.module.title` | `menu.${string}`
   /** The module's address, or the portal page that the entry opens. */
   url: string
   /** Replaces opening `url`. */
