@@ -70,6 +70,17 @@ test('what the example company shows on home opens in the app', async () => {
   }
 })
 
+test('each module names its store in `stores`, or its writes couldn’t wait for the network', () => {
+  const sources = import.meta.glob<string>('./*/*/store.ts', {
+    eager: true,
+    import: 'default',
+    query: '?raw',
+  })
+  const named = modules.flatMap(({ stores = {} }) => Object.keys(stores))
+  const isNamed = (source: string) => named.some((id) => source.includes(`defineStore('${id}'`))
+  expect(Object.keys(sources).filter((file) => !isNamed(sources[file]!))).toEqual([])
+})
+
 test('the portal opens and closes every page with its module, but home', () => {
   const modulesOf = ['/lesson/5', '/task/5', '/'].map((path) => router.resolve(path).meta.module)
   expect(modulesOf).toEqual(['lessons', 'task', undefined])
