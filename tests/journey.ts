@@ -195,7 +195,10 @@ export const file = (name: string, mimeType = 'application/pdf') => ({
   mimeType,
   buffer: Buffer.from('%PDF'),
 })
-/** Chooses files by the button that opens the phone's file chooser. */
+/**
+ * Chooses files by the button that opens the phone's file chooser. For a photo that is "Выбрать из галереи", in
+ * the sheet that the form's button opens.
+ */
 export async function chooseFiles(
   button: Locator,
   files: Parameters<FileChooser['setFiles']>[0] = file('Смета.pdf'),

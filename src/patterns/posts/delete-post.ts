@@ -5,10 +5,10 @@ import type { OptimisticRecords } from '@/core/store/optimistic'
 import { showUndoToast } from '@/core/windows/toast'
 
 interface Deletion<T extends object> {
-  /** The post's entity table. */
+  /** The record's entity table. */
   table: Pick<OptimisticRecords<T>, 'change'>
   id: Id
-  /** Addresses of the post's own page and of the feed. */
+  /** Addresses of the record's own page and of the feed. */
   page: string
   feed: string
   message: string
@@ -20,8 +20,9 @@ interface Deletion<T extends object> {
 }
 
 /**
- * Hides a post at once (`isDeleted`) and offers "undo". The portal is told when the time for that is over;
- * a refusal brings the post back. If its own page is still open then, the feed opens.
+ * Marks a record as `isDeleted` and offers "undo". Its card shows nothing then, its own page that it is
+ * deleted (`QvEmptyScreenTemplate`). The portal is told when the time for "undo" is over; a refusal brings
+ * the record back. If its own page is still open then, the feed opens.
  */
 export async function deleteWithUndo<T extends { isDeleted: boolean }>({
   table,
