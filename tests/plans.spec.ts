@@ -45,6 +45,13 @@ test('the progress of two actions is saved; a refused comment keeps its text', a
     .click()
   const window = page.getByRole('dialog')
   const numbers = window.getByRole('textbox')
+  // Without an answer the new value stays, and is sent later.
+  const reconnect = portal.disconnect('POST /api/v1/development_plan/action/*')
+  await numbers.nth(2).fill('70')
+  await numbers.nth(2).press('Tab')
+  await expect(page.getByText('Данные отправятся позже')).toBeVisible()
+  await expect(numbers.nth(2)).toHaveValue('70')
+  reconnect()
   await numbers.nth(1).fill('80')
   await numbers.nth(2).fill('90')
   await numbers.nth(2).press('Tab')
