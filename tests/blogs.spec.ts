@@ -281,6 +281,8 @@ test('editing a post doesn’t lose a missing text or unknown elements', async (
 
   post.text = coloured
   await page.getByRole('button', { name: 'Обновить' }).click()
+  // The portal sends the pictures without names.
+  await expect(page.getByRole('button', { name: 'Удалить Изображение' }).first()).toBeVisible()
   await page.getByRole('button', { name: 'Изменить текст?' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Отмена' }).click()
   await page.getByLabel('Заголовок').fill('Пять вопросов')
