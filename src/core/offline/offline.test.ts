@@ -16,7 +16,7 @@ import { provideStores } from '@/core/store/actions'
 import { reopenPersistence } from '@/core/store/persistence'
 import { t } from '@/core/texts'
 import { modalsStack } from '@/core/windows/stack'
-import { sendInQueue, sendToList } from './own-queue'
+import { discardArrived, sendInQueue, sendToList } from './own-queue'
 import { restartSnapshot } from './restart-snapshot'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
@@ -504,3 +504,16 @@ test.each<[what: string, cached: number[], newest: number[], writes: number]>([
     expect(write).toHaveBeenCalledTimes(writes)
   },
 )
+
+test('a message without an answer isn’t sent again, though another window has found it in the list', async () => {
+  const write = vi.fn(() => Promise.reject(new OfflineError('No answer', false)))
+  const message = { localId: 'x', text: 'a', files: [] }
+  const ends = [[{ id: 9, text: 'a', author: { id: 1 } }]]
+  const send = () =>
+    sendToList(message, { cached: [], ends: async () => ends, write, take: () => {} })
+  await send().catch(() => {})
+  const request = { id: 'x', query: message, action: 'notes/save', time: 1, owner: '' }
+  discardArrived([{ ...request, state: 'waiting' }], ends)
+  await send()
+  expect(write).toHaveBeenCalledTimes(1)
+})

@@ -106,6 +106,8 @@ export function discardArrived(
 ): void {
   for (const request of requests) {
     const { before } = unansweredWrite(request.id) ?? {}
-    if (before && findNew(ends, before as Id[], isCopyOf(request.query))) discardRequest(request)
+    // Its unanswered write stays: a window that is sending it may queue it again, and looks it up then.
+    if (before && findNew(ends, before as Id[], isCopyOf(request.query)))
+      useNetworkStore().removeRequest(request.id)
   }
 }
