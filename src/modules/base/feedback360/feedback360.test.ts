@@ -6,6 +6,7 @@ import { replayStoredRequests } from '@/core/offline/replay'
 import { waitingPayloads } from '@/core/offline/waiting'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
+import { clearPersisted } from '@/core/store/persistence'
 import { answerWith } from '@/test-portal'
 import { restartApp } from '@/test-setup'
 import { deadlineOf, readRows, statusRules } from './assessment'
@@ -173,6 +174,22 @@ describe('answers', () => {
     ])
     expect(waiting()).toEqual([])
     expect(useFeedback360EvaluatingStore().cache.items[0]?.status).toBe('completed')
+  })
+
+  test('a survey completed offline is submitted, though a change of language has deleted its copy', async () => {
+    answerWith({ [`GET ${path}`]: { data: survey([4, null]) } })
+    await store().initSurvey(ids)
+    answerWith({})
+    await store().saveQuestionAndComplete({ questionId: 12, form: given(5) })
+    await replayStoredRequests()
+    restartApp()
+    signIn()
+    clearPersisted((id) => id !== 'feedback360Rate')
+    const requests = answerWith({ [`POST ${path}`]: { data: survey([4, 5], true) } })
+    await replayStoredRequests()
+    expect(requests.map(({ data }) => sent(data))).toEqual([
+      { 'answers[11][value]': '4', 'answers[12][value]': '5' },
+    ])
   })
 
   test.each([

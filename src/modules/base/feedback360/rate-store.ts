@@ -159,10 +159,12 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       }
     },
 
-    saveAnswer({ questionId, form }: GivenAnswer) {
+    saveAnswer({ questionId, form }: GivenAnswer, isLast = false) {
       if (!this.assessmentForm) return
       this.assessmentForm[questionId] = { ...form }
-      keepDraft(draftOf(this.cacheKey), { ...unsentOf(this.cacheKey), [questionId]: form })
+      // The portal only submits a survey that is sent as a whole. Its copy may be gone by then.
+      const unsent = isLast ? this.assessmentForm : unsentOf(this.cacheKey)
+      keepDraft(draftOf(this.cacheKey), { ...unsent, [questionId]: form })
     },
 
     setQuestionIndex(index: number) {
@@ -179,7 +181,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
     },
 
     async saveQuestionAndComplete(given: GivenAnswer) {
-      this.saveAnswer(given)
+      this.saveAnswer(given, true)
       const key = this.cacheKey
       this.submitting = key
       try {
