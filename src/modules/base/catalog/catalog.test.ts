@@ -197,5 +197,37 @@ test.each([
   await replayStoredRequests()
   expect(count).toBe(expected)
 })
+
+test('a waiting quantity doesn’t fill the cart again after an order whose answer got lost', async () => {
+  provideStores({ catalog: async () => useCatalogStore })
+  useAuthStore().userId = 1
+  let isDown = true
+  let count = 1
+  const cart = () => ({
+    score: 100,
+    items: count ? [piece({ cartQuantity: count })] : [],
+    valid: true,
+  })
+  const lose = () => Promise.reject(new RequestError('Lost'))
+  answerWith({
+    'POST /api/v1/catalog/1': async ({ data }) => {
+      if (isDown) return lose()
+      count = Number(data.get('quantity'))
+      return { data: { data: cart() } }
+    },
+    'POST /api/v1/catalog/cart': () => {
+      count = 0
+      return lose()
+    },
+    'GET /api/v1/catalog/cart': async () => (count ? { data: { data: cart() } } : lose()),
+  })
+  await useCatalogStore().getCart()
+  await setDurably(2).catch(() => {})
+  await replayStoredRequests()
+  await expect(useCatalogStore().createOrder()).rejects.toThrow('Lost')
+  isDown = false
+  await replayStoredRequests()
+  expect(count).toBe(0)
+})
 const setDurably = (quantity: number) =>
   sendQuery('post', useCatalogStore().setQuantity, { id: 1, quantity }, { isDurable: true })

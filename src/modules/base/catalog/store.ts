@@ -188,12 +188,12 @@ export const useCatalogStore = defineStore('catalog', {
             // Refuses the order if the portal's cart differs from the one on the screen.
             if (termsOf(await fetchCart()) !== termsOf(this.cart))
               throw new Refusal(t('catalog.pages.qv-catalog-cart.changed'), 'top')
+            // A waiting quantity would fill the cart again, also if the order's answer gets lost.
+            dropWaiting(this.setQuantity)
             return (await portalHttpClient.post<{ data?: Order }>('/api/v1/catalog/cart')).data.data
           },
           find: async () => ((await fetchCart())?.items.length === 0 ? {} : undefined),
         })
-        // They would fill the cart again.
-        dropWaiting(this.setQuantity)
         this.pendingQuantities = withoutLines(this.pendingQuantities, this.cart)
         this.cart = null
         return order.totalPrice ?? totalPrice
