@@ -117,6 +117,39 @@ test('signing out waits until the user has read what the portal has refused', as
   expect(reload).toHaveBeenCalled()
 })
 
+test('signing out waits for a write that is sent after the user has decided on it', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(location, 'replace').mockReturnValue()
+  const scope = effectScope()
+  const { draft } = scope.run(() => useDraft('note/1', () => ({ text: 'Dear' })))!
+  draft.value.text = 'Dear all'
+  useNetworkStore().setStatus(false)
+  const options = { draft: 'note/1', refetch: useNotes().read }
+  await sendQuery('set', useNotes().save, 'Dear all', options).catch(() => {})
+  scope.stop()
+  useNetworkStore().setStatus(true)
+  const saved = vi.fn()
+  answerWith({
+    'GET /api/v1/note': { data: { text: 'Hello' } },
+    'POST /api/v1/note': async () => {
+      await new Promise((resolve) => setTimeout(resolve, 1000))
+      saved()
+      return {}
+    },
+    'GET /api/v1/logout': async () => {
+      expect(saved).toHaveBeenCalled()
+      return {}
+    },
+  })
+  const signedOut = backendLogout()
+  await vi.waitFor(() => expect(modalsStack).toHaveLength(1))
+  await vi.advanceTimersByTimeAsync(10_000)
+  void modalsStack.pop()!.listeners.closed(false)
+  await vi.advanceTimersByTimeAsync(2000)
+  await signedOut
+  vi.useRealTimers()
+})
+
 test('a browser window doesn’t send what another one has sent', async () => {
   await writeOffline('a')
   useNetworkStore().setStatus(true)

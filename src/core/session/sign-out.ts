@@ -22,16 +22,25 @@ export async function backendLogout(): Promise<void> {
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
-/** Dismisses toasts with "undo", which sends their changes, and waits up to three seconds for all writes. */
+/** Dismisses toasts with "undo", which sends their changes, and waits for all writes. */
 async function finishWrites(): Promise<void> {
-  const until = Date.now() + 3000
   for (const toast of toasts.slice()) toast.dismiss()
   await pause(50)
-  // Queued writes that aren't sent by then stay on the phone until the user signs in again.
+  await writesDone()
+  // The reload would close a notice of what the portal has refused just now, or a question about a write, which is
+  // sent after the answer.
+  while (isMessageOpen()) {
+    while (isMessageOpen()) await pause(50)
+    await writesDone()
+  }
+}
+const isMessageOpen = () => modalsStack.some(({ component }) => !component)
+
+/** Waits up to three seconds. Queued writes that aren't sent by then stay on the phone until the next sign-in. */
+async function writesDone(): Promise<void> {
+  const until = Date.now() + 3000
   await Promise.race([replayStoredRequests().catch(() => {}), pause(3000)])
   while (isAnyRunning() && Date.now() < until) await pause(50)
-  // The reload would close a notice of what the portal has refused just now.
-  while (modalsStack.some(({ component }) => !component)) await pause(50)
 }
 
 /** Leaves the portal and deletes its settings. */
