@@ -113,6 +113,23 @@ test.each([
   },
 )
 
+test('a read that got no answer for a minute fails then, also if the network had just come back', async () => {
+  vi.useFakeTimers()
+  useNetworkStore().setStatus(false)
+  useNetworkStore().setStatus(true)
+  answerWith({
+    'GET /api/v1/news': async () => {
+      await new Promise((resolve) => setTimeout(resolve, 60_000))
+      throw new RequestError('No answer in time')
+    },
+  })
+  const failed = vi.fn()
+  portalHttpClient.get('/api/v1/news').catch(failed)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(failed).toHaveBeenCalled()
+  vi.useRealTimers()
+})
+
 test('an answer of a portal that the user has left changes nothing', async () => {
   const platform = usePlatformStore()
   platform.setHardcoredPortalName('fixed.example')

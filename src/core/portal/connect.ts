@@ -35,11 +35,14 @@ export function connectPortalClient(): void {
     const network = useNetworkStore()
     const { reconnects } = network
     const wasJustOnline = isJustOnline()
+    const startedAt = performance.now()
     // Repeats a read that failed because the phone changed networks, or before the new one works.
     const repeatRead = async (error: unknown) => {
       const isRead = request.method === 'GET' && !request.isWrite && !request.ifUnanswered
       const isOlder = network.reconnects !== reconnects
-      if (!isRead || !isUnanswered(error) || !(isOlder || wasJustOnline)) throw error
+      // After a longer wait the user sees the error, whose button tries again.
+      const isEarly = wasJustOnline && performance.now() - startedAt < 30_000
+      if (!isRead || !isUnanswered(error) || !(isOlder || isEarly)) throw error
       if (!isOlder) await new Promise((go) => setTimeout(go, 2000))
       assertSameSession()
       return next(request)
