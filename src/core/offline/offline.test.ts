@@ -107,11 +107,13 @@ test('signing out waits until the user has read what the portal has refused', as
   const reload = vi.spyOn(location, 'replace').mockReturnValue().mockClear()
   await writeOffline('a')
   useNetworkStore().setStatus(true)
-  answerWith({ 'POST /api/v1/note': { status: 422 }, 'GET /api/v1/logout': {} })
+  const asked = answerWith({ 'POST /api/v1/note': { status: 422 }, 'GET /api/v1/logout': {} })
   const signedOut = backendLogout()
   await vi.waitFor(() => expect(modalsStack).toHaveLength(1))
   await new Promise((resolve) => setTimeout(resolve, 200))
   expect(reload).not.toHaveBeenCalled()
+  // The user may have put the phone away.
+  expect(asked.at(-1)!.url).toContain('logout')
   takeNotices()
   await signedOut
   expect(reload).toHaveBeenCalled()

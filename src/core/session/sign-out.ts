@@ -17,6 +17,8 @@ export async function backendLogout(): Promise<void> {
   clearTap()
   await finishWrites()
   await portalHttpClient.get('/api/v1/logout', { isWrite: true })
+  // The reload would close a notice of what the portal has refused just now.
+  await untilClosed('notice')
   endSession('/login?platformChecked=1')
 }
 
@@ -27,14 +29,17 @@ async function finishWrites(): Promise<void> {
   for (const toast of toasts.slice()) toast.dismiss()
   await pause(50)
   await writesDone()
-  // The reload would close a notice of what the portal has refused just now, or a question about a write, which is
-  // sent after the answer.
-  while (isMessageOpen()) {
-    while (isMessageOpen()) await pause(50)
+  // A question about a write, which is sent after the answer.
+  while (isOpen('alert')) {
+    await untilClosed('alert')
     await writesDone()
   }
 }
-const isMessageOpen = () => modalsStack.some(({ component }) => !component)
+
+const isOpen = (kind: 'notice' | 'alert') => modalsStack.some(({ id }) => id.startsWith(kind))
+async function untilClosed(kind: 'notice' | 'alert'): Promise<void> {
+  while (isOpen(kind)) await pause(50)
+}
 
 /** Waits up to three seconds. Queued writes that aren't sent by then stay on the phone until the next sign-in. */
 async function writesDone(): Promise<void> {
