@@ -3,6 +3,7 @@ import { effectScope, ref } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '@/core/failure'
 import { replayStoredRequests } from '@/core/offline/replay'
+import { sendQuery } from '@/core/offline/send-query'
 import { toFormData } from '@/core/portal/form'
 import { RequestError } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
@@ -193,4 +194,24 @@ test('progress that got no answer isn’t sent again after a newer one', async (
   await vi.advanceTimersByTimeAsync(0)
   await replayStoredRequests()
   expect(sent).toEqual(['60', '60', '90'])
+})
+
+test('progress that waits for the portal is sent before the plan is completed', async () => {
+  provideStores({ plansPlans: async () => usePlansPlansStore })
+  useAuthStore().userId = 1
+  const store = usePlansPlansStore()
+  answerWith({})
+  const change = { id: 2, value: 90, userId: '7' }
+  await sendQuery('post', store.updateUserPlan, change, { isDurable: true }).catch(() => {})
+  await replayStoredRequests()
+  const requests = answerWith({
+    'POST /api/v1/development_plan/action/2/updateProgress': {},
+    'POST /api/v1/development_plan/5/complete': { data: { result: true } },
+    'GET /api/v1/development_plan': { data: { items: [] } },
+  })
+  const result = { planId: 5, userId: '7', resultComment: 'Готово' }
+  await sendQuery('post', store.completeUserPlan, result)
+  await replayStoredRequests()
+  const writes = requests.filter(({ method }) => method === 'POST')
+  expect(writes.map(({ url }) => url.split('/').at(-1))).toEqual(['updateProgress', 'complete'])
 })
