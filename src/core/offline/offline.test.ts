@@ -294,7 +294,8 @@ test('a durable write is sent after an older one that still waits', async () => 
   await writeOffline('60')
   useNetworkStore().setStatus(true)
   const asked = answerWith({ 'POST /api/v1/note': {} })
-  await sendQuery('post', useNotes().save, '90', { isDurable: true }).catch(() => {})
+  const options = { isDurable: true, replacesOlder: true }
+  await sendQuery('post', useNotes().save, '90', options).catch(() => {})
   await replayStoredRequests()
   expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['60', '90'])
 })

@@ -28,6 +28,11 @@ interface QueryOptions<Payload, Result> {
    * answered, also when the app ends before. Only for writes that may arrive twice.
    */
   isDurable?: boolean
+  /**
+   * Older writes of the action that still wait are sent first, or they would win. By default for all that are
+   * queued offline. A durable write says so if it sets a value, as a quantity: a deletion replaces nothing.
+   */
+  replacesOlder?: boolean
   /** Runs a durable write after the older ones of the same thing (`serialQueue()`). */
   turn?: ReturnType<typeof serialQueue>
   /**
@@ -59,16 +64,19 @@ async function sendNow<Payload, Result>(
   kind: 'get' | 'set' | 'post',
   action: StoreAction<Payload, Result>,
   payload: Payload,
-  { tryCache = false, isDurable, ...options }: QueryOptions<Payload, Result>,
+  {
+    tryCache = false,
+    isDurable = false,
+    replacesOlder = kind === 'set' && !isDurable,
+    ...options
+  }: QueryOptions<Payload, Result>,
   /** The id of a durable write, which is in the queue already. */
   queuedId?: string,
 ): Promise<Result> {
   const network = useNetworkStore()
   // Writes made offline go first, or this one would miss them. The network may go meanwhile.
   if (network.status) await replayDone()
-  // A write follows older ones of its kind that still wait, or the older would win. Deletions replace nothing.
-  const isOrdered = isDurable ? kind === 'post' || options.turn : kind === 'set'
-  const follows = isOrdered && waitingPayloads(action).length > 0
+  const follows = replacesOlder && waitingPayloads(action).length > 0
   if (network.status && !follows) {
     const { draft, refetch, ifGone } = options
     try {

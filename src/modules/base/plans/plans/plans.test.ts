@@ -202,7 +202,10 @@ test('progress that waits for the portal is sent before the plan is completed', 
   const store = usePlansPlansStore()
   answerWith({})
   const change = { id: 2, value: 90, userId: '7' }
-  await sendQuery('post', store.updateUserPlan, change, { isDurable: true }).catch(() => {})
+  await sendQuery('post', store.updateUserPlan, change, {
+    isDurable: true,
+    replacesOlder: true,
+  }).catch(() => {})
   await replayStoredRequests()
   const requests = answerWith({
     'POST /api/v1/development_plan/action/2/updateProgress': {},
