@@ -31,7 +31,8 @@ declare module 'vue' {
     'ion-refresher': Framework<'ion-refresher'>
     'ion-refresher-content': Framework<'ion-refresher-content'>
     'ion-ripple-effect': Framework<'ion-ripple-effect'>
-    'ion-spinner': Framework<'ion-spinner'>
+    /** Screen readers read its name, unless the text beside it says the same. */
+    'ion-spinner': Framework<'ion-spinner', { 'aria-label': string } | { 'aria-hidden': 'true' }>
     'ion-split-pane': Framework<'ion-split-pane'>
   }
 }

@@ -280,14 +280,13 @@ for (const [address, names, focusedText] of [
   ['/photoreports/my/department/1/report/130', [/^На доработке/, 'Следующее фото'], 'Фото'],
 ] as const) {
   test(`the focus stays where "${names.at(-1)}" was, on ${address}`, async ({ page, signIn }) => {
-    await page.goto('/')
-    await signIn()
-    // The survey's invitation may appear only at the second visit of home.
-    await expect(async () => {
-      await page.goto('/')
-      await expect(page.getByRole('button', { name: 'Закрыть' })).toBeVisible({ timeout: 3000 })
-    }).toPass()
-    if (address !== '/') await page.goto(address)
+    await open(page, signIn, address)
+    // A survey's invitation that arrives late is shown at the next visit of home.
+    if (address === '/')
+      await expect(async () => {
+        await page.reload()
+        await expect(page.getByRole('button', { name: names[0] })).toBeVisible({ timeout: 15_000 })
+      }).toPass()
     for (const name of names) {
       await page.getByRole('button', { name }).first().press('Enter')
     }

@@ -50,7 +50,8 @@ test('without a portal addresses stay as they are', () => {
 })
 
 const link = (address: string, text = address) => `<a href="${address}">${text}</a>`
-const wrapped = (table: string) => `<div class="qv-material_content__table-wrapper">${table}</div>`
+const wrapped = (table: string) =>
+  `<div class="qv-material_content__table-wrapper" tabindex="0">${table}</div>`
 const table = (content: string) => `<table><tbody><tr><td>${content}</td></tr></tbody></table>`
 
 test.each([

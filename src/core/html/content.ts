@@ -70,12 +70,13 @@ function sandboxFrames(content: DocumentFragment, baseUrl: string): void {
   }
 }
 
-/** Wraps tables, so that a wide one scrolls and not the page. Nested tables need no wrapper. */
+/** Wraps tables, so that a wide one scrolls, also by key, and not the page. Nested tables need no wrapper. */
 function wrapTables(content: DocumentFragment): void {
   for (const table of content.querySelectorAll('table')) {
     if (table.parentElement?.closest('table, .qv-material_content__table-wrapper')) continue
     const wrapper = table.ownerDocument.createElement('div')
     wrapper.className = 'qv-material_content__table-wrapper'
+    wrapper.tabIndex = 0
     table.replaceWith(wrapper)
     wrapper.append(table)
   }
