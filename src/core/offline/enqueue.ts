@@ -9,6 +9,7 @@ interface QueueOptions {
   draft?: string
   refetch?: StoreAction<never, object>
   ifGone?: string
+  isDeletion?: boolean
   queue?: string
 }
 
@@ -19,7 +20,7 @@ interface QueueOptions {
 export function enqueue(
   action: StoreAction,
   query: unknown,
-  { id = randomId(), draft, refetch, ifGone, queue }: QueueOptions = {},
+  { id = randomId(), draft, refetch, ifGone, isDeletion, queue }: QueueOptions = {},
 ): string | undefined {
   const name = nameOfAction(action)
   const owner = accountKey()
@@ -33,6 +34,7 @@ export function enqueue(
     owner,
     draft: draft ? { ...sentDraft(draft), ifGone } : undefined,
     refetch: refetch && nameOfAction(refetch),
+    isDeletion,
     queue,
     state: 'waiting',
   })

@@ -28,6 +28,8 @@ export interface StoredRequest<Payload = unknown> {
   draft?: SentDraft
   /** The action that reads the changed record, as "comments/getComment". */
   refetch?: string
+  /** Later writes don't wait for it. */
+  isDeletion?: boolean
   /** A queue of its own, as "chat/5": see `sendInQueue`. */
   queue?: string
   /** 'refused': stays in its own queue until its author sends it again ('resent') or discards it. */

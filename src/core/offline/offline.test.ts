@@ -114,6 +114,7 @@ test('signing out waits until the user has read what the portal has refused', as
   expect(reload).not.toHaveBeenCalled()
   // The user may have put the phone away.
   expect(asked.at(-1)!.url).toContain('logout')
+  expect(useAuthStore().isSignedIn).toBe(false)
   takeNotices()
   await signedOut
   expect(reload).toHaveBeenCalled()
@@ -195,7 +196,10 @@ test.each([
   expect(waiting()).toEqual(left)
 })
 
-test('a write that never gets an answer holds up only those of its own store', async () => {
+test.each([
+  ['no answer', undefined],
+  ['a proxy’s error', { status: 504 }],
+])('a write that always ends with %s holds up only those of its own store', async (_, answer) => {
   const useLikes = defineStore('likes', {
     actions: { like: async () => void (await portalHttpClient.post('/api/v1/like')) },
   })
@@ -204,7 +208,7 @@ test('a write that never gets an answer holds up only those of its own store', a
   await sendQuery('set', useLikes().like).catch(() => {})
   expect(waiting()).toHaveLength(2)
   useNetworkStore().setStatus(true)
-  answerWith({ 'POST /api/v1/like': {} })
+  answerWith({ 'POST /api/v1/like': {}, 'POST /api/v1/note': answer })
   await replayStoredRequests()
   expect(waiting()).toEqual(['a'])
 })
@@ -294,25 +298,27 @@ test('a durable write is sent after an older one that still waits', async () => 
   await writeOffline('60')
   useNetworkStore().setStatus(true)
   const asked = answerWith({ 'POST /api/v1/note': {} })
-  const options = { isDurable: true, replacesOlder: true }
-  await sendQuery('post', useNotes().save, '90', options).catch(() => {})
+  await sendQuery('post', useNotes().save, '90', { isDurable: true }).catch(() => {})
   await replayStoredRequests()
   expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['60', '90'])
 })
 
-test('a deletion doesn’t wait for an older one that got no answer', async () => {
+test('a deletion doesn’t wait for an older one that got no answer, also in the queue', async () => {
+  answerWith({})
+  for (const text of ['a', 'b'])
+    await sendQuery('set', useNotes().save, text, { isDeletion: true }).catch(() => {})
+  expect(waiting()).toEqual(['a', 'b'])
+  expect(toasts).toHaveBeenLastCalledWith(
+    expect.objectContaining({ message: t('services.sendQuery.no_answer') }),
+  )
   answerWith({
     'POST /api/v1/note': async ({ data }) => {
       if (JSON.parse(data).text === 'a') throw new RequestError('Network Error')
       return {}
     },
   })
-  await sendQuery('set', useNotes().save, 'a', { isDurable: true }).catch(() => {})
-  expect(waiting()).toEqual(['a'])
-  expect(toasts).toHaveBeenLastCalledWith(
-    expect.objectContaining({ message: t('services.sendQuery.no_answer') }),
-  )
-  await sendQuery('set', useNotes().save, 'b', { isDurable: true })
+  await sendQuery('set', useNotes().save, 'c', { isDeletion: true })
+  await replayStoredRequests()
   expect(waiting()).toEqual(['a'])
 })
 

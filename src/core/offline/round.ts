@@ -2,7 +2,7 @@ import { returnDraft } from '@/core/drafts/drafts'
 import { elapsedSince } from '@/core/elapsed'
 import { SilentFailure } from '@/core/failure'
 import { isLocked } from '@/core/lock'
-import { isNotFound, isUnanswered } from '@/core/portal/http'
+import { isNotFound } from '@/core/portal/http'
 import { showReason } from '@/core/portal/show-error'
 import { accountKey } from '@/core/session/account-key'
 import { findAction } from '@/core/store/actions'
@@ -46,9 +46,8 @@ export async function sendAll(queue: string): Promise<void> {
       }
       const { id, triedSince = Date.now() } = request
       if (!isPaused(error)) network.changeRequest(id, { triedSince })
-      // A missing answer may be due to this request only: the other stores have their try.
-      if (isPortalDown(error) && !isUnanswered(error)) break
-      blocked.add(store)
+      // The error may be due to this request only, as a proxy's 504: writes that don't build on it have their try.
+      if (!request.isDeletion) blocked.add(store)
     }
   }
 }

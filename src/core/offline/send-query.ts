@@ -24,15 +24,12 @@ interface QueryOptions<Payload, Result> {
   /** The draft that gets the words when their record is gone. */
   ifGone?: string
   /**
-   * For a write that the user sees as done already, as a deletion: it waits in the offline queue until it is
+   * For a write that the user sees as done already, as a quantity: it waits in the offline queue until it is
    * answered, also when the app ends before. Only for writes that may arrive twice.
    */
   isDurable?: boolean
-  /**
-   * Older writes of the action that still wait are sent first, or they would win. By default for all that are
-   * queued offline. A durable write says so if it sets a value, as a quantity: a deletion replaces nothing.
-   */
-  replacesOlder?: boolean
+  /** A durable write that waits for no older one, and for which no later one waits. */
+  isDeletion?: boolean
   /** Runs a durable write after the older ones of the same thing (`serialQueue()`). */
   turn?: ReturnType<typeof serialQueue>
   /**
@@ -55,7 +52,7 @@ export async function sendQuery<Payload, Result>(
     : [payload: Payload, options?: QueryOptions<Payload, Result>]
 ): Promise<Result> {
   const send = (id?: string) => sendNow(kind, action, payload as Payload, options, id)
-  return options.isDurable || options.now
+  return options.isDurable || options.isDeletion || options.now
     ? sendDurably(action, payload as Payload, options, send)
     : send()
 }
@@ -64,19 +61,16 @@ async function sendNow<Payload, Result>(
   kind: 'get' | 'set' | 'post',
   action: StoreAction<Payload, Result>,
   payload: Payload,
-  {
-    tryCache = false,
-    isDurable = false,
-    replacesOlder = kind === 'set' && !isDurable,
-    ...options
-  }: QueryOptions<Payload, Result>,
+  { tryCache = false, isDurable = false, ...options }: QueryOptions<Payload, Result>,
   /** The id of a durable write, which is in the queue already. */
   queuedId?: string,
 ): Promise<Result> {
   const network = useNetworkStore()
   // Writes made offline go first, or this one would miss them. The network may go meanwhile.
   if (network.status) await replayDone()
-  const follows = replacesOlder && waitingPayloads(action).length > 0
+  // A write follows older ones of its action that still wait, or the older would win.
+  const isOrdered = (kind === 'set' || isDurable) && !options.isDeletion
+  const follows = isOrdered && waitingPayloads(action).length > 0
   if (network.status && !follows) {
     const { draft, refetch, ifGone } = options
     try {

@@ -3,6 +3,7 @@ import { isOlderThan, keptFor } from '@/core/elapsed'
 import { accountKey } from '@/core/session/account-key'
 import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { useNetworkStore, type StoredRequest } from './network'
+import { isRetryable } from './offline-error'
 import { settleOutcome } from './outcomes'
 
 /** Ids of queued requests that this window is sending already: they are queued in case the app ends. */
@@ -36,10 +37,30 @@ export function dropWaiting<Payload>(
   action: StoreAction<Payload>,
   isOutdated: (payload: Payload) => boolean = () => true,
 ): void {
+  for (const { id, query } of waitingRequests(action)) if (isOutdated(query)) remove(id)
+}
+
+function remove(id: string): void {
+  useNetworkStore().removeRequest(id)
+  settleOutcome(id)
+}
+
+/**
+ * Sends waiting requests ahead of a write after which the portal would refuse them. Those that it refuses already
+ * stay in the queue, which reports them.
+ */
+export async function sendWaiting<Payload>(
+  action: StoreAction<Payload>,
+  isMeant: (payload: Payload) => boolean,
+): Promise<void> {
   for (const { id, query } of waitingRequests(action)) {
-    if (!isOutdated(query)) continue
-    useNetworkStore().removeRequest(id)
-    settleOutcome(id)
+    if (!isMeant(query)) continue
+    try {
+      await action(query)
+      remove(id)
+    } catch (error) {
+      if (isRetryable(error)) throw error
+    }
   }
 }
 

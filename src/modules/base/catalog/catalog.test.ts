@@ -230,9 +230,4 @@ test('a waiting quantity doesn’t fill the cart again after an order whose answ
   expect(count).toBe(0)
 })
 const setDurably = (quantity: number) =>
-  sendQuery(
-    'post',
-    useCatalogStore().setQuantity,
-    { id: 1, quantity },
-    { isDurable: true, replacesOlder: true },
-  )
+  sendQuery('post', useCatalogStore().setQuantity, { id: 1, quantity }, { isDurable: true })

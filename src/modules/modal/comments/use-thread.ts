@@ -113,7 +113,7 @@ export function useThread(item: Commented) {
             undoText: t('comments.views.ModalCommentActions.alert_delete_post_cancel_button'),
           })
           if (end === 'gone') {
-            await sendQuery('set', store.deleteComment, id, { isDurable: true })
+            await sendQuery('set', store.deleteComment, id, { isDeletion: true })
             isShifted = true
           }
           return end

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { contentOf } from '@/core/drafts/content'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { dropWaiting } from '@/core/offline/waiting'
+import { dropWaiting, sendWaiting } from '@/core/offline/waiting'
 import { toFormData } from '@/core/portal/form'
 import { coerceTo, toArray, recordIn } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -65,6 +65,10 @@ const fetchGoal = async (goalId: Id) => {
 }
 
 const loadsOf = latestLists()
+
+/** Whether a change is one of the goal or of its key results. */
+const isPartOf = (id: Id) => (change: GoalOrResultRef) =>
+  sameId(change.goalId, id) || sameId(change.parentId, id)
 
 export const usePlansGoalsStore = defineStore('plansGoals', {
   state: () => ({
@@ -144,6 +148,8 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       })
     },
     async finishGoal({ goalId, userId }: GoalRef) {
+      // The portal may take no progress of a completed goal.
+      await sendWaiting(this.updateGoalProgress, isPartOf(goalId))
       await this.postStep('complete', goalId, async () => {
         const { items = [] } = await fetchGoals({ userId, type: 'active' })
         return !items.some(({ id }) => sameId(id, goalId))
@@ -160,9 +166,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     },
     async deleteGoal({ goalId, parentId, userId }: GoalOrResultRef) {
       await portalHttpClient.post(portalPath`/api/v1/goals/${goalId}/delete`)
-      dropWaiting(this.updateGoalProgress, (step) =>
-        [step.goalId, step.parentId].some((id) => sameId(id, goalId)),
-      )
+      dropWaiting(this.updateGoalProgress, isPartOf(goalId))
       if (parentId === undefined) this.removeFromLists({ goalId, userId })
       else {
         const keyResults = goals.get(parentId)?.keyResults.filter((id) => !sameId(id, goalId))

@@ -119,7 +119,6 @@ export function useGoalActions(row: () => GoalRow) {
     const change = { ...goalRef(), progress }
     const sent = sendQuery('set', store.updateGoalProgress, change, {
       isDurable: true,
-      replacesOlder: true,
       turn: progressQueue,
     })
     return runAction('edit', () => goals.change(change.goalId, { progress }, () => sent))

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '@/core/failure'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { sendQuery } from '@/core/offline/send-query'
+import { waitingPayloads } from '@/core/offline/waiting'
 import { toFormData } from '@/core/portal/form'
 import { RequestError } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
@@ -196,25 +197,28 @@ test('progress that got no answer isn’t sent again after a newer one', async (
   expect(sent).toEqual(['60', '60', '90'])
 })
 
-test('progress that waits for the portal is sent before the plan is completed', async () => {
-  provideStores({ plansPlans: async () => usePlansPlansStore })
-  useAuthStore().userId = 1
-  const store = usePlansPlansStore()
-  answerWith({})
-  const change = { id: 2, value: 90, userId: '7' }
-  await sendQuery('post', store.updateUserPlan, change, {
-    isDurable: true,
-    replacesOlder: true,
-  }).catch(() => {})
-  await replayStoredRequests()
-  const requests = answerWith({
-    'POST /api/v1/development_plan/action/2/updateProgress': {},
-    'POST /api/v1/development_plan/5/complete': { data: { result: true } },
-    'GET /api/v1/development_plan': { data: { items: [] } },
-  })
-  const result = { planId: 5, userId: '7', resultComment: 'Готово' }
-  await sendQuery('post', store.completeUserPlan, result)
-  await replayStoredRequests()
-  const writes = requests.filter(({ method }) => method === 'POST')
-  expect(writes.map(({ url }) => url.split('/').at(-1))).toEqual(['updateProgress', 'complete'])
-})
+test.each([
+  ['accepts', { status: 200 }, 0],
+  ['refuses', { status: 403 }, 1],
+])(
+  'waiting progress is sent before the plan is completed: the portal %s it',
+  async (_, answer, left) => {
+    provideStores({ plansPlans: async () => usePlansPlansStore })
+    useAuthStore().userId = 1
+    const store = usePlansPlansStore()
+    answerWith({})
+    const change = { id: 2, value: 90, userId: '7' }
+    await sendQuery('post', store.updateUserPlan, change, { isDurable: true }).catch(() => {})
+    await replayStoredRequests()
+    const requests = answerWith({
+      'POST /api/v1/development_plan/action/2/updateProgress': answer,
+      'POST /api/v1/development_plan/5/complete': { data: { result: true } },
+      'GET /api/v1/development_plan': { data: { items: [] } },
+    })
+    const result = { planId: 5, userId: '7', resultComment: 'Готово' }
+    await sendQuery('post', store.completeUserPlan, result)
+    expect(waitingPayloads(store.updateUserPlan)).toHaveLength(left)
+    const writes = requests.filter(({ method }) => method === 'POST')
+    expect(writes.map(({ url }) => url.split('/').at(-1))).toEqual(['updateProgress', 'complete'])
+  },
+)

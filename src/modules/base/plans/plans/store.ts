@@ -3,7 +3,7 @@ import { serialQueue } from '@/core/serial-queue'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { isRetryable } from '@/core/offline/offline-error'
 import { hasSameWords } from '@/core/offline/same-words'
-import { dropWaiting, waitingPayloads } from '@/core/offline/waiting'
+import { sendWaiting } from '@/core/offline/waiting'
 import { recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -133,12 +133,9 @@ export const usePlansPlansStore = defineStore('plansPlans', {
     async completeUserPlan({ resultComment, ...step }: PlanRef & { resultComment: string }) {
       const isDone = (plan: DevelopmentPlan) => hasSameWords(plan.resultComment, resultComment)
       const form = { id: step.planId, resultComment }
-      // The portal takes no progress of a completed plan: what still waits goes first.
-      const isOwn = ({ userId }: PlansOwner) => userId === step.userId
-      for (const waiting of waitingPayloads(this.updateUserPlan).filter(isOwn))
-        await this.updateUserPlan(waiting)
+      // The portal takes no progress of a completed plan.
+      await sendWaiting(this.updateUserPlan, ({ userId }) => userId === step.userId)
       const plan = planIn(await this.postStep('complete', step, isDone, form))
-      dropWaiting(this.updateUserPlan, isOwn)
       const completed = this.plans({ type: 'completed', userId: step.userId }) ?? []
       const others = completed.filter(({ id }) => !sameId(id, step.planId))
       if (plan) this.put({ userId: step.userId, type: 'completed' }, [plan, ...others])
