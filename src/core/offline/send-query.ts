@@ -121,7 +121,7 @@ async function sendDurably<Payload, Result>(
   try {
     return await answer
   } catch (error) {
-    // Nobody sees the error of a write that is sent as the app closes.
+    // As the app closes, the user can’t see the error and try again.
     const isTemporary = now || document.hidden ? isRetryable(error) : isUndecided(error)
     isWaiting = isTemporary || isQueued(error) || isSessionOver(error)
     if (!isTemporary) throw error
