@@ -28,7 +28,7 @@ export interface StoredRequest<Payload = unknown> {
   draft?: SentDraft
   /** The action that reads the changed record, as "comments/getComment". */
   refetch?: string
-  /** Later writes don't wait for it. */
+  /** It holds up no later write. */
   isDeletion?: boolean
   /** A queue of its own, as "chat/5": see `sendInQueue`. */
   queue?: string

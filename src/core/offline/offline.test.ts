@@ -197,20 +197,21 @@ test.each([
 })
 
 test.each([
-  ['no answer', undefined],
-  ['a proxy’s error', { status: 504 }],
-])('a write that always ends with %s holds up only those of its own store', async (_, answer) => {
+  ['holds up only those of its own store: no answer', undefined, ['note', 'like'], ['a']],
+  ['holds up only those of its own store: 504', { status: 504 }, ['note', 'like'], ['a']],
+  ['holds up all if the session is over', { status: 401 }, ['note'], ['a', undefined]],
+])('a write that can’t be sent %s', async (_, answer, paths, left) => {
   const useLikes = defineStore('likes', {
     actions: { like: async () => void (await portalHttpClient.post('/api/v1/like')) },
   })
   provideStores({ likes: async () => useLikes })
   await writeOffline('a')
   await sendQuery('set', useLikes().like).catch(() => {})
-  expect(waiting()).toHaveLength(2)
   useNetworkStore().setStatus(true)
-  answerWith({ 'POST /api/v1/like': {}, 'POST /api/v1/note': answer })
+  const asked = answerWith({ 'POST /api/v1/like': {}, 'POST /api/v1/note': answer })
   await replayStoredRequests()
-  expect(waiting()).toEqual(['a'])
+  expect(asked.map(({ url }) => url.split('/').at(-1))).toEqual(paths)
+  expect(waiting()).toEqual(left)
 })
 
 test('a write that is queued while the queue is being sent is sent, too', async () => {

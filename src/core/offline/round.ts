@@ -44,9 +44,10 @@ export async function sendAll(queue: string): Promise<void> {
         refuse(request, error)
         continue
       }
+      if (isPaused(error)) break
       const { id, triedSince = Date.now() } = request
-      if (!isPaused(error)) network.changeRequest(id, { triedSince })
-      // The error may be due to this request only, as a proxy's 504: writes that don't build on it have their try.
+      network.changeRequest(id, { triedSince })
+      // The error may be due to this request only, as a proxy's 504: others have their try.
       if (!request.isDeletion) blocked.add(store)
     }
   }

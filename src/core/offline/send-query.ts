@@ -28,7 +28,7 @@ interface QueryOptions<Payload, Result> {
    * answered, also when the app ends before. Only for writes that may arrive twice.
    */
   isDurable?: boolean
-  /** A durable write that waits for no older one, and for which no later one waits. */
+  /** A durable write that holds up no later one: nothing builds on it. */
   isDeletion?: boolean
   /** Runs a durable write after the older ones of the same thing (`serialQueue()`). */
   turn?: ReturnType<typeof serialQueue>

@@ -17,9 +17,8 @@ export async function backendLogout(): Promise<void> {
   clearTap()
   await finishWrites()
   await portalHttpClient.get('/api/v1/logout', { isWrite: true })
-  // The app may end before the next step.
   useAuthStore().setToken('')
-  // The reload would close a notice of what the portal has refused just now.
+  // The reload would close a notice of what the portal has refused just now. The app may end while it is open.
   await untilClosed('notice')
   endSession('/login?platformChecked=1')
 }

@@ -73,7 +73,7 @@ export type MessageAnswer = Partial<Omit<MessengerMessage, 'created'>> & {
 }
 export type ChatAnswer = Omit<MessengerChat, 'message'> & { message?: MessageAnswer | null }
 
-const messageDefaults: Omit<MessengerMessage, 'id' | 'created'> = {
+export const messageDefaults: Omit<MessengerMessage, 'id' | 'created'> = {
   text: '',
   files: [],
   author: { id: '' },
