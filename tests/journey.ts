@@ -169,6 +169,16 @@ export async function open(page: Page, signIn: () => Promise<void>, address: str
   await page.goto(address)
 }
 
+/**
+ * Lets requests for the app's files fail until the returned function is called. `page.unroute` would leave a
+ * request without an answer that is sent just then.
+ */
+export async function loseFiles(page: Page, files: string | RegExp): Promise<() => void> {
+  let isLost = true
+  await page.route(files, (route) => (isLost ? route.abort('connectionfailed') : route.continue()))
+  return () => void (isLost = false)
+}
+
 /** Waits for the portal's answer, not the one to the browser's preflight request. */
 export const answered = (page: Page, address: RegExp) =>
   page.waitForResponse(

@@ -1,5 +1,15 @@
 import { signIns } from '../portal/people'
-import { choose, chooseFiles, expect, file, newAddress, open, test, type } from './journey'
+import {
+  choose,
+  chooseFiles,
+  expect,
+  file,
+  loseFiles,
+  newAddress,
+  open,
+  test,
+  type,
+} from './journey'
 import { inBrowser } from './phone'
 
 test('nothing of a session reaches the next user, though requests are on their way at the sign-out', async ({
@@ -98,11 +108,11 @@ test('the offline queue is sent although its code failed to load at first', asyn
   await expect(mark).toHaveAttribute('aria-pressed', 'true')
 
   const lost = page.waitForEvent('requestfailed', (request) => code.test(request.url()))
-  await page.route(code, (route) => route.abort('connectionfailed'))
+  const restoreFiles = await loseFiles(page, code)
   await setOnline(true)
   await context.setOffline(false)
   await lost
-  await page.unroute(code)
+  restoreFiles()
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect
     .poll(() => portal.requests.map(({ path }) => path))

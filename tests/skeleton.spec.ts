@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { exampleSignIn, signIns } from '../portal/world'
-import { choose, expect, finger, open, readTo, test } from './journey'
+import { choose, expect, finger, loseFiles, open, readTo, test } from './journey'
 import { inBrowser } from './phone'
 
 test('a day with the app: sign-in, pages, offline, another language, sign-out, the next user', async ({
@@ -323,14 +323,14 @@ test('after lost code a page shows an error, and a window opens once it has load
   await signIn()
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   await page.waitForLoadState('networkidle')
-  await page.route('**/assets/**', (route) => route.abort('connectionfailed'))
+  const restoreFiles = await loseFiles(page, '**/assets/**')
   const bell = page.getByRole('link', { name: /^Уведомления/ })
   await bell.click()
   await expect(page.getByText('Нет соединения с интернетом. Попробуйте позже.')).toBeVisible()
   const lost = page.waitForEvent('requestfailed')
   await page.getByRole('button', { name: 'Быстрые ссылки' }).click()
   await lost
-  await page.unroute('**/assets/**')
+  restoreFiles()
   await expect(page.getByRole('dialog', { name: 'Быстрые ссылки' })).toBeVisible()
   await page.keyboard.press('Escape')
   await bell.click()
