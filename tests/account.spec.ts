@@ -287,9 +287,13 @@ test('an expired password must be changed', async ({ page, signIn, phone, portal
   // The page can't be opened by its address.
   await page.goto('/change-password')
   await expect(page).toHaveURL('/settings')
+  const change = page.getByRole('dialog').getByRole('button', { name: 'Сменить пароль' })
+  await change.tap()
+  await expect(page.getByLabel('Введите текущий пароль')).toBeVisible()
+  await page.goto('/change-password')
   // If the rules can't be read, the field for the current password appears with the refusal.
   const readRules = portal.fail('GET /api/v1/user/password_verification', 500)
-  await page.getByRole('dialog').getByRole('button', { name: 'Сменить пароль' }).tap()
+  await change.tap()
   await page.getByLabel('Введите новый пароль').fill('Bereg2025')
   await page.getByLabel('Повторите пароль').fill('Bereg2025')
   readRules()
