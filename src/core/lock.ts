@@ -4,13 +4,6 @@ export async function withLock(name: string, run: () => Promise<unknown>): Promi
   await (locks ? locks.request(name, run) : run())
 }
 
-/** Whether any browser window has the lock. */
-export async function isLocked(name: string): Promise<boolean> {
-  const locks = navigator.locks as LockManager | undefined
-  const { held = [] } = (await locks?.query()) ?? {}
-  return held.some((lock) => lock.name === name)
-}
-
 /** Resolves when this window has the lock, with a function that releases it. */
 export function acquireLock(name: string): Promise<() => void> {
   return new Promise((begin) => {

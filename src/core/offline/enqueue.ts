@@ -2,31 +2,32 @@ import { toRaw } from 'vue'
 import { storedDraft } from '@/core/drafts/drafts'
 import { accountKey } from '@/core/session/account-key'
 import { canBeFound, nameOfAction, type StoreAction } from '@/core/store/actions'
-import { useNetworkStore, type SentDraft } from './network'
+import { isStored, useNetworkStore, type SentDraft, type StoredRequest } from './network'
 
 interface QueueOptions {
   id?: string
   draft?: string
   refetch?: StoreAction<never, object>
   ifGone?: string
-  isDeletion?: boolean
   queue?: string
+  isShown?: boolean
+  isDurable?: boolean
 }
 
 /**
- * Puts a write into the offline queue and returns its id. Without room on the phone it returns nothing, except
- * for writes with a `queue` of their own: they wait as long as the app is open (`isStored`).
+ * Puts a write into the offline queue. It returns nothing without a user, for payloads that can't be stored, and on
+ * a full phone, which only takes durable and shown writes: they wait as long as the app is open.
  */
 export function enqueue(
   action: StoreAction,
   query: unknown,
-  { id = randomId(), draft, refetch, ifGone, isDeletion, queue }: QueueOptions = {},
-): string | undefined {
+  { id = randomId(), draft, refetch, ifGone, queue, isShown, isDurable }: QueueOptions = {},
+): StoredRequest | undefined {
   const name = nameOfAction(action)
   const owner = accountKey()
   if (!name || !canBeFound(name) || !isPlain(query) || !owner) return undefined
   const network = useNetworkStore()
-  const isQueued = network.pushRequest({
+  const request: StoredRequest = {
     action: name,
     query: query === undefined ? undefined : JSON.parse(JSON.stringify(query)),
     time: Math.max(Date.now(), (network.storedRequests.at(-1)?.time ?? 0) + 1),
@@ -34,11 +35,14 @@ export function enqueue(
     owner,
     draft: draft ? { ...sentDraft(draft), ifGone } : undefined,
     refetch: refetch && nameOfAction(refetch),
-    isDeletion,
-    queue,
+    queue: queue ?? name.split('/')[0]!,
+    isShown,
     state: 'waiting',
-  })
-  return isQueued ? id : undefined
+  }
+  network.pushRequest(request)
+  if (isShown || isDurable || isStored(request)) return request
+  network.removeRequest(id)
+  return undefined
 }
 
 export const sentDraft = (name: string): SentDraft => ({

@@ -24,15 +24,20 @@ export interface StoredRequest<Payload = unknown> {
   owner: string
   /** When it first failed, in milliseconds. */
   triedSince?: number
+  /** The portal has answered it with 401. After a new sign-in that is a refusal, or nobody could stay signed in. */
+  hasEndedSession?: boolean
   /** Restored when the portal refuses the write. */
   draft?: SentDraft
   /** The action that reads the changed record, as "comments/getComment". */
   refetch?: string
-  /** It holds up no later write. */
-  isDeletion?: boolean
-  /** A queue of its own, as "chat/5": see `sendInQueue`. */
-  queue?: string
-  /** 'refused': stays in its own queue until its author sends it again ('resent') or discards it. */
+  /**
+   * The writes of a queue are sent in order; queues don't wait for each other. Each store has one, named as it, and
+   * each chat, as "chat/5".
+   */
+  queue: string
+  /** A message or comment, which shows in its place until the portal has it: see `sendInQueue`. */
+  isShown?: boolean
+  /** 'refused': a shown one stays until its author sends it again ('resent') or discards it. */
   state: 'waiting' | 'refused' | 'resent'
 }
 
@@ -40,7 +45,7 @@ const table = localTable<StoredRequest>('queue')
 /** Sorts them by time. */
 const keyOf = ({ time, id }: StoredRequest) => `${time}-${id}`
 
-/** Whether it outlives the app: a full phone stores nothing. */
+/** Whether it outlives the app: on a full phone it waits only as long as the app is open. */
 export const isStored = (request: StoredRequest): boolean => table.isStored(keyOf(request))
 
 /** Whether it still waits: another browser window may have sent it. */
@@ -73,12 +78,9 @@ export const useNetworkStore = defineStore('network', {
       }
       this.status = status
     },
-    /** Returns whether it is queued. Without room only writes with a `queue` are, as their screen shows them. */
-    pushRequest(request: StoredRequest): boolean {
-      const isQueued = table.put(keyOf(request), request) || request.queue !== undefined
-      if (isQueued) this.storedRequests = markRaw([...this.storedRequests, request])
-      else table.remove(keyOf(request))
-      return isQueued
+    pushRequest(request: StoredRequest) {
+      table.put(keyOf(request), request)
+      this.storedRequests = markRaw([...this.storedRequests, request])
     },
     changeRequest(id: string, change: Partial<StoredRequest>) {
       const request = this.storedRequests.find((request) => request.id === id)

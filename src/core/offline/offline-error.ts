@@ -1,14 +1,14 @@
 import { Failure, SilentFailure } from '@/core/failure'
 import { isCancel, isHttpError } from '@/core/portal/http'
 
-/** A call without a network. If it is `queued`, it has neither failed nor succeeded: it is sent later. */
+/** A call without a network or an answer. If it is `queued`, it has neither failed nor succeeded: it is sent later. */
 export class OfflineError extends Failure {
   override name = 'OfflineError'
 
   constructor(
     message: string,
     readonly queued: boolean,
-    /** The queued write, for `waitForRefusal`. */
+    /** The queued write, for `waitForOutcome`. */
     readonly id = '',
   ) {
     super(message)
@@ -38,10 +38,9 @@ export function isRetryable(error: unknown): boolean {
 export const isSessionOver = (error: unknown) =>
   isCancel(error) || (isHttpError(error) && error.response?.status === 401)
 
-/** The session is over, the portal wants a pause, or its server is down. */
 const downStatuses = [401, 429, 502, 503, 504]
 
-/** Any other request would fail, too. */
+/** The session is over, the portal wants a pause or its server is probably down. */
 export function isPortalDown(error: unknown): boolean {
   if (!isHttpError(error)) return isRetryable(error)
   const status = error.response?.status

@@ -3,26 +3,26 @@ import { effectScope, nextTick } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { answerWith } from '@/test-portal'
 import { restartApp } from '@/test-setup'
-import { serialQueue } from '@/core/serial-queue'
 import { connectPortalClient } from '@/core/portal/connect'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, RequestError } from '@/core/portal/http'
 import { draftNow } from '@/core/drafts/drafts'
 import { useDraft } from '@/core/drafts/use-draft'
 import { usePlatformStore } from '@/core/portal/platform'
+import { ChunkLoadError } from '@/core/reload'
 import { useAuthStore } from '@/core/session/auth'
 import { backendLogout } from '@/core/session/sign-out'
 import { provideStores } from '@/core/store/actions'
 import { reopenPersistence } from '@/core/store/persistence'
 import { t } from '@/core/texts'
 import { modalsStack } from '@/core/windows/stack'
-import { discardArrived, sendInQueue, sendToList } from './own-queue'
+import { discardArrived, sendInQueue, sendToList } from './unsent-items'
 import { restartSnapshot } from './restart-snapshot'
 import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
 import { replayStoredRequests } from './replay'
 import { sendQuery } from './send-query'
-import { dropAbandonedRequests } from './waiting'
+import { dropAbandonedRequests, waitingPayloads } from './waiting'
 
 const toasts = vi.hoisted(() => vi.fn(async () => undefined))
 vi.mock('@/core/windows/toast', () => ({ showToast: toasts, toasts: [] }))
@@ -163,23 +163,6 @@ test('a browser window doesn’t send what another one has sent', async () => {
   expect(waiting()).toEqual([])
 })
 
-test('a browser window doesn’t send what another one is sending', async () => {
-  await writeOffline('a')
-  useNetworkStore().setStatus(true)
-  const asked = answerWith({ 'POST /api/v1/note': {} })
-  const held = useNetworkStore().storedRequests.map(({ id }) => ({ name: id }))
-  const locks = {
-    request: (_name: string, run: () => Promise<void>) => run(),
-    query: async () => ({ held }),
-  }
-  vi.stubGlobal('navigator', { locks })
-  await replayStoredRequests()
-  expect([asked, waiting()]).toEqual([[], ['a']])
-  held.pop()
-  await replayStoredRequests()
-  expect(waiting()).toEqual([])
-})
-
 test.each([
   ['no answer', undefined, ['a', 'b']],
   ['the end of the session', { status: 401 }, ['a', 'b']],
@@ -197,10 +180,9 @@ test.each([
 })
 
 test.each([
-  ['holds up only those of its own store: no answer', undefined, ['note', 'like'], ['a']],
-  ['holds up only those of its own store: 504', { status: 504 }, ['note', 'like'], ['a']],
-  ['holds up all if the session is over', { status: 401 }, ['note'], ['a', undefined]],
-])('a write that can’t be sent %s', async (_, answer, paths, left) => {
+  ['no answer', undefined],
+  ['504', { status: 504 }],
+])('a write that can’t be sent holds up only those of its own queue: %s', async (_, answer) => {
   const useLikes = defineStore('likes', {
     actions: { like: async () => void (await portalHttpClient.post('/api/v1/like')) },
   })
@@ -210,8 +192,21 @@ test.each([
   useNetworkStore().setStatus(true)
   const asked = answerWith({ 'POST /api/v1/like': {}, 'POST /api/v1/note': answer })
   await replayStoredRequests()
-  expect(asked.map(({ url }) => url.split('/').at(-1))).toEqual(paths)
-  expect(waiting()).toEqual(left)
+  expect(asked.map(({ url }) => url.split('/').at(-1))).toEqual(['note', 'like'])
+  expect(waiting()).toEqual(['a'])
+})
+
+test('without a valid token nothing is sent; a write that ends each session is refused', async () => {
+  await writeOffline('a')
+  await writeOffline('b')
+  useNetworkStore().setStatus(true)
+  const asked = answerWith({ 'POST /api/v1/note': { status: 401 } })
+  await replayStoredRequests()
+  await replayStoredRequests()
+  expect([asked.length, waiting()]).toEqual([1, ['a', 'b']])
+  signIn(1)
+  await replayStoredRequests()
+  expect([asked.length, waiting()]).toEqual([2, ['b']])
 })
 
 test('a write that is queued while the queue is being sent is sent, too', async () => {
@@ -227,6 +222,7 @@ test('a write that is queued while the queue is being sent is sent, too', async 
       return {}
     },
   })
+  await replayStoredRequests()
   await replayStoredRequests()
   expect(waiting()).toEqual([])
 })
@@ -295,7 +291,7 @@ test('a write is queued behind a waiting one of the same kind, and both are sent
   vi.useRealTimers()
 })
 
-test('a durable write is sent after an older one that still waits', async () => {
+test('a write with its own queue is sent after an older one that still waits', async () => {
   await writeOffline('60')
   useNetworkStore().setStatus(true)
   const asked = answerWith({ 'POST /api/v1/note': {} })
@@ -307,7 +303,7 @@ test('a durable write is sent after an older one that still waits', async () => 
 test('a deletion doesn’t wait for an older one that got no answer, also in the queue', async () => {
   answerWith({})
   for (const text of ['a', 'b'])
-    await sendQuery('set', useNotes().save, text, { isDeletion: true }).catch(() => {})
+    await sendQuery('set', useNotes().save, text, { isDurable: true }).catch(() => {})
   expect(waiting()).toEqual(['a', 'b'])
   expect(toasts).toHaveBeenLastCalledWith(
     expect.objectContaining({ message: t('services.sendQuery.no_answer') }),
@@ -318,18 +314,17 @@ test('a deletion doesn’t wait for an older one that got no answer, also in the
       return {}
     },
   })
-  await sendQuery('set', useNotes().save, 'c', { isDeletion: true })
+  await sendQuery('set', useNotes().save, 'c', { isDurable: true })
   await replayStoredRequests()
   expect(waiting()).toEqual(['a'])
 })
 
-test('durable writes that take turns are all queued at once', async () => {
+test('writes of a queue are all queued at once', async () => {
   let settle = () => {}
   const sent = new Promise<void>((resolve) => (settle = resolve))
   const asked = answerWith({ 'POST /api/v1/note': () => sent.then(() => ({ status: 200 })) })
-  const turn = serialQueue()
   const writes = ['60', '90'].map((text) =>
-    sendQuery('set', useNotes().save, text, { isDurable: true, turn }),
+    sendQuery('set', useNotes().save, text, { isDurable: true }),
   )
   expect(waiting()).toEqual(['60', '90'])
   await vi.waitFor(() => expect(asked).toHaveLength(1))
@@ -431,23 +426,24 @@ test.each([
   ['an unreachable portal', { status: 503 }, ['a']],
   ['no answer', undefined, ['a']],
 ])(
-  'a durable write is queued until it is answered, and sent once: %s',
+  'a write with its own queue is queued until it is answered, and sent once: %s',
   async (_name, answer, left) => {
     let settle = () => {}
     const sent = new Promise<void>((resolve) => (settle = resolve))
     const asked = answerWith({ 'POST /api/v1/note': () => sent.then(() => answer!) })
     const write = sendQuery('post', useNotes().save, 'a', { isDurable: true }).catch(() => {})
     expect(waiting()).toEqual(['a'])
-    await replayStoredRequests()
-    expect(asked).toHaveLength(1)
+    await vi.waitFor(() => expect(asked).toHaveLength(1))
     settle()
     await write
-    await replayStoredRequests()
     expect(waiting()).toEqual(left)
+    answerWith({ 'POST /api/v1/note': {} })
+    await replayStoredRequests()
+    expect([asked.length, waiting()]).toEqual([1, []])
   },
 )
 
-test('a durable write that fails while the app is hidden is sent again', async () => {
+test('a write with its own queue that fails while the app is hidden is sent again', async () => {
   answerWith({ 'POST /api/v1/note': { status: 503 } })
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
   await sendQuery('set', useNotes().save, 'a', { isDurable: true }).catch(() => {})
@@ -459,20 +455,46 @@ test('a durable write that fails while the app is hidden is sent again', async (
 
 test('a draft whose sending fails several times is queued once', async () => {
   answerWith({})
-  const now = () => Promise.reject(new OfflineError('No answer', false))
+  const options = { isAutosave: true }
   for (let tries = 0; tries < 2; tries++)
-    await expect(sendQuery('set', useNotes().save, 'a', { now })).rejects.toMatchObject({
+    await expect(sendQuery('set', useNotes().save, 'a', options)).rejects.toMatchObject({
       queued: true,
     })
   expect(waiting()).toEqual(['a'])
 })
 
+test('a write is queued if the code of the queue needs a reload', async () => {
+  const request = () => Promise.reject(new ChunkLoadError())
+  vi.stubGlobal('navigator', { locks: { request } })
+  const sending = sendQuery('set', useNotes().save, 'a', { isDurable: true })
+  await expect(sending).rejects.toMatchObject({ queued: true })
+  vi.unstubAllGlobals()
+  expect([waiting(), waitingPayloads(useNotes().save)]).toEqual([['a'], ['a']])
+})
+
+test('a form that changes while the queue is sending it is sent again', async () => {
+  const save = () => sendQuery('set', useNotes().save, 'a', { isAutosave: true })
+  useNetworkStore().setStatus(false)
+  await save().catch(() => {})
+  useNetworkStore().setStatus(true)
+  let saved: Promise<unknown> | undefined
+  const asked = answerWith({
+    async 'POST /api/v1/note'() {
+      saved ??= save()
+      return {}
+    },
+  })
+  await replayStoredRequests()
+  await saved
+  expect([asked.length, waiting()]).toEqual([2, []])
+})
+
 test('a write on its way at sign-out stays queued for its user; without a user nothing is queued', async () => {
   answerWith({ 'POST /api/v1/note': () => new Promise(() => {}) })
-  void sendQuery('set', useNotes().save, 'a', { now: () => useNotes().save('a') })
+  void sendQuery('set', useNotes().save, 'a', { isDurable: true }).catch(() => {})
   expect(waiting()).toEqual(['a'])
   useAuthStore().$reset()
-  void sendQuery('set', useNotes().save, 'b', { now: () => useNotes().save('b') })
+  void sendQuery('set', useNotes().save, 'b', { isDurable: true }).catch(() => {})
   expect(waiting()).toEqual(['a'])
 })
 
@@ -555,7 +577,7 @@ test('a message without an answer isn’t sent again, though another window has 
   const send = () =>
     sendToList(message, { cached: [], ends: async () => ends, write, take: () => {} })
   await send().catch(() => {})
-  const request = { id: 'x', query: message, action: 'notes/save', time: 1, owner: '' }
+  const request = { id: 'x', query: message, action: 'notes/save', time: 1, owner: '', queue: '' }
   discardArrived([{ ...request, state: 'waiting' }], ends)
   await send()
   expect(write).toHaveBeenCalledTimes(1)

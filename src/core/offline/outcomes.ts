@@ -1,21 +1,31 @@
-interface Outcome {
-  settled: Promise<unknown>
-  settle: (refusal: unknown) => void
-}
-const waiting = new Map<string, Outcome>()
+import { shallowReactive } from 'vue'
 
-/** Resolves when the portal has answered a queued write: with the refusal, or nothing when it was accepted. */
-export function waitForRefusal(id: string): Promise<unknown> {
-  let outcome = waiting.get(id)
-  if (!outcome) {
-    let settle: Outcome['settle'] = () => {}
-    const settled = new Promise<unknown>((resolve) => (settle = resolve))
-    waiting.set(id, (outcome = { settled, settle }))
+export interface Outcome {
+  /** Why the portal has refused the write. */
+  refusal?: unknown
+  answer?: unknown
+}
+interface Waiting {
+  outcome: Promise<Outcome>
+  settle: (outcome: Outcome) => void
+}
+const waiting = new Map<string, Waiting>()
+
+/** Resolves when the portal has accepted or refused a queued write. */
+export function waitForOutcome(id: string): Promise<Outcome> {
+  let entry = waiting.get(id)
+  if (!entry) {
+    let settle: Waiting['settle'] = () => {}
+    const outcome = new Promise<Outcome>((resolve) => (settle = resolve))
+    waiting.set(id, (entry = { outcome, settle }))
   }
-  return outcome.settled
+  return entry.outcome
 }
 
-export function settleOutcome(id: string, refusal?: unknown): void {
-  waiting.get(id)?.settle(refusal)
+export function settleOutcome(id: string, outcome: Outcome = {}): void {
+  waiting.get(id)?.settle(outcome)
   waiting.delete(id)
 }
+
+/** The durable writes whose screen waits for the first try, by id: it tells the user of a refusal. */
+export const awaited = shallowReactive(new Map<string, { isAutosave: boolean }>())

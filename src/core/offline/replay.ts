@@ -1,20 +1,32 @@
 import { withLock } from '@/core/lock'
 import { ChunkLoadError } from '@/core/reload'
+import { coalesce } from '@/core/serial-queue'
 import { backoff } from './backoff'
 import { useNetworkStore } from './network'
 import { ownRequests, requestsToSend } from './waiting'
+
+let replayed: Promise<unknown> = Promise.resolve()
+/** Later requests wait for the queued writes, or they would miss them: at most two seconds, as a write may hang. */
+export const replayDone = () => replayed
 
 /**
  * Sends the queued writes, each queue in order. Writes that couldn't be sent are tried again, after growing pauses
  * and whenever the app comes to the foreground.
  */
 export async function replayStoredRequests(): Promise<void> {
-  const names = new Set(ownRequests().map(({ queue = '' }) => queue))
-  await Promise.all([...names].map(replayQueue))
+  const names = new Set(ownRequests().map(({ queue }) => queue))
+  const sent = Promise.all([...names].map(replayQueue))
+  const timeout = new Promise<void>((resolve) => setTimeout(resolve, 2000))
+  replayed = Promise.race([sent, timeout]).catch(() => {})
+  await sent
 }
 
 const queues = new Map<string, () => Promise<void>>()
 
+/**
+ * Sends one queue. A store's action calls it for its own, `replayQueue(this.$id)`, before a write after which the
+ * portal would refuse what waits there; some may still wait afterwards. A queued action can't: it would wait for itself.
+ */
 export async function replayQueue(name: string): Promise<void> {
   const replay = queues.get(name) ?? newQueue(name)
   queues.set(name, replay)
@@ -22,29 +34,17 @@ export async function replayQueue(name: string): Promise<void> {
 }
 
 function newQueue(name: string): () => Promise<void> {
-  let replaying: Promise<void> | undefined
-  /** Another round was asked for since this one began: the network is back, or a user has signed in. */
-  let isWanted = false
-  const retry = backoff({ first: 5000, longest: name ? 60_000 : 60 * 60_000 })
+  const send = coalesce(() => withLock(`offline-queue/${name}`, () => loadAndSend(name)))
   const hasRequests = () => !useNetworkStore().isOffline && requestsToSend(name).length > 0
+  // The author of a message waits for it.
+  const isShown = ownRequests().some((request) => request.queue === name && request.isShown)
+  const longest = isShown ? 60_000 : 60 * 60_000
+  const retry = backoff({ first: 5000, longest })
 
   async function replay(): Promise<void> {
-    isWanted = true
-    if (!replaying) {
-      replaying = sendWhileWanted().finally(() => (replaying = undefined))
-      if (!name) delayReads(replaying)
-    }
-    return replaying
-  }
-
-  async function sendWhileWanted(): Promise<void> {
-    while (isWanted && hasRequests()) {
-      isWanted = false
-      await withLock(`offline-queue${name}`, () => sendAll(name))
-    }
+    if (hasRequests()) await send()
     if (hasRequests()) retry.again(replay)
   }
-
   return () => {
     retry.stop()
     retry.reset()
@@ -52,22 +52,11 @@ function newQueue(name: string): () => Promise<void> {
   }
 }
 
-/** Loads its code when there is something to send. If that fails, the next round tries again. */
-async function sendAll(queue: string): Promise<void> {
+/** Loads the code when there is something to send. If that fails, the next round tries again. */
+async function loadAndSend(queue: string): Promise<void> {
   const round = await import('./round').catch((error: unknown) => {
+    // Only a reload helps: the user is asked.
     if (error instanceof ChunkLoadError) throw error
   })
   await round?.sendAll(queue)
-}
-
-let queueSent: Promise<unknown> = Promise.resolve()
-
-function delayReads(replaying: Promise<void>): void {
-  const timeout = new Promise<void>((resolve) => setTimeout(resolve, 2000))
-  queueSent = Promise.race([replaying, timeout]).catch(() => {})
-}
-
-/** Reads wait for the queue, or they would lack its writes: at most two seconds, as a write may hang. */
-export async function replayDone(): Promise<void> {
-  await queueSent
 }

@@ -1,8 +1,7 @@
 import { returnDraft } from '@/core/drafts/drafts'
 import { elapsedSince } from '@/core/elapsed'
 import { SilentFailure } from '@/core/failure'
-import { isLocked } from '@/core/lock'
-import { isNotFound } from '@/core/portal/http'
+import { isHttpError, isNotFound } from '@/core/portal/http'
 import { showReason } from '@/core/portal/show-error'
 import { accountKey } from '@/core/session/account-key'
 import { findAction } from '@/core/store/actions'
@@ -14,43 +13,47 @@ import {
   isSessionOver,
   OfflineError,
 } from './offline-error'
-import { settleOutcome } from './outcomes'
+import { awaited, settleOutcome, type Outcome } from './outcomes'
 import { showRefusal } from './refused'
 import { requestsToSend } from './waiting'
 
 /**
  * Sends the writes of a queue, one after the other. A write leaves the queue when the portal has accepted or
- * refused it. This code loads when something waits: see `replay.ts`.
+ * refused it. This code loads when there is something to send: see `replay.ts`.
  */
 export async function sendAll(queue: string): Promise<void> {
   const network = useNetworkStore()
-  /** Stores with a write that has to wait: their later writes may build on it, so they wait, too. */
-  const blocked = new Set<string>()
   const owner = accountKey()
   // A frozen window doesn't know yet what another one has sent.
   network.readRequests()
+  /** Records with a write that has to wait: their later ones may build on it. */
+  const blocked = new Set<string>()
   for (const request of requestsToSend(queue)) {
-    const store = request.action.split('/')[0]!
-    // Another window may be sending it.
-    if (blocked.has(store) || (await isLocked(request.id))) continue
     // Meanwhile the network may have gone, or another user have signed in.
-    if (network.isOffline || !isWaiting(request) || accountKey() !== owner) break
+    if (network.isOffline || accountKey() !== owner) return
+    const record = recordOf(request)
+    if (blocked.has(record) || !isWaiting(request)) continue
     try {
-      await send(request)
-      settle(request)
+      settle(request, { answer: await send(request) })
     } catch (error) {
       if (isOnScreen(request) && !request.triedSince) showReason(error)
       if (!mayRetry(error, request)) {
         refuse(request, error)
         continue
       }
-      if (isPaused(error)) break
-      const { id, triedSince = Date.now() } = request
-      network.changeRequest(id, { triedSince })
-      // The error may be due to this request only, as a proxy's 504: others have their try.
-      if (!request.isDeletion) blocked.add(store)
+      noteFailure(error, request)
+      if (stopsAll(error)) return
+      blocked.add(record)
     }
   }
+}
+
+/** The ids in the payload. A chat's messages keep their order. */
+function recordOf({ query, isShown }: StoredRequest): string {
+  if (isShown) return ''
+  if (typeof query !== 'object') return String(query)
+  const fields = Object.entries(query ?? {}).filter(([name]) => /id$/i.test(name))
+  return String(fields.map(([, id]) => id))
 }
 
 /** Code that can't be loaded says nothing about the write: it is sent later. */
@@ -59,7 +62,7 @@ function failToLoad(): never {
 }
 const loadAction = (name: string) => findAction(name).catch(failToLoad)
 
-async function send({ id, action, query, draft, refetch }: StoredRequest): Promise<void> {
+async function send({ id, action, query, draft, refetch }: StoredRequest): Promise<unknown> {
   // A newer app may lack the action: then there is nothing to run, and the write leaves the queue.
   const run = await loadAction(action)
   const read = refetch && (await loadAction(refetch))
@@ -69,32 +72,50 @@ async function send({ id, action, query, draft, refetch }: StoredRequest): Promi
     // The user is asked once, however often it is sent.
     useNetworkStore().changeRequest(id, { draft: current })
   }
-  await run?.(query)
+  return run?.(query)
 }
 
 /** The author still sees the write marked as not sent: no notice is needed. */
-const isOnScreen = ({ queue, time, state }: StoredRequest) =>
-  queue && (state === 'resent' || elapsedSince(time) < 60_000)
+const isOnScreen = ({ isShown, time, state }: StoredRequest) =>
+  isShown && (state === 'resent' || elapsedSince(time) < 60_000)
 
-const retryPeriod = 3 * 24 * 60 * 60_000
-
-/** The phone is offline, or the user has to sign in first: the portal hasn't been tried. */
+/** The phone is offline, or the user has to sign in first: that says nothing about the write. */
 const isPaused = (error: unknown) => error instanceof OfflineError || isSessionOver(error)
+const hasStatus = (error: unknown, ...statuses: number[]) =>
+  isHttpError(error) && statuses.includes(error.response?.status ?? 0)
+
+/** The other writes would fail, too. A 504 or a missing answer may be due to this one only. */
+const stopsAll = (error: unknown) => isPaused(error) || hasStatus(error, 429, 502, 503)
+
+const hour = 60 * 60_000
 
 /** A fault of our own code counts as a refusal: trying again would block the queue for good. */
-function mayRetry(error: unknown, { queue, triedSince = Date.now() }: StoredRequest): boolean {
-  const isTemporary = queue ? isPortalDown(error) : isRetryable(error)
-  return isPaused(error) || (isTemporary && Date.now() - triedSince <= retryPeriod)
+function mayRetry(error: unknown, request: StoredRequest): boolean {
+  const { id, isShown, hasEndedSession, triedSince = Date.now() } = request
+  if (isPaused(error)) return !(hasEndedSession && hasStatus(error, 401))
+  // Whoever sees an error of the portal can try again. As the app closes, nobody does.
+  const isSeen = isShown || (awaited.get(id)?.isAutosave === false && !document.hidden)
+  const isTemporary = isSeen ? isPortalDown(error) : isRetryable(error)
+  // Other errors may be due to the write itself.
+  const period = isPortalDown(error) ? 72 * hour : hour
+  return isTemporary && Date.now() - triedSince <= period
+}
+
+function noteFailure(error: unknown, { id, triedSince = Date.now() }: StoredRequest): void {
+  const { changeRequest } = useNetworkStore()
+  if (!isPaused(error)) changeRequest(id, { triedSince })
+  else if (hasStatus(error, 401)) changeRequest(id, { hasEndedSession: true })
 }
 
 function refuse(request: StoredRequest, error: unknown): void {
-  const isDecided = error instanceof EditConflict
-  if (!isDecided && !isOnScreen(request)) showRefusal({ request, error })
-  if (request.queue) useNetworkStore().changeRequest(request.id, { state: 'refused' })
-  else settle(request, error)
+  const isTold = error instanceof EditConflict || isOnScreen(request) || awaited.has(request.id)
+  if (!isTold) showRefusal({ request, error })
+  if (request.isShown) useNetworkStore().changeRequest(request.id, { state: 'refused' })
+  else settle(request, { refusal: error })
 }
 
-function settle({ id, draft }: StoredRequest, refusal?: unknown): void {
+function settle({ id, draft }: StoredRequest, outcome: Outcome): void {
+  const { refusal } = outcome
   const isDiscarded = refusal instanceof EditConflict && refusal.isDiscarded
   if (refusal && draft && !isDiscarded) {
     const { name, value, base, ifGone } = draft
@@ -102,5 +123,5 @@ function settle({ id, draft }: StoredRequest, refusal?: unknown): void {
     else returnDraft(name, value, base)
   }
   useNetworkStore().removeRequest(id)
-  settleOutcome(id, refusal)
+  settleOutcome(id, outcome)
 }

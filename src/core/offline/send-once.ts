@@ -1,7 +1,7 @@
 import { Failure } from '@/core/failure'
 import { recordIn } from '@/core/portal/answer'
 import { elapsedSince } from '@/core/elapsed'
-import { isHttpError } from '@/core/portal/http'
+import { isUnanswered } from '@/core/portal/http'
 import { isRetryable } from './offline-error'
 import { dropUnanswered, keepUnanswered, unansweredWrite } from './unanswered'
 
@@ -72,7 +72,7 @@ async function checkAndSend<Result, Before>(
     result = await check().catch(skipRefused)
   }
   if (result === undefined) {
-    const attempt = { content, before: state, since }
+    const attempt = { content, before: state, since, isQueued: isRepeated }
     // The app may end before there is an answer.
     keepUnanswered(name, attempt)
     let failure: unknown = new Failure('An answer without its record')
@@ -80,8 +80,7 @@ async function checkAndSend<Result, Before>(
       result = recordIn(await write())
     } catch (error) {
       if (!isRetryable(error)) dropUnanswered(name)
-      else if (isHttpError(error) && error.response)
-        keepUnanswered(name, { ...attempt, hasFailed: true })
+      else if (!isUnanswered(error)) keepUnanswered(name, { ...attempt, hasFailed: true })
       if (isRepeated || !(isStep || isRetryable(error))) throw error
       failure = error
     }

@@ -1,3 +1,4 @@
+import { isOlderThan, keptFor } from '@/core/elapsed'
 import { accountKey } from '@/core/session/account-key'
 import { localTable } from '@/core/store/local-table'
 
@@ -10,8 +11,10 @@ interface UnansweredWrite {
   /** When it was first sent, and last. */
   since: number
   time: number
-  /** The portal has answered the last try with a failure, so it won't store it any more. */
+  /** The last try was answered with a failure or not sent at all, so the portal won't store it any more. */
   hasFailed?: boolean
+  /** The offline queue sends it again, also after weeks in a drawer. */
+  isQueued?: boolean
 }
 
 const table = localTable<UnansweredWrite>('unanswered')
@@ -21,8 +24,8 @@ const idOf = (name: string) => `${accountKey()} ${name}`
 const repeatPeriod = 3 * 24 * 60 * 60_000
 
 export function unansweredWrite(name: string): UnansweredWrite | undefined {
-  for (const [id, { time }] of table.all()) {
-    if (Date.now() - time > repeatPeriod) table.remove(id)
+  for (const [id, { time, isQueued }] of table.all()) {
+    if (isOlderThan(isQueued ? keptFor : repeatPeriod, time)) table.remove(id)
   }
   return table.get(idOf(name))
 }

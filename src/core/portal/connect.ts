@@ -91,8 +91,10 @@ function addressRequest(request: PortalRequest): void {
   const path = request.url.replace(/\/$/, '')
   request.url = isAbsolute ? path : `${baseUrl.replace(/\/$/, '')}/${path.replace(/^\//, '')}`
   request.headers.Locale = language.value
-  const { token } = useAuthStore()
+  const { token, userId } = useAuthStore()
   const isPortal = !isAbsolute || new URL(path, baseUrl || undefined).origin === originOf(baseUrl)
+  // The portal has refused the token: the user has to sign in again first.
+  if (isPortal && !token && userId !== '') throw new CanceledError('The session is over')
   if (token && isPortal) request.headers.Authorization = token
 }
 

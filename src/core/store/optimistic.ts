@@ -1,6 +1,6 @@
 import { showError } from '@/core/portal/show-error'
 import { isQueued, EditConflict } from '@/core/offline/offline-error'
-import { waitForRefusal } from '@/core/offline/outcomes'
+import { waitForOutcome } from '@/core/offline/outcomes'
 import { isCancel, isNotFound } from '@/core/portal/http'
 import { olderAnswers } from '@/core/portal/in-flight'
 import { t } from '@/core/texts'
@@ -60,7 +60,7 @@ export function optimisticRecords<T extends object>({
 
   /** Keeps a queued change until the portal has answered, and reverts it if it was refused. */
   async function keepQueued(id: Id, patch: Partial<T>, before: Partial<T>, request: string) {
-    const refusal = await waitForRefusal(request)
+    const { refusal } = await waitForOutcome(request)
     if (remove && isNotFound(refusal)) return remove(id)
     protect(id, Object.keys(patch), olderAnswers())
     const present = (read(id) ?? {}) as Partial<T>

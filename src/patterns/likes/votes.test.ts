@@ -22,7 +22,7 @@ test('a queued like that the portal refuses is reverted wherever the item is sho
   await like('refused')
   await later()
   expect(shown()).toEqual([0, 0])
-  settleOutcome('refused', new Error('Refused'))
+  settleOutcome('refused', { refusal: new Error('Refused') })
   await later()
   expect(shown()).toEqual([1, 1])
 })

@@ -15,7 +15,7 @@ interface Deletion<T extends object> {
   undoText: string
   /** Time for "undo", in milliseconds. */
   duration?: number
-  /** Deletes it on the portal, through `sendQuery('set', …, { isDeletion: true })`. */
+  /** Deletes it on the portal, through `sendQuery('set', …, { isDurable: true })`. */
   send: () => Promise<unknown>
 }
 

@@ -125,6 +125,6 @@ async function deletePost({ id }: BlogPost) {
     message: t(`${text}.deleted`),
     undoText: t(`${text}.button_undo`),
     duration: 3000,
-    send: () => sendQuery('set', useBlogsStore().deleteItem, id, { isDeletion: true }),
+    send: () => sendQuery('set', useBlogsStore().deleteItem, id, { isDurable: true }),
   })
 }

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { useNetworkStore } from '@/core/offline/network'
 import { replayStoredRequests } from '@/core/offline/replay'
 import { sendQuery } from '@/core/offline/send-query'
 import { connectPortalClient } from '@/core/portal/connect'
@@ -7,6 +6,7 @@ import { RequestError } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'
+import { t } from '@/core/texts'
 import { answerWith } from '@/test-portal'
 import { addingLimit, cartWarning } from './cart-line'
 import type { CatalogCartItem } from './records'
@@ -50,7 +50,9 @@ test.each([
 
 beforeEach(() => {
   connectPortalClient()
+  provideStores({ catalog: async () => useCatalogStore })
   usePlatformStore().$patch({ baseUrl: 'https://portal.example' })
+  useAuthStore().$patch({ token: 'a', userId: 1 })
 })
 
 test('quick taps show the new quantity at once and send only the last one; a refusal reverts it', async () => {
@@ -71,18 +73,18 @@ test('quick taps show the new quantity at once and send only the last one; a ref
     'POST /api/v1/catalog/cart': { data: { data: { totalPrice: 80 } } },
     'GET /api/v1/catalog/cart': { data: { data: cart(4) } },
   })
-  const taps = [2, 3, 4].map((quantity) => store.setQuantity({ id: 1, quantity }))
+  const taps = [2, 3, 4].map((quantity) => setQuantity(quantity))
   expect(store.expectedPrice).toBe(80)
   await Promise.all(taps)
   expect(requests.map(({ data }) => data.get('quantity'))).toEqual(['4'])
-  await expect(store.setQuantity({ id: 1, quantity: 5 })).rejects.toThrow('403')
+  await expect(setQuantity(5)).rejects.toThrow('403')
   expect([store.expectedPrice, store.pendingQuantities]).toEqual([80, {}])
 
   // A pending quantity doesn't fill the cart again after it was emptied or ordered.
-  await Promise.all([store.setQuantity({ id: 1, quantity: 3 }), store.clearCart()])
+  await Promise.all([setQuantity(3), store.clearCart()])
   expect(store.cart?.items).toEqual([])
   store.cart = cart(4)
-  await Promise.all([store.createOrder(), store.setQuantity({ id: 1, quantity: 3 })])
+  await Promise.all([store.createOrder(), setQuantity(3)])
   expect([store.cart, store.pendingQuantities]).toEqual([null, {}])
 })
 
@@ -110,7 +112,7 @@ test('a cart requested before a change or an order does not overwrite the newer 
       return { data: { data } }
     },
   })
-  await Promise.all([store.setQuantity({ id: 1, quantity: 2 }), store.getCart()])
+  await Promise.all([setQuantity(2), store.getCart()])
   expect(store.cart?.items[0]?.cartQuantity).toBe(2)
   const read = store.getCart()
   await later(1)
@@ -120,7 +122,6 @@ test('a cart requested before a change or an order does not overwrite the newer 
 })
 
 test('an order without an answer counts as placed if the portal has emptied the cart', async () => {
-  useAuthStore().userId = 1
   const store = useCatalogStore()
   const cart = { score: 100, items: [piece()], totalPrice: 20, valid: true }
   store.cart = cart
@@ -134,37 +135,11 @@ test('an order without an answer counts as placed if the portal has emptied the 
   expect(await store.createOrder()).toBe(20)
 })
 
-test.each(['clearCart', 'createOrder'] as const)(
-  'a queued quantity doesn’t fill the cart again after %s',
-  async (leave) => {
-    provideStores({ catalog: async () => useCatalogStore })
-    useAuthStore().userId = 1
-    const store = useCatalogStore()
-    const cart = { score: 100, items: [piece()], totalPrice: 20, valid: true }
-    store.cart = cart
-    useNetworkStore().setStatus(false)
-    await sendQuery('set', store.setQuantity, { id: 1, quantity: 2 }).catch(() => {})
-    expect(useNetworkStore().storedRequests).toHaveLength(1)
-    useNetworkStore().setStatus(true)
-    const requests = answerWith({
-      'POST /api/v1/catalog/cart/clear': { data: { data: { ...cart, items: [] } } },
-      'POST /api/v1/catalog/cart': { data: { data: { totalPrice: 20 } } },
-      'GET /api/v1/catalog/cart': { data: { data: cart } },
-      'POST /api/v1/catalog/1': { data: { data: cart } },
-    })
-    await sendQuery('post', store[leave] as () => Promise<unknown>)
-    await replayStoredRequests()
-    expect(requests.map(({ url }) => url)).not.toContain('https://portal.example/api/v1/catalog/1')
-  },
-)
-
 test.each([
-  ['a newer one', 3, () => setDurably(3)],
+  ['a newer one', 3, () => setQuantity(3)],
   ['the cart is emptied', 0, () => useCatalogStore().clearCart()],
   ['the order', 0, () => useCatalogStore().createOrder()],
 ])('a quantity without an answer isn’t sent again after %s', async (_, expected, goOn) => {
-  provideStores({ catalog: async () => useCatalogStore })
-  useAuthStore().userId = 1
   let count = 1
   const cart = () => ({
     score: 100,
@@ -189,7 +164,7 @@ test.each([
     'GET /api/v1/catalog/cart': async () => ({ data: { data: cart() } }),
   })
   useCatalogStore().cart = cart()
-  const first = setDurably(2)
+  const first = setQuantity(2)
   await vi.waitFor(() => expect(requests).toHaveLength(1))
   const next = goOn()
   lose()
@@ -198,36 +173,43 @@ test.each([
   expect(count).toBe(expected)
 })
 
-test('a waiting quantity doesn’t fill the cart again after an order whose answer got lost', async () => {
-  provideStores({ catalog: async () => useCatalogStore })
-  useAuthStore().userId = 1
-  let isDown = true
-  let count = 1
+test('quantities that wait are sent before the order, which is refused if the user hasn’t seen their prize in the cart', async () => {
+  const counts = new Map([[1, 1]])
   const cart = () => ({
     score: 100,
-    items: count ? [piece({ cartQuantity: count })] : [],
+    items: [...counts].map(([id, cartQuantity]) => piece({ id, cartQuantity })),
+    totalPrice: 20,
     valid: true,
   })
-  const lose = () => Promise.reject(new RequestError('Lost'))
+  let isDown = true
+  const set = (id: number) => async (request: { data?: FormData }) => {
+    if (isDown) return { status: 503 }
+    counts.set(id, Number(request.data!.get('quantity')))
+    return { data: { data: cart() } }
+  }
   answerWith({
-    'POST /api/v1/catalog/1': async ({ data }) => {
-      if (isDown) return lose()
-      count = Number(data.get('quantity'))
-      return { data: { data: cart() } }
+    'POST /api/v1/catalog/1': set(1),
+    'POST /api/v1/catalog/2': set(2),
+    'POST /api/v1/catalog/cart': async () => {
+      counts.clear()
+      return { data: { data: { totalPrice: 80 } } }
     },
-    'POST /api/v1/catalog/cart': () => {
-      count = 0
-      return lose()
-    },
-    'GET /api/v1/catalog/cart': async () => (count ? { data: { data: cart() } } : lose()),
+    'GET /api/v1/catalog/cart': async () => ({ data: { data: cart() } }),
   })
-  await useCatalogStore().getCart()
-  await setDurably(2).catch(() => {})
-  await replayStoredRequests()
-  await expect(useCatalogStore().createOrder()).rejects.toThrow('Lost')
+  const store = useCatalogStore()
+  await store.getCart()
+  await setQuantity(3).catch(() => {})
+  await expect(store.createOrder()).rejects.toThrow(t('catalog.pages.qv-catalog-cart.changed'))
+  await setQuantity(1, 2).catch(() => {})
   isDown = false
-  await replayStoredRequests()
-  expect(count).toBe(0)
+  await expect(store.createOrder()).rejects.toThrow(t('catalog.pages.qv-catalog-cart.changed'))
+  expect([...counts]).toEqual([
+    [1, 3],
+    [2, 1],
+  ])
+  await vi.waitFor(() => expect(store.cart?.items).toHaveLength(2))
+  expect(await store.createOrder()).toBe(80)
+  expect(store.cart).toBeNull()
 })
-const setDurably = (quantity: number) =>
-  sendQuery('post', useCatalogStore().setQuantity, { id: 1, quantity }, { isDurable: true })
+const setQuantity = (quantity: number, id = 1) =>
+  sendQuery('post', useCatalogStore().setQuantity, { id, quantity }, { isDurable: true })

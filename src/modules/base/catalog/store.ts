@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia'
 import { serialQueue } from '@/core/serial-queue'
 import { sendOnce } from '@/core/offline/send-once'
-import { dropWaiting } from '@/core/offline/waiting'
+import { replayQueue } from '@/core/offline/replay'
+import { dropWaiting, waitingRequests } from '@/core/offline/waiting'
 import { coerceTo, toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
@@ -61,16 +62,17 @@ function changeCart<Result>(change: () => Promise<Result>): Promise<Result> {
 }
 
 /** Quantities and prices of the cart, to compare. */
-const termsOf = (cart: CatalogCart | null) =>
-  String(
-    cart?.items.map(({ id, price, cartQuantity }) => `${id}: ${cartQuantity} x ${price}`).sort(),
-  )
-
-/** Drops pending quantities of items just removed from the cart. */
-function withoutLines(pendingQuantities: Record<string, number>, cart: CatalogCart | null) {
-  const left = new Set(cart?.items.map(({ id }) => String(id)))
-  return Object.fromEntries(Object.entries(pendingQuantities).filter(([id]) => !left.has(id)))
-}
+const termsOf = (cart: CatalogCart | null, pendingQuantities: Record<string, number> = {}) =>
+  (cart?.items ?? [])
+    .map(({ id, price, cartQuantity }) => [
+      id,
+      pendingQuantities[String(id)] ?? cartQuantity,
+      price,
+    ])
+    .filter(([, quantity]) => quantity)
+    .map(String)
+    .sort()
+    .join('; ')
 
 export const useCatalogStore = defineStore('catalog', {
   state: () => ({
@@ -79,21 +81,33 @@ export const useCatalogStore = defineStore('catalog', {
     category: 0 as Id,
     sort: { id: 0, order: '' as '' | 'ASC' | 'DESC' },
     cart: null as CatalogCart | null,
-    /** Pending quantities by the prize's id. */
-    pendingQuantities: {} as Record<string, number>,
     orders: null as CatalogOrder[] | null,
     order: null as CatalogOrder | null,
     rules: {} as CatalogRules,
   }),
   getters: {
-    isInCart: (state) => (id: Id) => Boolean(state.cart?.items.some((item) => sameId(item.id, id))),
-    /** The price after all pending changes. */
-    expectedPrice: (state) =>
-      (state.cart?.items ?? []).reduce(
-        (sum, { id, price, cartQuantity }) =>
-          sum + price * ((state.pendingQuantities[String(id)] ?? cartQuantity) - cartQuantity),
-        state.cart?.totalPrice ?? 0,
+    isInCart() {
+      return (id: Id): boolean => {
+        const line = this.cart?.items.find((item) => sameId(item.id, id))
+        return (this.pendingQuantities[String(id)] ?? line?.cartQuantity ?? 0) > 0
+      }
+    },
+    /** The quantities that the portal doesn't have yet, by the prize's id. */
+    pendingQuantities: (): Record<string, number> =>
+      Object.fromEntries(
+        waitingRequests(useCatalogStore().setQuantity).map(({ query }) => [
+          query.id,
+          query.quantity,
+        ]),
       ),
+    /** The price after all pending changes. */
+    expectedPrice(): number {
+      return (this.cart?.items ?? []).reduce(
+        (sum, { id, price, cartQuantity }) =>
+          sum + price * ((this.pendingQuantities[String(id)] ?? cartQuantity) - cartQuantity),
+        this.cart?.totalPrice ?? 0,
+      )
+    },
   },
   actions: {
     async getList({ category, page }: { category: Id; page: number }): Promise<Page<Id>> {
@@ -135,15 +149,11 @@ export const useCatalogStore = defineStore('catalog', {
       else if (!cached && !this.cart) await this.getCart()
     },
 
-    /**
-     * Sets the quantity and shows it before the portal answers. Only the latest one is sent.
-     */
+    /** Called by the offline queue, whose quantities are shown before. Only the latest one is sent. */
     async setQuantity({ id, quantity }: { id: Id; quantity: number }) {
-      const key = String(id)
-      this.pendingQuantities[key] = quantity
       try {
         await changeCart(async () => {
-          if (this.pendingQuantities[key] !== quantity) return
+          if (this.pendingQuantities[String(id)] !== quantity) return
           const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
             portalPath`/api/v1/catalog/${id}`,
             toFormData({ quantity }),
@@ -152,51 +162,51 @@ export const useCatalogStore = defineStore('catalog', {
           this.cart = await cartAfter(data.data)
         })
       } catch (error) {
-        // A newer quantity replaces this one, which mustn't be sent again after it.
-        if (this.pendingQuantities[key] !== quantity) return
         // The prize may be sold out or deleted: load it again.
         this.getItem(id)
           .catch(removeGone(prizes, id))
           .catch(() => {})
         throw error
-      } finally {
-        if (this.pendingQuantities[key] === quantity) delete this.pendingQuantities[key]
       }
     },
 
     /** Also drops pending quantities, which would add their prizes again. */
     async clearCart() {
-      this.pendingQuantities = {}
-      dropWaiting(this.setQuantity)
       await changeCart(async () => {
         const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
           '/api/v1/catalog/cart/clear',
+          undefined,
+          { ifUnanswered: 'again' },
         )
-        this.pendingQuantities = withoutLines(this.pendingQuantities, this.cart)
+        dropWaiting(this.setQuantity)
         this.cart = await cartAfter(data.data)
       })
     },
 
     /** Orders the cart and returns the price. The cart is emptied after the portal has accepted the order. */
-    createOrder(): Promise<number> {
+    async createOrder(): Promise<number> {
+      const shown = termsOf(this.cart, this.pendingQuantities)
+      const { expectedPrice } = this
+      const ordered = this.cart?.items ?? []
+      await replayQueue(this.$id)
       return changeCart(async () => {
-        const { items = [], totalPrice = 0 } = this.cart ?? {}
         type Order = { totalPrice?: number }
         const order = await sendOnce<Order, null>('order', {
-          content: items.map(({ id, cartQuantity }) => [id, cartQuantity]),
-          write: async () => {
-            // Refuses the order if the portal's cart differs from the one on the screen.
-            if (termsOf(await fetchCart()) !== termsOf(this.cart))
+          content: shown,
+          // Refuses the order if the portal's cart differs from the one on the screen.
+          before: async () => {
+            if (!shown || termsOf(await fetchCart()) !== shown)
               throw new Refusal(t('catalog.pages.qv-catalog-cart.changed'), 'top')
-            // A waiting quantity would fill the cart again, also if the order's answer gets lost.
-            dropWaiting(this.setQuantity)
-            return (await portalHttpClient.post<{ data?: Order }>('/api/v1/catalog/cart')).data.data
+            return null
           },
+          write: async () =>
+            (await portalHttpClient.post<{ data?: Order }>('/api/v1/catalog/cart')).data.data,
           find: async () => ((await fetchCart())?.items.length === 0 ? {} : undefined),
         })
-        this.pendingQuantities = withoutLines(this.pendingQuantities, this.cart)
+        // Quantities chosen during the order would fill the cart again.
+        dropWaiting(this.setQuantity, ({ id }) => ordered.some((item) => sameId(item.id, id)))
         this.cart = null
-        return order.totalPrice ?? totalPrice
+        return order.totalPrice ?? expectedPrice
       })
     },
 

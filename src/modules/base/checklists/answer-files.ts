@@ -76,8 +76,7 @@ function sendAnswer(exam: ExamAddress, questionId: Id, entry: ChecklistAnswerEnt
   const answers = (draftNow(name) ?? {}) as Record<string, ChecklistAnswerEntry>
   keepDraft(name, { ...answers, [questionId]: { ...answers[questionId], ...entry } })
   const { submitKeptAnswers } = useChecklistsStore()
-  const now = () => submitKeptAnswers(exam)
-  void sendQuery('set', submitKeptAnswers, exam, { now }).catch(async (error) =>
+  void sendQuery('set', submitKeptAnswers, exam, { isAutosave: true }).catch(async (error) =>
     showError(error, undefined, await nameOf(exam)),
   )
 }

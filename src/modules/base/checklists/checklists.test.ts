@@ -130,14 +130,27 @@ describe('answers', () => {
     expect(sent.slice(3).map(({ body }) => body)).toEqual([{ submitType: 'complete' }])
   })
 
+  test('an answer given just before clearing isn’t sent after it', async () => {
+    useAuthStore().$patch({ token: 'secret', userId: 1 })
+    const { change, finish } = form()
+    change(1, { value: 11 })
+    const cleared = finish('clear')
+    await vi.waitFor(() => expect(sent).toHaveLength(1))
+    await replayStoredRequests()
+    await sent[0]!.answer()
+    await cleared
+    expect(sent.map(({ body }) => body)).toEqual([{ submitType: 'clear' }])
+  })
+
   test('answers given offline survive a restart and a 504', async () => {
     useAuthStore().$patch({ token: 'secret', userId: 1 })
     const network = useNetworkStore()
     network.setStatus(false)
-    const { change } = form()
+    const { change, state } = form()
     change(1, { value: 11 })
     change(2, { comment: 'Темно' })
     await settle()
+    expect(state.value).toBe('not-saved')
     const waiting = () => waitingPayloads(useChecklistsStore().submitKeptAnswers)
     expect(waiting()).toHaveLength(1)
     dispatchEvent(new Event('pagehide'))

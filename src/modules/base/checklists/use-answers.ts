@@ -5,6 +5,7 @@ import { showError } from '@/core/portal/show-error'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
+import { isUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { discardFiles, nameOf, runningUploads, resumeFiles, retryFiles } from './answer-files'
@@ -36,6 +37,8 @@ export function useAnswers(exam: ExamAddress) {
   let running: Promise<void> | undefined
   /** After clearing or publishing, no draft may be sent. */
   let isFinished = false
+  /** After leaving the form the queue sends what is left. */
+  let isLeft = false
 
   /** Bypasses the offline queue, which may be waiting for this form. */
   async function submit(data: ChecklistAnswers): Promise<void> {
@@ -50,7 +53,7 @@ export function useAnswers(exam: ExamAddress) {
     try {
       for (;;) {
         const sent = changes.value
-        const isLast = () => isFinished || changes.value === sent
+        const isLast = () => isFinished || isLeft || changes.value === sent
         try {
           await submit({ submitType: 'draft', data: copy(answers) })
           saved.value = sent
@@ -60,7 +63,7 @@ export function useAnswers(exam: ExamAddress) {
           throw error
         }
         if (!isLast()) continue
-        if (isDraftUnchanged(exam, unsaved.value)) discard()
+        if (changes.value === sent && isDraftUnchanged(exam, unsaved.value)) discard()
         return
       }
     } finally {
@@ -73,11 +76,14 @@ export function useAnswers(exam: ExamAddress) {
     typing.cancel()
     return (running ??= sendDrafts())
   }
-  const sendNow = (now: () => Promise<void>) =>
-    sendQuery('set', store.submitKeptAnswers, exam, { now })
+  const sendChanges = () => sendQuery('set', store.submitKeptAnswers, exam, { isAutosave: true })
   /** Saves in the background. Without an answer the changes wait in the queue; a refusal is shown. */
   function saveInBackground() {
-    if (!isFinished) void sendNow(save).catch(showError)
+    if (isFinished) return
+    void sendChanges().catch((error) => {
+      hasFailed.value = saved.value < changes.value
+      showError(error)
+    })
   }
   const typing = debounce(saveInBackground, 500)
 
@@ -85,7 +91,7 @@ export function useAnswers(exam: ExamAddress) {
   async function settle(): Promise<void> {
     typing.cancel()
     await running?.catch(() => {})
-    if (saved.value < changes.value) await save()
+    if (!isFinished && saved.value < changes.value) await save()
   }
 
   function put(questionId: Id, entry: ChecklistAnswerEntry) {
@@ -104,6 +110,11 @@ export function useAnswers(exam: ExamAddress) {
       discardFiles(exam)
     } catch (error) {
       isFinished = false
+      // The portal may have cleared the form, which still shows its answers.
+      if (submitType === 'clear' && isUnanswered(error)) {
+        unsaved.value = copy(answers)
+        changes.value += 1
+      }
       // Answers given meanwhile were held back.
       if (saved.value < changes.value) saveInBackground()
       throw error
@@ -122,9 +133,10 @@ export function useAnswers(exam: ExamAddress) {
   onScopeDispose(() => {
     document.removeEventListener('visibilitychange', flush)
     openForms.delete(name)
+    isLeft = true
     if (isFinished) return
     const message = t('checklists.components.qv-checklists-detail-side.not-saved')
-    leaving = sendNow(settle).catch(async (error) => showError(error, message, await nameOf(exam)))
+    leaving = sendChanges().catch(async (error) => showError(error, message, await nameOf(exam)))
   })
 
   /** Answers before "No information" was checked. */

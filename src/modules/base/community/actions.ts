@@ -44,7 +44,7 @@ async function deletePost(communityId: Id, postId: Id, page: string) {
         'set',
         useCommunityStore().deleteRecord,
         { id: communityId, postId },
-        { isDeletion: true },
+        { isDurable: true },
       ),
   })
 }

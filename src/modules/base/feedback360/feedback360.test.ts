@@ -274,6 +274,32 @@ describe('answers', () => {
     expect(store().cache.assessmentsForms['2/7']?.[11]?.value).toBe(2)
   })
 
+  test('answers given during a request are sent together, only the last of each question', async () => {
+    let arrive = () => {}
+    const requests = answerWith({
+      [`GET ${path}`]: { data: survey([null, null, null]) },
+      [`POST ${path}`]: () =>
+        new Promise((resolve) => {
+          arrive = () => resolve({ data: survey([null, null, null]) })
+        }),
+    })
+    await store().initSurvey(ids)
+    const first = store().saveQuestionAndGoToNext({ questionId: 11, form: given(1) })
+    await vi.waitFor(() => expect(requests).toHaveLength(2))
+    const second = store().saveQuestionAndGoToNext({ questionId: 12, form: given(2) })
+    store().setQuestionIndex(0)
+    const third = store().saveQuestionAndGoToNext({ questionId: 11, form: given(5) })
+    arrive()
+    await first
+    await vi.waitFor(() => expect(requests).toHaveLength(3))
+    arrive()
+    await Promise.all([second, third])
+    expect(requests.slice(1).map(({ data }) => sent(data))).toEqual([
+      { 'answers[11][value]': '1' },
+      { 'answers[11][value]': '5', 'answers[12][value]': '2' },
+    ])
+  })
+
   test('an answer survives when the app ends during its request', async () => {
     const other = '/api/v1/assessment360/assessment/2/survey/9'
     const requests = answerWith({
@@ -287,31 +313,5 @@ describe('answers', () => {
     signIn()
     await store().initSurvey({ userId: 9, assessmentId: 2 })
     expect(store().assessmentForm?.[11]?.value).toBe(4)
-  })
-
-  test('answers given during a request are sent together, only the last of each question', async () => {
-    let arrive = () => {}
-    const requests = answerWith({
-      [`GET ${path}`]: { data: survey([null, null, null]) },
-      [`POST ${path}`]: () =>
-        new Promise((resolve) => {
-          arrive = () => resolve({ data: survey([null, null, null]) })
-        }),
-    })
-    await store().initSurvey(ids)
-    const first = store().saveQuestionAndGoToNext({ questionId: 11, form: given(1) })
-    const second = store().saveQuestionAndGoToNext({ questionId: 12, form: given(2) })
-    store().setQuestionIndex(0)
-    const third = store().saveQuestionAndGoToNext({ questionId: 11, form: given(5) })
-    await vi.waitFor(() => expect(requests).toHaveLength(2))
-    arrive()
-    await first
-    await vi.waitFor(() => expect(requests).toHaveLength(3))
-    arrive()
-    await Promise.all([second, third])
-    expect(requests.slice(1).map(({ data }) => sent(data))).toEqual([
-      { 'answers[11][value]': '1' },
-      { 'answers[11][value]': '5', 'answers[12][value]': '2' },
-    ])
   })
 })

@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
-import { coalesce } from '@/core/serial-queue'
 import { isQueued } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
+import { latest } from '@/core/latest'
 import { waitingPayloads } from '@/core/offline/waiting'
 import { isUnanswered } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -29,6 +29,12 @@ interface GivenAnswer {
 /** Unsent answers are kept as a draft. */
 const draftOf = (key: string) => `feedback360/${key}`
 const unsentOf = (key: string) => draftNow(draftOf(key)) as AnswerForm | undefined
+
+/** What the next request of a survey sends: the ids of questions, 'all' to submit it. */
+const parts: Record<string, string[]> = {}
+
+/** A survey that is opened again ignores the answer to its first request. */
+const loads = latest()
 
 /** The number of unfinished surveys kept on the phone. */
 const maxSurveys = 20
@@ -125,8 +131,10 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       this.dropCopies()
       const unsent = unsentOf(key)
       if (unsent) this.needsFullSend[key] = true
+      const isNewest = loads.start()
       try {
-        this.keepSurvey(key, await fetchSurvey(ids), unsent)
+        const survey = await fetchSurvey(ids)
+        if (isNewest()) this.keepSurvey(key, survey, unsent)
       } catch (error) {
         if (!isUnanswered(error) || !this.cache.surveys[key]) throw error
       }
@@ -193,36 +201,35 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
 
     /** Without an answer the survey is queued; only a refusal throws. */
     async deliver(key: string, part: string) {
-      const now = () => send(key, part)
-      await sendQuery('set', this.submitKeptAnswers, surveyOf(key), { now }).catch((error) => {
+      parts[key] = [...(parts[key] ?? []), part]
+      const options = { isAutosave: true }
+      await sendQuery('set', this.submitKeptAnswers, surveyOf(key), options).catch((error) => {
         if (!isQueued(error)) throw error
       })
     },
-    /** Called by the offline queue until the portal has answered. */
-    async submitKeptAnswers(ids: SurveyIds) {
-      await send(keyOf(ids), 'unsent')
-    },
 
-    /**
-     * `parts` are question ids, 'all' to submit the survey, or 'unsent' for all unsent answers. After a
-     * failure all answers are sent.
-     */
-    async sendSurveyAnswers(key: string, parts: readonly string[]) {
+    /** Called by the offline queue until the portal has answered. After a failure all answers are sent. */
+    async submitKeptAnswers(ids: SurveyIds) {
+      const key = keyOf(ids)
       const { surveys, assessmentsForms } = this.cache
-      const isSubmit = parts.includes('all')
+      const { [key]: given = [] } = parts
+      delete parts[key]
+      const isSubmit = given.includes('all')
       const unsent = unsentOf(key)
       // An earlier request has already included these answers.
       if (!unsent && !isSubmit) return
-      const sendsAll = isSubmit || parts.includes('unsent') || this.needsFullSend[key]
+      const sendsAll = isSubmit || given.length === 0 || this.needsFullSend[key]
       const form = Object.entries({ ...assessmentsForms[key], ...unsent })
       const sent: AnswerForm = JSON.parse(
-        JSON.stringify(Object.fromEntries(form.filter(([id]) => sendsAll || parts.includes(id)))),
+        JSON.stringify(Object.fromEntries(form.filter(([id]) => sendsAll || given.includes(id)))),
       )
       this.needsFullSend[key] = true
       const answer = await postSurveyAnswers(surveyOf(key), sent)
       this.needsFullSend[key] = false
+      // A survey that is to be submitted next needs all its answers.
+      const isComplete = parts[key]?.includes('all')
       const changedSince = Object.entries(unsentOf(key) ?? {}).filter(
-        ([id, form]) => JSON.stringify(form) !== JSON.stringify(sent[id]),
+        ([id, form]) => isComplete || JSON.stringify(form) !== JSON.stringify(sent[id]),
       )
       if (changedSince.length > 0) keepDraft(draftOf(key), Object.fromEntries(changedSince))
       else dropDraft(draftOf(key))
@@ -244,19 +251,4 @@ const keyOf = ({ userId, assessmentId }: SurveyIds) => surveyCacheKey(assessment
 function surveyOf(key: string): SurveyIds {
   const [assessmentId = '', userId = ''] = key.split('/')
   return { userId, assessmentId }
-}
-
-/** Parts still to be sent, by survey key. */
-const sendings = new Map<string, { parts: string[]; run: () => Promise<void> }>()
-
-/** Answers given during a request are sent together in the next one. */
-function send(key: string, part: string): Promise<void> {
-  let sending = sendings.get(key)
-  if (!sending) {
-    const parts: string[] = []
-    const run = coalesce(() => useFeedback360RateStore().sendSurveyAnswers(key, parts.splice(0)))
-    sendings.set(key, (sending = { parts, run }))
-  }
-  sending.parts.push(part)
-  return sending.run()
 }

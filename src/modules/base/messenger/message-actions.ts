@@ -1,5 +1,5 @@
 import type { InjectionKey } from 'vue'
-import { discardRequest, hasFailed, sendAgain } from '@/core/offline/own-queue'
+import { discardRequest, hasFailed, sendAgain } from '@/core/offline/unsent-items'
 import { sendQuery } from '@/core/offline/send-query'
 import { t } from '@/core/texts'
 import { showToast } from '@/core/windows/toast'

@@ -1,6 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import { hasFailed, sendInQueue } from '@/core/offline/own-queue'
+import { hasFailed, sendInQueue } from '@/core/offline/unsent-items'
 import { useNetworkStore } from '@/core/offline/network'
 import { useAuthStore } from '@/core/session/auth'
 import { provideStores } from '@/core/store/actions'

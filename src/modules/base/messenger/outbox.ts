@@ -1,5 +1,5 @@
 import type { StoredRequest } from '@/core/offline/network'
-import { hasFailed } from '@/core/offline/own-queue'
+import { hasFailed } from '@/core/offline/unsent-items'
 import { waitingRequests } from '@/core/offline/waiting'
 import { sameId, type Id } from '@/core/store/entities'
 import { useMessengerStore, type SentMessage } from './store'

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { showLoadError } from '@/core/portal/show-error'
-import { discardArrived } from '@/core/offline/own-queue'
+import { discardArrived } from '@/core/offline/unsent-items'
 import { onReconnect } from '@/core/offline/on-reconnect'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlatformStore } from '@/core/portal/platform'

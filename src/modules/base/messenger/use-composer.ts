@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, watch } from 'vue'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { useDraft } from '@/core/drafts/use-draft'
-import { sendInQueue } from '@/core/offline/own-queue'
+import { sendInQueue } from '@/core/offline/unsent-items'
 import { sendQuery } from '@/core/offline/send-query'
 import {
   cleanHtmlString,

@@ -93,5 +93,5 @@ const deletePulse = ({ id }: PulsePost) =>
     feed: '/pulse',
     message: t(`${text}.alert_deleted_post_message`),
     undoText: t(`${text}.alert_delete_post_cancel_button`),
-    send: () => sendQuery('set', usePulseStore().deletePulse, id, { isDeletion: true }),
+    send: () => sendQuery('set', usePulseStore().deletePulse, id, { isDurable: true }),
   })

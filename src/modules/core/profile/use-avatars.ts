@@ -50,7 +50,7 @@ async function deleteAvatar(id: Id): Promise<void> {
   })
   if (end === 'undone') return restore()
   try {
-    if (!(await sendQuery('post', store.avatarDelete, id, { isDeletion: true }))) restore()
+    if (!(await sendQuery('post', store.avatarDelete, id, { isDurable: true }))) restore()
   } catch (error) {
     if (isQueued(error)) return
     restore()

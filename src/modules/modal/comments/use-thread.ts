@@ -1,5 +1,5 @@
 import { computed, reactive, toRefs, watch } from 'vue'
-import { hasFailed, sendInQueue } from '@/core/offline/own-queue'
+import { hasFailed, sendInQueue } from '@/core/offline/unsent-items'
 import { isStored, useNetworkStore, type StoredRequest } from '@/core/offline/network'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
@@ -113,7 +113,7 @@ export function useThread(item: Commented) {
             undoText: t('comments.views.ModalCommentActions.alert_delete_post_cancel_button'),
           })
           if (end === 'gone') {
-            await sendQuery('set', store.deleteComment, id, { isDeletion: true })
+            await sendQuery('set', store.deleteComment, id, { isDurable: true })
             isShifted = true
           }
           return end

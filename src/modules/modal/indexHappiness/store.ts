@@ -117,7 +117,8 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
       const isEmpty = () => Object.keys(poll.unsent).length === 0
       if (isEmpty() && !poll.current) Object.assign(poll, draftNow(draftName(type)))
       if (isEmpty()) return
-      if (poll.questions.length === 0) await this.getIndexHappinessByType(type)
+      // Put even if home has asked for them since, or no answer would be sent.
+      if (poll.questions.length === 0) this.put(type, await fetchSession(type))
       const sent = { ...poll.unsent }
       const values = answeredQuestions(poll)
         .filter(({ value }) => value !== null && value !== undefined)

@@ -1,10 +1,10 @@
 import { defineStore } from 'pinia'
 import { contentOf } from '@/core/drafts/content'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { dropWaiting, sendWaiting } from '@/core/offline/waiting'
+import { dropWaiting, waitingRequests } from '@/core/offline/waiting'
 import { toFormData } from '@/core/portal/form'
 import { coerceTo, toArray, recordIn } from '@/core/portal/answer'
-import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { portalHttpClient, portalPath, RequestError } from '@/core/portal/http'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import type { PlansListType } from '../constants'
@@ -65,10 +65,6 @@ const fetchGoal = async (goalId: Id) => {
 }
 
 const loadsOf = latestLists()
-
-/** Whether a change is one of the goal or of its key results. */
-const isPartOf = (id: Id) => (change: GoalOrResultRef) =>
-  sameId(change.goalId, id) || sameId(change.parentId, id)
 
 export const usePlansGoalsStore = defineStore('plansGoals', {
   state: () => ({
@@ -149,7 +145,10 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     },
     async finishGoal({ goalId, userId }: GoalRef) {
       // The portal may take no progress of a completed goal.
-      await sendWaiting(this.updateGoalProgress, isPartOf(goalId))
+      if (
+        waitingRequests(this.updateGoalProgress).some(({ query }) => sameId(query.parentId, goalId))
+      )
+        throw new RequestError('Its progress has no answer yet')
       await this.postStep('complete', goalId, async () => {
         const { items = [] } = await fetchGoals({ userId, type: 'active' })
         return !items.some(({ id }) => sameId(id, goalId))
@@ -166,7 +165,9 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     },
     async deleteGoal({ goalId, parentId, userId }: GoalOrResultRef) {
       await portalHttpClient.post(portalPath`/api/v1/goals/${goalId}/delete`)
-      dropWaiting(this.updateGoalProgress, isPartOf(goalId))
+      dropWaiting(this.updateGoalProgress, (change) =>
+        [change.goalId, change.parentId].some((id) => sameId(id, goalId)),
+      )
       if (parentId === undefined) this.removeFromLists({ goalId, userId })
       else {
         const keyResults = goals.get(parentId)?.keyResults.filter((id) => !sameId(id, goalId))

@@ -1,5 +1,4 @@
 import { computed, ref } from 'vue'
-import { serialQueue } from '@/core/serial-queue'
 import { showError } from '@/core/portal/show-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { trackPage } from '@/core/router/current'
@@ -34,9 +33,6 @@ export function goalQuestion(name: 'complete' | 'delete_goal' | 'delete_keyresul
     cancel: { title: t(`${text}.${buttons}.cancel`) },
   }
 }
-
-/** Sends progress changes in order, so that the last one wins. */
-const progressQueue = serialQueue()
 
 /** The menu of a goal or key result, and its progress. */
 export function useGoalActions(row: () => GoalRow) {
@@ -117,10 +113,7 @@ export function useGoalActions(row: () => GoalRow) {
   /** A refused value is reverted. */
   function setProgress(progress: number) {
     const change = { ...goalRef(), progress }
-    const sent = sendQuery('set', store.updateGoalProgress, change, {
-      isDurable: true,
-      turn: progressQueue,
-    })
+    const sent = sendQuery('set', store.updateGoalProgress, change, { isDurable: true })
     return runAction('edit', () => goals.change(change.goalId, { progress }, () => sent))
   }
 

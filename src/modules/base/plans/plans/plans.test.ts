@@ -173,7 +173,7 @@ test('sends changes of a plan one by one, and ignores a list requested before th
 
 test('progress that got no answer isn’t sent again after a newer one', async () => {
   provideStores({ plansPlans: async () => usePlansPlansStore })
-  useAuthStore().userId = 1
+  useAuthStore().$patch({ token: 'a', userId: 1 })
   let lose = () => {}
   const lost = new Promise<void>((resolve) => (lose = resolve))
   const sent: string[] = []
@@ -198,27 +198,36 @@ test('progress that got no answer isn’t sent again after a newer one', async (
 })
 
 test.each([
-  ['accepts', { status: 200 }, 0],
-  ['refuses', { status: 403 }, 1],
-])(
-  'waiting progress is sent before the plan is completed: the portal %s it',
-  async (_, answer, left) => {
-    provideStores({ plansPlans: async () => usePlansPlansStore })
-    useAuthStore().userId = 1
-    const store = usePlansPlansStore()
-    answerWith({})
-    const change = { id: 2, value: 90, userId: '7' }
-    await sendQuery('post', store.updateUserPlan, change, { isDurable: true }).catch(() => {})
-    await replayStoredRequests()
-    const requests = answerWith({
-      'POST /api/v1/development_plan/action/2/updateProgress': answer,
-      'POST /api/v1/development_plan/5/complete': { data: { result: true } },
-      'GET /api/v1/development_plan': { data: { items: [] } },
-    })
-    const result = { planId: 5, userId: '7', resultComment: 'Готово' }
-    await sendQuery('post', store.completeUserPlan, result)
-    expect(waitingPayloads(store.updateUserPlan)).toHaveLength(left)
-    const writes = requests.filter(({ method }) => method === 'POST')
-    expect(writes.map(({ url }) => url.split('/').at(-1))).toEqual(['updateProgress', 'complete'])
-  },
-)
+  ['accepts', { status: 200 }],
+  ['refuses', { status: 403 }],
+])('waiting progress is sent before the plan is completed: the portal %s it', async (_, answer) => {
+  provideStores({ plansPlans: async () => usePlansPlansStore })
+  useAuthStore().$patch({ token: 'a', userId: 1 })
+  const store = usePlansPlansStore()
+  answerWith({})
+  const change = { id: 2, value: 90, userId: '7' }
+  await sendQuery('post', store.updateUserPlan, change, { isDurable: true }).catch(() => {})
+  await replayStoredRequests()
+  const requests = answerWith({
+    'POST /api/v1/development_plan/action/2/updateProgress': answer,
+    'POST /api/v1/development_plan/5/complete': { data: { result: true } },
+    'GET /api/v1/development_plan': { data: { items: [] } },
+  })
+  const result = { planId: 5, userId: '7', resultComment: 'Готово' }
+  await sendQuery('post', store.completeUserPlan, result)
+  expect(waitingPayloads(store.updateUserPlan)).toEqual([])
+  const writes = requests.filter(({ method }) => method === 'POST')
+  expect(writes.map(({ url }) => url.split('/').at(-1))).toEqual(['updateProgress', 'complete'])
+})
+
+test('a plan isn’t completed while its progress gets no answer', async () => {
+  provideStores({ plansPlans: async () => usePlansPlansStore })
+  useAuthStore().$patch({ token: 'a', userId: 1 })
+  const store = usePlansPlansStore()
+  const requests = answerWith({ 'POST /api/v1/development_plan/5/complete': { status: 200 } })
+  const change = { id: 2, value: 90, userId: '7' }
+  await sendQuery('post', store.updateUserPlan, change, { isDurable: true }).catch(() => {})
+  const result = { planId: 5, userId: '7', resultComment: 'Готово' }
+  await expect(sendQuery('post', store.completeUserPlan, result)).rejects.toThrow()
+  expect(requests.some(({ url }) => url.endsWith('complete'))).toBe(false)
+})

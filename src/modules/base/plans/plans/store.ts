@@ -1,13 +1,15 @@
 import { defineStore } from 'pinia'
 import { serialQueue } from '@/core/serial-queue'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { isRetryable } from '@/core/offline/offline-error'
+import { isRetryable, OfflineError } from '@/core/offline/offline-error'
 import { hasSameWords } from '@/core/offline/same-words'
-import { sendWaiting } from '@/core/offline/waiting'
+import { replayQueue } from '@/core/offline/replay'
+import { waitingRequests } from '@/core/offline/waiting'
 import { recordIn } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
 import type { PlansListType } from '../constants'
 import { latestLists, type PlansList } from '../latest-lists'
 import { usePlansMainStore, type PlansOwner } from '../person/store'
@@ -134,7 +136,9 @@ export const usePlansPlansStore = defineStore('plansPlans', {
       const isDone = (plan: DevelopmentPlan) => hasSameWords(plan.resultComment, resultComment)
       const form = { id: step.planId, resultComment }
       // The portal takes no progress of a completed plan.
-      await sendWaiting(this.updateUserPlan, ({ userId }) => userId === step.userId)
+      await replayQueue(this.$id)
+      if (waitingRequests(this.updateUserPlan).some(({ query }) => query.userId === step.userId))
+        throw new OfflineError(t('errors.no_answer.subtitle'), false)
       const plan = planIn(await this.postStep('complete', step, isDone, form))
       const completed = this.plans({ type: 'completed', userId: step.userId }) ?? []
       const others = completed.filter(({ id }) => !sameId(id, step.planId))

@@ -1,14 +1,13 @@
 import { currentUserId } from '@/core/session/auth'
 import type { StoreAction } from '@/core/store/actions'
 import { sameId, type Id } from '@/core/store/entities'
-import { t } from '@/core/texts'
-import { showToast } from '@/core/windows/toast'
 import { findNew, type Ends } from './check-saved-in-list'
-import { isStored, useNetworkStore, type StoredRequest } from './network'
+import { useNetworkStore, type StoredRequest } from './network'
 import { enqueue } from './enqueue'
 import { replayQueue } from './replay'
 import { hasSameContent } from './same-words'
 import { sendOnce } from './send-once'
+import { showQueued } from './show-queued'
 import { dropUnanswered, unansweredWrite } from './unanswered'
 
 /** A message or comment as it is written. */
@@ -38,13 +37,9 @@ export async function sendInQueue<Payload extends UnsentItem>(
   payload: Omit<Payload, 'localId'>,
 ): Promise<void> {
   const id = `${Date.now()}-${Math.random().toString(36).slice(2)}`
-  enqueue(action as StoreAction, { ...payload, localId: id }, { queue, id })
-  const { isOffline, storedRequests } = useNetworkStore()
-  if (isOffline) {
-    const isKept = storedRequests.some((request) => request.id === id && isStored(request))
-    const message = t(`services.sendQuery.${isKept ? 'error_message_set' : 'unkept'}`)
-    void showToast({ message, duration: isKept ? 2000 : 5000 })
-  }
+  const content = { ...payload, localId: id }
+  const request = enqueue(action as StoreAction, content, { queue, id, isShown: true })
+  if (request && useNetworkStore().isOffline) showQueued(request)
   await replayQueue(queue)
 }
 
