@@ -84,6 +84,32 @@ test('a read that fails while the phone changes networks is repeated, a write is
   }
 })
 
+test('a record is read again if a write to it was answered first', async () => {
+  let status = 'new'
+  const arrivals: (() => void)[] = []
+  // Answers show the record as it was when the portal was asked, and arrive late.
+  const read = () => {
+    const data = status
+    return new Promise<object>((resolve) => arrivals.push(() => resolve({ data })))
+  }
+  answerWith({
+    'GET /api/v1/task/5': read,
+    'GET /api/v1/task/55': read,
+    async 'POST /api/v1/task/5/answer'() {
+      status = 'done'
+      return {}
+    },
+  })
+  const [task, other] = ['5', '55'].map((id) => portalHttpClient.get(`/api/v1/task/${id}`))
+  await vi.waitFor(() => expect(arrivals).toHaveLength(2))
+  await portalHttpClient.post('/api/v1/task/5/answer')
+  for (const arrive of arrivals.splice(0)) arrive()
+  expect((await other!).data).toBe('new')
+  await vi.waitFor(() => expect(arrivals).toHaveLength(1))
+  arrivals[0]!()
+  expect((await task!).data).toBe('done')
+})
+
 test.each([
   ['at once', 0],
   ['after a long silence', 20_000],

@@ -17,6 +17,7 @@ import {
   type PortalResponse,
 } from './http'
 import { trackRequest } from './in-flight'
+import { markOutdatedReads, readCurrent } from './outdated-reads'
 import { usePlatformStore } from './platform'
 import { refuseToken } from './refused-token'
 
@@ -36,9 +37,9 @@ export function connectPortalClient(): void {
     const { reconnects } = network
     const wasJustOnline = isJustOnline()
     const startedAt = performance.now()
+    const isRead = request.method === 'GET' && !request.isWrite && !request.ifUnanswered
     // Repeats a read that failed because the phone changed networks, or before the new one works.
     const repeatRead = async (error: unknown) => {
-      const isRead = request.method === 'GET' && !request.isWrite && !request.ifUnanswered
       const isOlder = network.reconnects !== reconnects
       // After a longer wait the user sees the error, whose button tries again.
       const isEarly = wasJustOnline && performance.now() - startedAt < 30_000
@@ -47,11 +48,18 @@ export function connectPortalClient(): void {
       assertSameSession()
       return next(request)
     }
+    const send = async () => {
+      assertSameSession()
+      return next(request).catch(repeatRead)
+    }
+    // Lists have parameters. They keep optimistic changes, and are only read again when the user scrolls.
+    const isRecord = isRead && !request.params
     try {
-      const response = await next(request).catch(repeatRead).finally(end)
+      const response = await (isRecord ? readCurrent(request, send) : send()).finally(end)
       assertSameSession()
       assertComplete(response)
       assertAccepted(response)
+      if (!isRead) markOutdatedReads(request)
       return response
     } catch (error) {
       assertSameSession()

@@ -1,0 +1,30 @@
+import type { PortalRequest, PortalResponse } from './http'
+
+/** The reads of records that wait for an answer, and whether a write has changed the record meanwhile. */
+const reads = new Map<PortalRequest, boolean>()
+
+/**
+ * Reads a record again if a write to it was answered first: on a slow network the read's answer may be from before
+ * the write, and would show the record as it was.
+ */
+export async function readCurrent(
+  request: PortalRequest,
+  send: () => Promise<PortalResponse>,
+): Promise<PortalResponse> {
+  try {
+    for (;;) {
+      reads.set(request, false)
+      const response = await send()
+      if (!reads.get(request)) return response
+    }
+  } finally {
+    reads.delete(request)
+  }
+}
+
+/** The portal has accepted a write: to the address of its record, or to one below. */
+export function markOutdatedReads({ url }: PortalRequest): void {
+  for (const read of reads.keys()) {
+    if (`${url}/`.startsWith(`${read.url}/`)) reads.set(read, true)
+  }
+}
