@@ -142,6 +142,25 @@ describe('answers', () => {
     expect(sent.map(({ body }) => body)).toEqual([{ submitType: 'clear' }])
   })
 
+  test('a left form doesn’t repeat a failed request: the checklist may have been cleared since', async () => {
+    useAuthStore().$patch({ token: 'secret', userId: 1 })
+    const { change, settle: saved, leave } = form()
+    change(1, { value: 11 })
+    await vi.waitFor(() => expect(sent).toHaveLength(1))
+    const refreshed = saved()
+    leave()
+    const { finish, leave: leaveAgain } = form()
+    const cleared = finish('clear')
+    await vi.waitFor(() => expect(sent).toHaveLength(2))
+    await sent[1]!.answer()
+    await cleared
+    leaveAgain()
+    await sent[0]!.answer(504)
+    await refreshed
+    await replayStoredRequests()
+    expect(sent).toHaveLength(2)
+  })
+
   test('answers given offline survive a restart and a 504', async () => {
     useAuthStore().$patch({ token: 'secret', userId: 1 })
     const network = useNetworkStore()

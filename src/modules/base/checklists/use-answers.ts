@@ -91,7 +91,7 @@ export function useAnswers(exam: ExamAddress) {
   async function settle(): Promise<void> {
     typing.cancel()
     await running?.catch(() => {})
-    if (!isFinished && saved.value < changes.value) await save()
+    if (!isFinished && !isLeft && saved.value < changes.value) await save()
   }
 
   function put(questionId: Id, entry: ChecklistAnswerEntry) {
