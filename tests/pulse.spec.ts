@@ -200,6 +200,10 @@ test('an offline like is shown, and reverted if it is refused', async ({
   await expect(like).toHaveAccessibleName(/6$/)
   const restore = portal.fail('POST /api/v1/pulse/*/vote', 403, { message: 'Пост в конкурсе' })
   await setOnline(true)
+  // The app may end before the user has read the reason.
+  await expect(page.getByText('Пост в конкурсе')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('Пост в конкурсе')).toBeVisible()
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(like).toHaveAccessibleName(/5$/)
   restore()

@@ -4,6 +4,7 @@ import { appModules } from '@/core/modules/registry'
 import { portalReason } from '@/core/portal/api-error'
 import { isNotFound, isHttpError } from '@/core/portal/http'
 import { Refusal } from '@/core/portal/refusal'
+import { localTable } from '@/core/store/local-table'
 import { t } from '@/core/texts'
 import { pushModal } from '@/core/windows/stack'
 import type { StoredRequest } from './network'
@@ -13,20 +14,33 @@ interface Refused {
   error: unknown
 }
 
+/** What the user hasn't read yet, by account, as HTML: the app may end while the notice is open. */
+const unread = localTable<string[]>('refusals')
+
 /** The text of the open notice. */
 let notice: { html: string } | undefined
 
 /** Shows that the portal has refused a queued write. Further refusals join the open notice. */
 export function showRefusal(refused: Refused): void {
-  const line = lineOf(refused)
-  if (notice) {
-    if (!notice.html.split('<br>').includes(line)) notice.html += `<br>${line}`
-    return
+  const { owner } = refused.request
+  unread.put(owner, [...new Set([...(unread.get(owner) ?? []), lineOf(refused)])])
+  showRefusals(owner)
+}
+
+/** Shows the refusals that an account's user hasn't read yet, also those from before a restart. */
+export function showRefusals(owner: string): void {
+  const lines = unread.get(owner)
+  if (!lines) return
+  const html = lines.join('<br>')
+  if (notice) return void (notice.html = html)
+  notice = shallowReactive({ html })
+  const beforeClosed = () => {
+    notice = undefined
+    unread.remove(owner)
   }
-  notice = shallowReactive({ html: line })
   pushModal('notice', {
     props: { open: true, title: t('services.sendQuery.refused'), ok: { title: 'Ok' } },
-    listeners: { beforeClosed: () => (notice = undefined), closed: () => {} },
+    listeners: { beforeClosed, closed: () => {} },
     content: notice,
   })
 }

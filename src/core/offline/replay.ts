@@ -1,8 +1,10 @@
 import { withLock } from '@/core/lock'
 import { ChunkLoadError } from '@/core/reload'
 import { coalesce } from '@/core/serial-queue'
+import { accountKey } from '@/core/session/account-key'
 import { backoff } from './backoff'
 import { useNetworkStore } from './network'
+import { showRefusals } from './refused'
 import { ownRequests, requestsToSend } from './waiting'
 
 let replayed: Promise<unknown> = Promise.resolve()
@@ -14,6 +16,7 @@ export const replayDone = () => replayed
  * and whenever the app comes to the foreground.
  */
 export async function replayStoredRequests(): Promise<void> {
+  showRefusals(accountKey())
   const names = new Set(ownRequests().map(({ queue }) => queue))
   const sent = Promise.all([...names].map(replayQueue))
   const timeout = new Promise<void>((resolve) => setTimeout(resolve, 2000))

@@ -93,7 +93,7 @@ const hour = 60 * 60_000
 function mayRetry(error: unknown, request: StoredRequest): boolean {
   const { id, isShown, hasEndedSession, triedSince = Date.now() } = request
   if (isPaused(error)) return !(hasEndedSession && hasStatus(error, 401))
-  // Whoever sees an error of the portal can try again. As the app closes, nobody does.
+  // A user who sees the error can try again.
   const isSeen = isShown || (awaited.get(id)?.isAutosave === false && !document.hidden)
   const isTemporary = isSeen ? isPortalDown(error) : isRetryable(error)
   // Other errors may be due to the write itself.

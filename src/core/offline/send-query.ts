@@ -1,4 +1,4 @@
-import { moveDraft } from '@/core/drafts/drafts'
+import { moveDraft, saveDrafts } from '@/core/drafts/drafts'
 import { isNotFound } from '@/core/portal/http'
 import { showError } from '@/core/portal/show-error'
 import { useAuthStore } from '@/core/session/auth'
@@ -49,8 +49,12 @@ export async function sendQuery<Payload, Result>(
   const query = payload as Payload
   const { isAutosave = false, isDurable = isAutosave } = options
   if (isDurable && (kind === 'set' || network.status)) {
-    // One waiting request sends all that a form has changed: a new one, as an older may be on its way without it.
-    if (isAutosave) dropWaiting(action, (older, id) => isSame(older, query) && !awaited.has(id))
+    if (isAutosave) {
+      // The request sends what the draft has, also if the app ends now.
+      saveDrafts()
+      // One waiting request sends all that a form has changed: a new one, as an older may be on its way without it.
+      dropWaiting(action, (older, id) => isSame(older, query) && !awaited.has(id))
+    }
     const request = enqueue(action as StoreAction, query, { ...options, isDurable })
     if (request) return sendQueued(request, isAutosave)
   }

@@ -113,6 +113,7 @@ export function useGoalActions(row: () => GoalRow) {
   /** A refused value is reverted. */
   function setProgress(progress: number) {
     const change = { ...goalRef(), progress }
+    // Queued at once: `goals.change` would first wait for the answer to an earlier value.
     const sent = sendQuery('set', store.updateGoalProgress, change, { isDurable: true })
     return runAction('edit', () => goals.change(change.goalId, { progress }, () => sent))
   }
