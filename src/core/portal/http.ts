@@ -69,8 +69,9 @@ export const goneError = () =>
     config: { method: 'GET', url: '', headers: {} },
   })
 export const isCancel = (error: unknown): boolean => error instanceof CanceledError
-/** The request got no answer: the portal may have received it or not. */
-export const isUnanswered = (error: unknown) => isHttpError(error) && !error.response
+/** There was no answer, or the gateway has stopped waiting for it: the portal may have saved a write or not. */
+export const isUnanswered = (error: unknown) =>
+  isHttpError(error) && (!error.response || error.response.status === 504)
 
 type Send = (request: PortalRequest) => Promise<PortalResponse>
 

@@ -135,6 +135,41 @@ test('an order without an answer counts as placed if the portal has emptied the 
   expect(await store.createOrder()).toBe(20)
 })
 
+test('an order is placed once, and only as the user has seen it, also after a failed try', async () => {
+  const store = useCatalogStore()
+  const cart = { score: 100, items: [piece()], totalPrice: 20, valid: true }
+  const present = { ...cart }
+  let isDown = true
+  const requests = answerWith({
+    'POST /api/v1/catalog/cart': async () =>
+      isDown ? { status: 503 } : { data: { data: { totalPrice: 30 } } },
+    'GET /api/v1/catalog/cart': async () => ({ data: { data: present } }),
+  })
+  await store.getCart()
+  await expect(store.createOrder()).rejects.toThrow('503')
+  isDown = false
+  present.items = [piece({ price: 30 })]
+  await expect(store.createOrder()).rejects.toThrow(t('catalog.pages.qv-catalog-cart.changed'))
+  await vi.waitFor(() => expect(store.cart?.items[0]?.price).toBe(30))
+  requests.length = 0
+  // The user has left the cart meanwhile and come back.
+  expect(await Promise.all([store.createOrder(), store.createOrder()])).toEqual([30, 30])
+  expect(requests.filter(({ method }) => method === 'POST')).toHaveLength(1)
+})
+
+test('a prize that is added while the cart is being cleared stays', async () => {
+  const store = useCatalogStore()
+  const cart = (items: CatalogCartItem[]) => ({ score: 100, items, totalPrice: 20, valid: true })
+  store.cart = cart([piece()])
+  answerWith({
+    'POST /api/v1/catalog/cart/clear': { data: { data: cart([]) } },
+    'POST /api/v1/catalog/2': { data: { data: cart([piece({ id: 2 })]) } },
+    'GET /api/v1/catalog/cart': { data: { data: cart([]) } },
+  })
+  await Promise.all([store.clearCart(), setQuantity(1, 2)])
+  expect(store.cart.items.map(({ id }) => id)).toEqual([2])
+})
+
 test.each([
   ['a newer one', 3, () => setQuantity(3)],
   ['the cart is emptied', 0, () => useCatalogStore().clearCart()],

@@ -52,6 +52,7 @@ const cartAfter = async (sent: CatalogCart | null) => {
 
 const afterOthers = serialQueue()
 let changes = 0
+let order: Promise<number> | undefined
 
 function changeCart<Result>(change: () => Promise<Result>): Promise<Result> {
   changes += 1
@@ -149,7 +150,7 @@ export const useCatalogStore = defineStore('catalog', {
       else if (!cached && !this.cart) await this.getCart()
     },
 
-    /** Called by the offline queue, whose quantities are shown before. Only the latest one is sent. */
+    /** Called by the offline queue, whose quantities the cart shows already. Only the latest of a prize is sent. */
     async setQuantity({ id, quantity }: { id: Id; quantity: number }) {
       try {
         await changeCart(async () => {
@@ -170,35 +171,43 @@ export const useCatalogStore = defineStore('catalog', {
       }
     },
 
-    /** Also drops pending quantities, which would add their prizes again. */
     async clearCart() {
+      const cleared = [
+        ...(this.cart?.items ?? []),
+        ...waitingRequests(this.setQuantity).map(({ query }) => query),
+      ]
       await changeCart(async () => {
         const { data } = await portalHttpClient.post<{ data: CatalogCart }>(
           '/api/v1/catalog/cart/clear',
           undefined,
           { ifUnanswered: 'again' },
         )
-        dropWaiting(this.setQuantity)
+        // Their pending quantities would add them again. A prize that was added meanwhile stays.
+        dropWaiting(this.setQuantity, ({ id }) => cleared.some((item) => sameId(item.id, id)))
         this.cart = await cartAfter(data.data)
       })
     },
 
-    /** Orders the cart and returns the price. The cart is emptied after the portal has accepted the order. */
-    async createOrder(): Promise<number> {
+    /** Orders the cart and returns the price. The user may leave the cart meanwhile and order again: it is one order. */
+    createOrder(): Promise<number> {
+      return (order ??= this.placeOrder().finally(() => (order = undefined)))
+    },
+    async placeOrder(): Promise<number> {
       const shown = termsOf(this.cart, this.pendingQuantities)
       const { expectedPrice } = this
       const ordered = this.cart?.items ?? []
       await replayQueue(this.$id)
       return changeCart(async () => {
+        const present = termsOf(await fetchCart())
+        const refuse = () => {
+          throw new Refusal(t('catalog.pages.qv-catalog-cart.changed'), 'top')
+        }
+        // The cart was changed elsewhere. If it is empty, an earlier try may have ordered it.
+        if (present && present !== shown) refuse()
         type Order = { totalPrice?: number }
-        const order = await sendOnce<Order, null>('order', {
+        const placed = await sendOnce<Order, null>('order', {
           content: shown,
-          // Refuses the order if the portal's cart differs from the one on the screen.
-          before: async () => {
-            if (!shown || termsOf(await fetchCart()) !== shown)
-              throw new Refusal(t('catalog.pages.qv-catalog-cart.changed'), 'top')
-            return null
-          },
+          before: () => (present ? null : refuse()),
           write: async () =>
             (await portalHttpClient.post<{ data?: Order }>('/api/v1/catalog/cart')).data.data,
           find: async () => ((await fetchCart())?.items.length === 0 ? {} : undefined),
@@ -206,7 +215,7 @@ export const useCatalogStore = defineStore('catalog', {
         // Quantities chosen during the order would fill the cart again.
         dropWaiting(this.setQuantity, ({ id }) => ordered.some((item) => sameId(item.id, id)))
         this.cart = null
-        return order.totalPrice ?? expectedPrice
+        return placed.totalPrice ?? expectedPrice
       })
     },
 
