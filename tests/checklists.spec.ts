@@ -74,6 +74,7 @@ test('a colleague is certified, half of it offline', async ({
   await press(page, 'Опубликовать')
   await expect(page.getByText('Не удалось отправить')).toBeVisible()
   restore()
+  portal.loseAnswer('POST /api/v1/checklist/*', { times: 1 })
   await press(page, 'Опубликовать')
 
   await expect(page).toHaveURL(/\/checklists\/preview\/\d+\/user\/14$/)

@@ -8,7 +8,7 @@ import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { useUploads } from '@/patterns/files/use-uploads'
 import type { FileItem } from '@/ui/files/file'
-import type { ChecklistAnswerEntry } from './checklist'
+import type { ChecklistAnswerEntry, ChecklistAnswers } from './checklist'
 import { answersDraft, openForms } from './kept-answers'
 import { useChecklistsStore, type ExamAddress } from './store'
 
@@ -90,7 +90,9 @@ function createAnswerFile(exam: ExamAddress, questionId: Id, draft: string) {
   /** A new file as the phone knows it, until the portal's record arrives. */
   const lastShown = shallowRef<FileItem | null>(null)
   const file = computed(() => {
-    const value = openForms.get(answersDraft(exam))?.answers[questionId]?.value
+    const name = answersDraft(exam)
+    const answers = openForms.get(name)?.answers ?? (draftNow(name) as ChecklistAnswers['data'])
+    const value = answers?.[questionId]?.value
     return value === undefined || sameId(stored()?.id, String(value)) ? stored() : lastShown.value
   })
   // "No information" removes the file from the portal's answer; it is shown again when unchecked.
@@ -98,7 +100,8 @@ function createAnswerFile(exam: ExamAddress, questionId: Id, draft: string) {
 
   const files = computed({
     get: () => (file.value ? [file.value] : []),
-    set([chosen = null]) {
+    set(chosenFiles) {
+      const chosen = chosenFiles.at(-1) ?? null
       lastShown.value = chosen
       sendAnswer(exam, questionId, { value: chosen?.id ?? null })
     },

@@ -187,6 +187,24 @@ describe('answers', () => {
     expect(form().answers).toEqual({})
   })
 
+  test('a file that was removed offline stays removed after leaving, and can be replaced', async () => {
+    useAuthStore().$patch({ token: 'secret', userId: 1 })
+    const [old, chosen] = [1, 2].map((id) => ({ id, name: `${id}.pdf`, size: 1, link: '' }))
+    const blocks = [{ id: 1, questions: [{ id: 3, type: 'file', files: [old] }] }]
+    const exam = { id: 5, user: { name: 'Айгуль' }, blocks }
+    answerWith({ 'GET /api/v1/checklist/user/3/exam/5': { data: { data: exam } } })
+    await useChecklistsStore().getChecklistView({ examId: 5, userId: 3 })
+    useNetworkStore().setStatus(false)
+    const { leave } = form()
+    const { files } = answerFile({ examId: 5, userId: 3 }, 3)
+    expect(files.value).toEqual([old])
+    files.value = []
+    leave()
+    expect(files.value).toEqual([])
+    files.value = [chosen!]
+    expect(files.value).toEqual([chosen])
+  })
+
   test('a photo uploaded while a closed form is being saved is sent with the answers', async () => {
     useAuthStore().$patch({ token: 'secret', userId: 1 })
     const { change, leave } = form()

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft } from '@/core/drafts/drafts'
 import { endsOf, checkSavedInList } from '@/core/offline/check-saved-in-list'
+import { checkSaved } from '@/core/offline/if-unanswered'
 import { hasSameWords } from '@/core/offline/same-words'
 import { restartSnapshot } from '@/core/offline/restart-snapshot'
 import { toArray, recordIn, withId } from '@/core/portal/answer'
@@ -170,9 +171,17 @@ export const useChecklistsStore = defineStore('checklists', {
       this.opened = [...new Set([String(examId), ...this.opened])]
     },
     async submitChecklistExam({ userId, examId, data }: ExamAddress & { data: ChecklistAnswers }) {
+      // Only the employee's list tells whether it is published.
+      const findPublished = async () => {
+        const ends = await endsOf((page) => this.getUser({ userId: String(userId), page }))
+        const found = ends.flat().find(({ id }) => sameId(id, examId))
+        return found?.status === 'complete' ? {} : undefined
+      }
+      const isPublication = data.submitType === 'complete'
       const { data: answer } = await portalHttpClient.post<{ data?: ChecklistExam }>(
         portalPath`/api/v1/checklist/user/${userId}/exam/${examId}/submit`,
         data,
+        { ifUnanswered: isPublication ? checkSaved(findPublished, { isStep: true }) : undefined },
       )
       const exam = recordIn(answer.data)
       if (exam) this.exams[examId] = readExam(exam, examId)

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { debounce } from '@/core/debounce'
+import { keepDraft } from '@/core/drafts/drafts'
 import { useDraft } from '@/core/drafts/use-draft'
 import { showError } from '@/core/portal/show-error'
 import { useNetworkStore } from '@/core/offline/network'
@@ -135,6 +136,8 @@ export function useAnswers(exam: ExamAddress) {
     openForms.delete(name)
     isLeft = true
     if (isFinished) return
+    // Another window with the same checklist may have replaced the draft.
+    if (saved.value < changes.value) keepDraft(name, copy(answers))
     const message = t('checklists.components.qv-checklists-detail-side.not-saved')
     leaving = sendChanges().catch(async (error) => showError(error, message, await nameOf(exam)))
   })
