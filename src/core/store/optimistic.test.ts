@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { Failure } from '@/core/failure'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
+import { settleOutcome } from '@/core/offline/outcomes'
 import { connectPortalClient } from '@/core/portal/connect'
 import { portalHttpClient } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -45,6 +46,23 @@ test.each([
   await Promise.all([tap(), tap()])
   expect(shown()).toBe(held)
   expect(toasts).toHaveLength(lost.includes(2) ? 1 : 0)
+})
+
+test.each([
+  ['both refused', [true, true], 0],
+  ['the second refused', [false, true], 1],
+  ['the first refused', [true, false], 2],
+])('of two queued changes the accepted value stays: %s', async (_, refused, expected) => {
+  for (const vote of [1, 2])
+    await notes.change(5, { vote }, () =>
+      Promise.reject(new OfflineError('', true, `vote ${vote}`)),
+    )
+  expect(shown()).toBe(2)
+  for (const [i, isRefused] of refused.entries()) {
+    settleOutcome(`vote ${i + 1}`, isRefused ? { refusal: new Failure('Refused') } : {})
+    await later()
+  }
+  expect(shown()).toBe(expected)
 })
 
 test('a change that is answered with 404 removes its record, unless the table keeps it', async () => {

@@ -59,14 +59,15 @@ export function optimisticRecords<T extends object>({
   }
 
   /** Keeps a queued change until the portal has answered, and reverts it if it was refused. */
-  async function keepQueued(id: Id, patch: Partial<T>, before: Partial<T>, request: string) {
+  async function keepQueued(id: Id, patch: Partial<T>, current: Pending, request: string) {
     const { refusal } = await waitForOutcome(request)
+    if (!refusal) current.fallback = patch
     if (remove && isNotFound(refusal)) return remove(id)
     protect(id, Object.keys(patch), olderAnswers())
     const present = (read(id) ?? {}) as Partial<T>
     const shown = Object.keys(patch).map((field) => present[field as keyof T])
     const isShown = JSON.stringify(shown) === JSON.stringify(Object.values(patch))
-    if (refusal && isShown) write(id, { ...before, ...newestIn(refusal) })
+    if (refusal && isShown) write(id, { ...current.fallback, ...newestIn(refusal) })
   }
 
   return {
@@ -96,8 +97,10 @@ export function optimisticRecords<T extends object>({
         return true
       } catch (error) {
         if (isQueued(error)) {
-          void keepQueued(id, patch, current.fallback as Partial<T>, error.id)
-          current.fallback = patch
+          // Until the portal has answered, later changes have the same fallback.
+          void keepQueued(id, patch, current, error.id).finally(
+            () => isLast() && pending.delete(key),
+          )
           isQueuedWrite = true
           return true
         }
@@ -108,9 +111,9 @@ export function optimisticRecords<T extends object>({
         showError(error, isGone ? t('services.catchServerErrors.gone') : undefined)
         return false
       } finally {
-        if (isLast()) {
+        if (isLast() && !isQueuedWrite) {
           pending.delete(key)
-          if (!isQueuedWrite) protect(id, fields, olderAnswers())
+          protect(id, fields, olderAnswers())
         }
       }
     },

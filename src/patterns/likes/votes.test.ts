@@ -16,6 +16,7 @@ test('a queued like that the portal refuses is reverted wherever the item is sho
   const like = (write: string) =>
     toggleLike(articles, articles.get(7)!, () => Promise.reject(new OfflineError('', true, write)))
   await like('taken')
+  await later()
   settleOutcome('taken')
   await later()
   expect(shown()).toEqual([1, 1])

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { contentOf } from '@/core/drafts/content'
 import { sendQuery } from '@/core/offline/send-query'
+import { dropWaiting } from '@/core/offline/waiting'
 import { setApiError } from '@/core/portal/api-error'
 import { Refusal } from '@/core/portal/refusal'
 import { showError } from '@/core/portal/show-error'
@@ -122,6 +123,7 @@ export function usePlanEditor() {
     isDeletable: computed(() => plan.value !== undefined && canDelete(plan.value, auth.userId)),
     async remove() {
       if (!(await deletePlan(planId))) return
+      dropWaiting(store.updateUserPlan, ({ userId }) => userId === owner)
       giveUp()
       store.forget(owner)
       if (isMounted()) leave()

@@ -144,7 +144,8 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       })
     },
     async finishGoal({ goalId, userId }: GoalRef) {
-      // The portal may take no progress of a completed goal.
+      // The portal may take no progress of a completed goal. The queue keeps the order of the goal's own writes, but
+      // not of its key results'.
       if (
         waitingRequests(this.updateGoalProgress).some(({ query }) => sameId(query.parentId, goalId))
       )
