@@ -3,6 +3,7 @@ import { storedDraft } from '@/core/drafts/drafts'
 import { accountKey } from '@/core/session/account-key'
 import { canBeFound, nameOfAction, type StoreAction } from '@/core/store/actions'
 import { isStored, useNetworkStore, type SentDraft, type StoredRequest } from './network'
+import { queueOf } from './waiting'
 
 interface QueueOptions {
   id?: string
@@ -35,7 +36,7 @@ export function enqueue(
     owner,
     draft: draft ? { ...sentDraft(draft), ifGone } : undefined,
     refetch: refetch && nameOfAction(refetch),
-    queue: queue ?? name.split('/')[0]!,
+    queue: queue ?? queueOf(name),
     isShown,
     state: 'waiting',
   }

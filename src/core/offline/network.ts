@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 import { localTable } from '@/core/store/local-table'
+import { settleOutcome } from './outcomes'
 
 /** The draft of a form, as it was sent. */
 export interface SentDraft {
@@ -32,7 +33,7 @@ export interface StoredRequest<Payload = unknown> {
   refetch?: string
   /**
    * The writes of a queue are sent in order; queues don't wait for each other. Each store has one, named as it, and
-   * each chat, as "chat/5".
+   * each chat, as "chat/5". Likes share one: home and the item's own page send them through different stores.
    */
   queue: string
   /** A message or comment, which shows in its place until the portal has it: see `sendInQueue`. */
@@ -96,9 +97,12 @@ export const useNetworkStore = defineStore('network', {
       table.remove(keyOf(request))
       this.storedRequests = markRaw(this.storedRequests.filter((other) => other !== request))
     },
-    /** Another browser window has changed the queue. */
+    /** Another browser window has changed the queue: it has sent those that are gone. */
     readRequests() {
+      const before = this.storedRequests
       this.storedRequests = readQueue()
+      const ids = new Set(this.storedRequests.map(({ id }) => id))
+      for (const { id } of before) if (!ids.has(id)) settleOutcome(id)
     },
   },
 })

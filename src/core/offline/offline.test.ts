@@ -22,7 +22,7 @@ import { useNetworkStore } from './network'
 import { OfflineError } from './offline-error'
 import { replayStoredRequests } from './replay'
 import { sendQuery } from './send-query'
-import { dropAbandonedRequests, waitingPayloads } from './waiting'
+import { dropAbandonedRequests, dropWaiting, waitingPayloads } from './waiting'
 
 const toasts = vi.hoisted(() => vi.fn(async () => undefined))
 vi.mock('@/core/windows/toast', () => ({ showToast: toasts, toasts: [] }))
@@ -37,9 +37,13 @@ const useNotes = defineStore('notes', {
     async read() {
       return (await portalHttpClient.get<object>('/api/v1/note')).data
     },
+    setVote: (vote: object) => portalHttpClient.post('/api/v1/vote', vote),
   },
 })
-provideStores({ notes: async () => useNotes })
+const useHome = defineStore('home', {
+  actions: { setVote: (vote: object) => portalHttpClient.post('/api/v1/vote', vote) },
+})
+provideStores({ notes: async () => useNotes, home: async () => useHome })
 
 function signIn(userId: number) {
   useAuthStore().$patch({ token: `token-${userId}`, userId })
@@ -277,17 +281,26 @@ test('a write that hangs delays reads for two seconds, once', async () => {
   vi.useRealTimers()
 })
 
-test('a write is queued behind a waiting one of the same kind, and both are sent', async () => {
+test('a write is queued behind a waiting one of its record, and both are sent', async () => {
   vi.useFakeTimers()
-  await writeOffline('like')
+  await writeOffline({ id: 5, vote: 1 })
   useNetworkStore().setStatus(true)
-  answerWith({ 'POST /api/v1/note': { status: 504 } })
+  const votes = (requests: { data?: string }[]) =>
+    requests.map(({ data }) => JSON.parse(data!).text).map(({ id, vote }) => [id, vote])
+  answerWith({
+    'POST /api/v1/note': async ({ data }) => ({ status: data.includes('"id":5') ? 504 : 200 }),
+  })
   await replayStoredRequests()
-  await expect(sendQuery('set', useNotes().save, 'unlike')).rejects.toMatchObject({ queued: true })
+  const vote = (id: number) => sendQuery('set', useNotes().save, { id, vote: 0 })
+  await expect(vote(5)).rejects.toMatchObject({ queued: true })
+  await vote(6)
   await vi.advanceTimersByTimeAsync(0)
   const asked = answerWith({ 'POST /api/v1/note': {} })
   await vi.advanceTimersByTimeAsync(6000)
-  expect(asked.map(({ data }) => JSON.parse(data).text)).toEqual(['like', 'unlike'])
+  expect(votes(asked)).toEqual([
+    [5, 1],
+    [5, 0],
+  ])
   vi.useRealTimers()
 })
 
@@ -317,6 +330,37 @@ test('a deletion doesn’t wait for an older one that got no answer, also in the
   await sendQuery('set', useNotes().save, 'c', { isDurable: true })
   await replayStoredRequests()
   expect(waiting()).toEqual(['a'])
+})
+
+test('likes of different stores are sent in order', async () => {
+  useNetworkStore().setStatus(false)
+  for (const [store, { setVote }] of [useNotes(), useHome()].entries())
+    await sendQuery('set', setVote, { id: 5, store }).catch(() => {})
+  useNetworkStore().setStatus(true)
+  const arrived: number[] = []
+  answerWith({
+    async 'POST /api/v1/vote'({ data }) {
+      const { store } = JSON.parse(data)
+      if (store === 0) await new Promise((resolve) => setTimeout(resolve, 20))
+      arrived.push(store)
+      return {}
+    },
+  })
+  await replayStoredRequests()
+  expect(arrived).toEqual([0, 1])
+})
+
+test('a refusal of a write that was dropped while it was sent isn’t reported', async () => {
+  await writeOffline('a')
+  useNetworkStore().setStatus(true)
+  answerWith({
+    async 'POST /api/v1/note'() {
+      dropWaiting(useNotes().save)
+      return { status: 404 }
+    },
+  })
+  await replayStoredRequests()
+  expect(takeNotices()).toEqual([])
 })
 
 test('writes of a queue are all queued at once', async () => {

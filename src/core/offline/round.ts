@@ -3,6 +3,7 @@ import { elapsedSince } from '@/core/elapsed'
 import { SilentFailure } from '@/core/failure'
 import { isHttpError, isNotFound } from '@/core/portal/http'
 import { showReason } from '@/core/portal/show-error'
+import { currentPage } from '@/core/router/current'
 import { accountKey } from '@/core/session/account-key'
 import { findAction } from '@/core/store/actions'
 import { isWaiting, useNetworkStore, type StoredRequest } from './network'
@@ -15,7 +16,7 @@ import {
 } from './offline-error'
 import { awaited, settleOutcome, type Outcome } from './outcomes'
 import { showRefusal } from './refused'
-import { requestsToSend } from './waiting'
+import { recordOf, requestsToSend } from './waiting'
 
 /**
  * Sends the writes of a queue, one after the other. A write leaves the queue when the portal has accepted or
@@ -48,14 +49,6 @@ export async function sendAll(queue: string): Promise<void> {
   }
 }
 
-/** The ids in the payload. A chat's messages keep their order. */
-function recordOf({ query, isShown }: StoredRequest): string {
-  if (isShown) return ''
-  if (typeof query !== 'object') return String(query)
-  const fields = Object.entries(query ?? {}).filter(([name]) => /id$/i.test(name))
-  return String(fields.map(([, id]) => id))
-}
-
 /** Code that can't be loaded says nothing about the write: it is sent later. */
 function failToLoad(): never {
   throw new SilentFailure('Code can’t be loaded')
@@ -77,7 +70,9 @@ async function send({ id, action, query, draft, refetch }: StoredRequest): Promi
 
 /** The author still sees the write marked as not sent: no notice is needed. */
 const isOnScreen = ({ isShown, time, state }: StoredRequest) =>
-  isShown && (state === 'resent' || elapsedSince(time) < 60_000)
+  isShown &&
+  (state === 'resent' || elapsedSince(time) < 60_000) &&
+  currentPage().meta.layout !== 'auth-layout'
 
 /** The phone is offline, or the user has to sign in first: that says nothing about the write. */
 const isPaused = (error: unknown) => error instanceof OfflineError || isSessionOver(error)
@@ -108,6 +103,8 @@ function noteFailure(error: unknown, { id, triedSince = Date.now() }: StoredRequ
 }
 
 function refuse(request: StoredRequest, error: unknown): void {
+  // Dropped while it was sent: nobody waits for it any more.
+  if (!isWaiting(request)) return
   const isTold = error instanceof EditConflict || isOnScreen(request) || awaited.has(request.id)
   if (!isTold) showRefusal({ request, error })
   if (request.isShown) useNetworkStore().changeRequest(request.id, { state: 'refused' })

@@ -10,7 +10,7 @@ import { OfflineError } from './offline-error'
 import { awaited, waitForOutcome } from './outcomes'
 import { replayDone, replayQueue } from './replay'
 import { showQueued } from './show-queued'
-import { dropWaiting, waitingPayloads } from './waiting'
+import { dropWaiting, isRecordWaiting } from './waiting'
 
 interface QueryOptions<Payload> {
   /** Runs the action offline, too, to show what it has cached; the call still rejects. */
@@ -60,8 +60,8 @@ export async function sendQuery<Payload, Result>(
   }
   // Writes made offline go first, or this one would miss them. The network may go meanwhile.
   if (network.status) await replayDone()
-  // A write follows older ones of its action that still wait, or the older would win.
-  const follows = kind === 'set' && waitingPayloads(action).length > 0
+  // A write follows older ones of its record that still wait, or the older would win.
+  const follows = kind === 'set' && isRecordWaiting(action as StoreAction, query)
   if (network.status && !follows) return sendNow(action, query, options)
   if (options.tryCache) await action(query).catch(() => {})
   const request = kind === 'set' ? enqueue(action as StoreAction, query, options) : undefined

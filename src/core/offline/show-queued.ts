@@ -7,5 +7,5 @@ export function showQueued(request: StoredRequest): void {
   const isKept = isStored(request)
   const reason = useNetworkStore().isOffline ? 'error_message_set' : 'no_answer'
   const message = t(`services.sendQuery.${isKept ? reason : 'unkept'}`)
-  void showToast({ message, duration: isKept ? 2000 : 5000 })
+  void showToast({ id: message, message, duration: isKept ? 2000 : 5000 })
 }

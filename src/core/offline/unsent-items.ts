@@ -46,7 +46,7 @@ export async function sendInQueue<Payload extends UnsentItem>(
 export const hasFailed = ({ triedSince, state }: StoredRequest) =>
   triedSince !== undefined || state === 'refused'
 
-export async function sendAgain({ id, queue = '' }: StoredRequest): Promise<void> {
+export async function sendAgain({ id, queue }: StoredRequest): Promise<void> {
   useNetworkStore().changeRequest(id, { triedSince: undefined, state: 'resent' })
   await replayQueue(queue)
 }

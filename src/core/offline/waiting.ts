@@ -13,6 +13,24 @@ export function ownRequests(): StoredRequest[] {
 export const requestsToSend = (name: string): StoredRequest[] =>
   ownRequests().filter(({ queue, state }) => queue === name && state !== 'refused')
 
+/** The queue of an action: see `StoredRequest`. */
+export const queueOf = (action: string) => (/vote$/i.test(action) ? 'likes' : action.split('/')[0]!)
+
+/** The ids in the payload. A chat's messages keep their order. */
+export function recordOf({ query, isShown }: Pick<StoredRequest, 'query' | 'isShown'>): string {
+  if (isShown) return ''
+  if (typeof query !== 'object') return String(query)
+  const fields = Object.entries(query ?? {}).filter(([name]) => /id$/i.test(name))
+  return String(fields.map(([, id]) => id))
+}
+
+/** Whether an older write of the same record still waits. */
+export function isRecordWaiting(action: StoreAction, query: unknown): boolean {
+  const record = recordOf({ query })
+  const older = requestsToSend(queueOf(nameOfAction(action) ?? ''))
+  return older.some((request) => !awaited.has(request.id) && recordOf(request) === record)
+}
+
 /**
  * The payloads of an action's waiting requests, also from before a restart: their form shows that they wait. Those
  * that are just being sent for the first time aren't among them.

@@ -18,8 +18,8 @@ export async function backendLogout(): Promise<void> {
   await finishWrites()
   await portalHttpClient.get('/api/v1/logout', { isWrite: true })
   useAuthStore().setToken('')
-  // The reload would close a notice of what the portal has refused just now. The app may end while it is open.
-  await untilClosed('notice')
+  // The reload would close the notice or toast of what the portal has refused just now.
+  while (isOpen('notice') || toasts.length > 0) await pause(50)
   endSession('/login?platformChecked=1')
 }
 

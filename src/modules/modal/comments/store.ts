@@ -29,6 +29,8 @@ export interface Thread {
   total?: number
   /** Comments sent from this phone since the list was loaded, newest first. */
   added: Id[]
+  /** A deletion has moved the following comments up by one: the next page alone would skip one. */
+  isShifted?: boolean
 }
 
 async function fetchComments(item: Commented, page = 1) {
@@ -173,6 +175,7 @@ export const useCommentsStore = defineStore('comments', {
         thread.added = thread.added.filter(isOther)
         thread.list.items = thread.list.items.filter(isOther)
         if (thread.total) thread.total -= 1
+        thread.isShifted = true
       }
     },
 

@@ -33,17 +33,15 @@ export function useThread(item: Commented) {
   const thread = store.openThread(item)
   /** The name of the draft of a new comment. */
   const draft = `comments/${threadKey(item)}`
-  /** A deletion has moved the following comments up by one: the next page alone would skip one. */
-  let isShifted = false
 
   const loadPage = (page: number) => sendQuery('get', store.getCommentsList, { ...item, page })
   const list = usePagedList({
     list: () => thread.list,
     async load(page) {
       const answer = await loadPage(page)
-      if (page === 1 || !isShifted) return answer
+      if (page === 1 || !thread.isShifted) return answer
       const { items } = await loadPage(page - 1)
-      isShifted = false
+      thread.isShifted = false
       return { ...answer, items: [...items, ...answer.items] }
     },
     isInWindow: true,
@@ -112,10 +110,7 @@ export function useThread(item: Commented) {
             message: t('comments.views.ModalCommentActions.alert_deleted_comment_message'),
             undoText: t('comments.views.ModalCommentActions.alert_delete_post_cancel_button'),
           })
-          if (end === 'gone') {
-            await sendQuery('set', store.deleteComment, id, { isDurable: true })
-            isShifted = true
-          }
+          if (end === 'gone') await sendQuery('set', store.deleteComment, id, { isDurable: true })
           return end
         },
         (end) => ({ isDeleted: end === 'gone' }),
