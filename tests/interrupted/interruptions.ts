@@ -48,6 +48,7 @@ const interruptions = {
     const restore = portal.fail(place.call, 422, { message: 'Сегодня не принимаем' })
     await setOnline(true)
     await expect(page.getByText('Сегодня не принимаем').first()).toBeVisible()
+    await press(page, 'Ok')
     restore()
     await start()
   },

@@ -71,10 +71,10 @@ test('a late answer doesn’t revert a registration', async () => {
   usePlatformStore().baseUrl = 'https://portal.example'
   connectPortalClient()
   const answer = (status: string) => ({ data: { event: { id: 7, status: { status } } } })
-  let answerLate = () => {}
+  let answerLate = (_status: string) => {}
   answerWith({
     'GET /api/v1/event/7': () =>
-      new Promise((resolve) => (answerLate = () => resolve(answer('registration_opened')))),
+      new Promise((resolve) => (answerLate = (status) => resolve(answer(status)))),
     'POST /api/v1/event/7/signUp': answer('registration_accepted'),
   })
   events.put({ id: 7, status: { status: 'registration_opened' } })
@@ -82,7 +82,10 @@ test('a late answer doesn’t revert a registration', async () => {
   const button = mount(QvEventRegisterButton, { props: { article: events.get(7)! } })
   await button.get('button').trigger('click')
   await flushPromises()
-  answerLate()
+  answerLate('registration_opened')
+  await flushPromises()
+  expect(events.get(7)).toMatchObject({ status: { status: 'registration_accepted' } })
+  answerLate('registration_accepted')
   await page
   expect(events.get(7)).toMatchObject({
     isFullRecord: true,

@@ -24,6 +24,8 @@ import { chatKey } from './message-actions'
 import { outgoingTo } from './outbox'
 import { useMessengerStore } from './store'
 
+vi.mock('@/core/router/current', () => ({ currentPage: () => ({ meta: {} }) }))
+
 const message = (id: number, more: Partial<MessengerMessage> = {}): MessengerMessage => ({
   ...parseMessage({ id, created: String(1_750_000_000 + id) }),
   ...more,
