@@ -238,7 +238,6 @@ test('a deleted post disappears after any action on it', async ({
   await setOnline(false)
   await like('Третий пост').click()
   await setOnline(true)
-  await page.getByRole('button', { name: 'Ok' }).click()
   await expect(card(page, 'Третий пост')).toHaveCount(0)
 
   // The post's own page says that it doesn't exist.

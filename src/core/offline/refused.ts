@@ -34,9 +34,10 @@ export function showRefusals(owner: string): void {
   const html = lines.join('<br>')
   if (notice) return void (notice.html = html)
   notice = shallowReactive({ html })
-  const beforeClosed = () => {
+  const beforeClosed = (answer: unknown) => {
     notice = undefined
-    unread.remove(owner)
+    // An object says that a link or push notification has closed it, not the user.
+    if (typeof answer !== 'object') unread.remove(owner)
   }
   pushModal('notice', {
     props: { open: true, title: t('services.sendQuery.refused'), ok: { title: 'Ok' } },

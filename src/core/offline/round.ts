@@ -102,10 +102,18 @@ function noteFailure(error: unknown, { id, triedSince = Date.now() }: StoredRequ
   else if (hasStatus(error, 401)) changeRequest(id, { hasEndedSession: true })
 }
 
+/** An item that is gone disappears with the like, which needs no notice. */
+const isLikeOfGone = ({ queue }: StoredRequest, error: unknown) =>
+  queue === 'likes' && isNotFound(error)
+
 function refuse(request: StoredRequest, error: unknown): void {
-  // Dropped while it was sent: nobody waits for it any more.
+  // Dropped while it was sent.
   if (!isWaiting(request)) return
-  const isTold = error instanceof EditConflict || isOnScreen(request) || awaited.has(request.id)
+  const isTold =
+    error instanceof EditConflict ||
+    isOnScreen(request) ||
+    awaited.has(request.id) ||
+    isLikeOfGone(request, error)
   if (!isTold) showRefusal({ request, error })
   if (request.isShown) useNetworkStore().changeRequest(request.id, { state: 'refused' })
   else settle(request, { refusal: error })

@@ -13,7 +13,7 @@ export function ownRequests(): StoredRequest[] {
 export const requestsToSend = (name: string): StoredRequest[] =>
   ownRequests().filter(({ queue, state }) => queue === name && state !== 'refused')
 
-/** The queue of an action: see `StoredRequest`. */
+/** The queue of an action, see `StoredRequest`. Actions named "…Vote" are likes. */
 export const queueOf = (action: string) => (/vote$/i.test(action) ? 'likes' : action.split('/')[0]!)
 
 /** The ids in the payload. A chat's messages keep their order. */

@@ -52,7 +52,7 @@ export function connectPortalClient(): void {
       assertSameSession()
       return next(request).catch(repeatRead)
     }
-    // Lists have parameters. They keep optimistic changes, and are only read again when the user scrolls.
+    // Not lists, which have parameters: they keep optimistic changes, and the user waits for their next page.
     const isRecord = isRead && !request.params
     try {
       const response = await (isRecord ? readCurrent(request, send) : send()).finally(end)
@@ -66,7 +66,10 @@ export function connectPortalClient(): void {
       if (isHttpError(error) && error.response?.status === 401) {
         refuseToken(request.headers.Authorization)
       }
-      if (isUnanswered(error)) updateAddress().catch(() => {})
+      if (isUnanswered(error)) {
+        if (!isRead) markOutdatedReads(request)
+        updateAddress().catch(() => {})
+      }
       throw error
     }
   }

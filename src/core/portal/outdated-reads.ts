@@ -22,7 +22,7 @@ export async function readCurrent(
   }
 }
 
-/** The portal has accepted a write: to the address of its record, or to one below. */
+/** The portal has, or may have, saved a write: to the address of its record, or to one below. */
 export function markOutdatedReads({ url }: PortalRequest): void {
   for (const read of reads.keys()) {
     if (`${url}/`.startsWith(`${read.url}/`)) reads.set(read, true)

@@ -32,15 +32,12 @@ async function finishWrites(): Promise<void> {
   await writesDone()
   // A question about a write, which is sent after the answer.
   while (isOpen('alert')) {
-    await untilClosed('alert')
+    while (isOpen('alert')) await pause(50)
     await writesDone()
   }
 }
 
 const isOpen = (kind: 'notice' | 'alert') => modalsStack.some(({ id }) => id.startsWith(kind))
-async function untilClosed(kind: 'notice' | 'alert'): Promise<void> {
-  while (isOpen(kind)) await pause(50)
-}
 
 /** Waits up to three seconds. Queued writes that aren't sent by then stay on the phone until the next sign-in. */
 async function writesDone(): Promise<void> {

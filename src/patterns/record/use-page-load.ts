@@ -116,11 +116,12 @@ export function usePageLoad(
   }
   const refresh = () => run(false)
   /** Without a loading state or another error message: the page shows its content meanwhile. */
-  const retry = useRetry(() => run(true))
+  const refreshQuietly = () => run(true)
+  const retry = useRetry(refreshQuietly)
 
   void refresh()
   onReconnect(() => (hasFailed.value || !hasContent()) && refresh())
   onScopeDispose(newest.drop)
 
-  return { isLoading, hasFailed, refresh }
+  return { isLoading, hasFailed, refresh, refreshQuietly }
 }

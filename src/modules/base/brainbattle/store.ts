@@ -157,6 +157,7 @@ export const useBrainbattleStore = defineStore('brainbattle', {
       const data = readQuestion(
         await portalHttpClient.get<BrainbattleQuestionPhase>(
           portalPath`/api/v1/brainbattle/session/${id}/question`,
+          { isWrite: true },
         ),
       )
       if (id === this.sessionId) this.questionPhase = data

@@ -147,7 +147,8 @@ describe('answers', () => {
     const { change, settle: saved, leave } = form()
     change(1, { value: 11 })
     await vi.waitFor(() => expect(sent).toHaveLength(1))
-    const refreshed = saved()
+    // It isn't published without its answers.
+    const published = expect(saved()).rejects.toThrow('saved yet')
     leave()
     const { finish, leave: leaveAgain } = form()
     const cleared = finish('clear')
@@ -156,7 +157,7 @@ describe('answers', () => {
     await cleared
     leaveAgain()
     await sent[0]!.answer(504)
-    await refreshed
+    await published
     await replayStoredRequests()
     expect(sent).toHaveLength(2)
   })

@@ -173,9 +173,11 @@ export const useChecklistsStore = defineStore('checklists', {
     async submitChecklistExam({ userId, examId, data }: ExamAddress & { data: ChecklistAnswers }) {
       // Only the employee's list tells whether it is published.
       const findPublished = async () => {
-        const ends = await endsOf((page) => this.getUser({ userId: String(userId), page }))
-        const found = ends.flat().find(({ id }) => sameId(id, examId))
-        return found?.status === 'complete' ? {} : undefined
+        for (let page = 1; ; page += 1) {
+          const { items, hasMore } = await this.getUser({ userId: String(userId), page })
+          const found = items.find(({ id }) => sameId(id, examId))
+          if (found || !hasMore) return found?.status === 'complete' ? {} : undefined
+        }
       }
       const isPublication = data.submitType === 'complete'
       const { data: answer } = await portalHttpClient.post<{ data?: ChecklistExam }>(

@@ -6,7 +6,7 @@ import { showError } from '@/core/portal/show-error'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
-import { isUnanswered } from '@/core/portal/http'
+import { isUnanswered, RequestError } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { discardFiles, nameOf, runningUploads, resumeFiles, retryFiles } from './answer-files'
@@ -92,7 +92,10 @@ export function useAnswers(exam: ExamAddress) {
   async function settle(): Promise<void> {
     typing.cancel()
     await running?.catch(() => {})
-    if (!isFinished && !isLeft && saved.value < changes.value) await save()
+    if (isFinished || saved.value === changes.value) return
+    // The queue sends what is left: the checklist may have been cleared since.
+    if (isLeft) throw new RequestError('The last answers aren’t saved yet')
+    await save()
   }
 
   function put(questionId: Id, entry: ChecklistAnswerEntry) {
