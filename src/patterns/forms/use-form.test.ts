@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref, type MaybeRefOrGetter } from 'vue'
 import { draftNow, returnDraft } from '@/core/drafts/drafts'
 import { Failure } from '@/core/failure'
@@ -89,4 +89,32 @@ test('a form that turns to the next question while it is sent keeps the draft of
     async () => void (question.value = 3),
   )
   expect(await changed.send(async () => {})).toBeUndefined()
+})
+
+test.each([
+  ['sent', true, undefined, ''],
+  ['refused', false, 'Thanks', 'Thanks'],
+])('a form that is opened again while it is being sent is locked; then %s', async (...row) => {
+  const [, isAccepted, draft, text] = row
+  const name = `note/${isAccepted}`
+  const left = open(name, () => ({ text: '' }))
+  left.fields.text = 'Thanks'
+  let settle = () => {}
+  const sent = left.send(
+    () =>
+      new Promise<void>(
+        (take, refuse) => (settle = isAccepted ? take : () => refuse(new Failure('No'))),
+      ),
+  )
+  expect(draftNow(name)).toEqual({ text: 'Thanks' })
+  const again = open(name, () => ({ text: '' }))
+  expect(await again.send(async () => {})).toBeUndefined()
+  expect([again.fields.text, again.isSending]).toEqual(['Thanks', true])
+  settle()
+  await sent
+  await vi.waitFor(() => expect(again.isSending).toBe(false))
+  expect([(draftNow(name) as { text: string } | undefined)?.text, again.fields.text]).toEqual([
+    draft,
+    text,
+  ])
 })

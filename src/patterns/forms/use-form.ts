@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, toValue, type MaybeRefOrGetter } from 'vue'
+import { computed, onScopeDispose, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useDraft } from '@/core/drafts/use-draft'
 import { SilentFailure } from '@/core/failure'
 import { isQueued } from '@/core/offline/offline-error'
@@ -17,6 +17,9 @@ interface FormOptions<Fields> {
   /** Checked after the form has waited for uploads or `refetch`: the user may have changed it meanwhile. */
   isReady?: (fields: Fields) => boolean | Promise<boolean>
 }
+
+/** The requests of forms, by the name of their draft: the user may leave a form and open it again meanwhile. */
+const running = new Map<string, Promise<unknown>>()
 
 /**
  * A form whose fields are kept as a draft until the portal has taken them. It is sent with all its files
@@ -74,17 +77,35 @@ export function useForm<Fields>(
         throw new SilentFailure('It isn’t ready')
       isSending.value = isSent.value = true
       try {
-        await run({ draft: sent })
+        const request = run({ draft: sent })
+        running.set(sent, request)
+        await request
       } catch (error) {
         isSent.value = isQueued(error)
         throw error
       } finally {
         isSending.value = false
+        running.delete(sent)
       }
     }, message)
     if (outcome) markSaved(sent)
     return outcome
   }
+
+  /** While an earlier visit still sends the form, it is locked: the user would send the same again. */
+  async function followSending(opened: string) {
+    const request = running.get(opened)
+    if (!request || isBusy.value) return
+    const written = JSON.stringify(draft.value)
+    isBusy.value = isSending.value = isSent.value = true
+    const isTaken = await request.then(() => true, isQueued)
+    // A changed record may have been read before.
+    if (isTaken) await refetch?.().catch(() => {})
+    isBusy.value = isSending.value = isSent.value = false
+    const isUnchanged = toValue(name) === opened && JSON.stringify(draft.value) === written
+    if (isTaken && isOpen && isUnchanged) reset()
+  }
+  watch(() => toValue(name), followSending, { immediate: true })
 
   /** The uploads of a field that holds the portal's records of its files. */
   function uploads<Stored extends { id: Id }>(
@@ -100,6 +121,10 @@ export function useForm<Fields>(
     return part
   }
 
+  function reset() {
+    discardParts()
+    discard()
+  }
   function giveUp() {
     discardParts()
     markSaved()
@@ -138,11 +163,8 @@ export function useForm<Fields>(
     /** Deletes the draft. The fields stay as they are until the form closes. */
     giveUp,
     /** For `@closed` of its window: deletes the draft, unless a link or a push has closed the window. */
-    closed: (answer: unknown) => void (isClosedByForce(answer) || giveUp()),
+    closed: (answer: unknown) => void (isClosedByForce(answer) || isSending.value || giveUp()),
     /** Empties the fields for the next entry. */
-    reset() {
-      discardParts()
-      discard()
-    },
+    reset,
   }
 }

@@ -71,13 +71,17 @@ export function useEvaluators(query: EvaluatorsQuery) {
 
   const limit = computed(() => form.value?.maxEvaluators || Infinity)
   const isConfirmed = ref(false)
+  const isSending = ref(false)
 
   async function send() {
     // If the list was changed on another device, `mergeNewest` asks the user which one to keep.
     await sendQuery('get', store.getEvaluationForm, query).catch(() => {})
     if (!form.value || !(await mergeNewest())) return
     const list = { evaluators: evaluators.value.map(({ id }) => id), head: headId.value }
-    const isAccepted = await sendQuery('post', store.save, { query, ...list })
+    isSending.value = true
+    const isAccepted = await sendQuery('post', store.save, { query, ...list }).finally(
+      () => (isSending.value = false),
+    )
     if (!isAccepted) throw new Failure('The portal refused the list of evaluators')
     isConfirmed.value = true
     discard()
@@ -91,6 +95,8 @@ export function useEvaluators(query: EvaluatorsQuery) {
       ok: { title: t(`${text}.ok`) },
       cancel: { title: t(`${text}.cancel`) },
       run: send,
+      // The list could be changed while it is being sent.
+      checkBeforeClose: ({ isNavigation }) => isNavigation || !isSending.value,
       failed: (error) => (isRetryable(error) ? undefined : t('feedback360.evaluators.refused')),
     })
 
@@ -114,6 +120,7 @@ export function useEvaluators(query: EvaluatorsQuery) {
     isOverLimit: computed(() => evaluators.value.length > limit.value),
     limitText: computed(() => t('feedback360.evaluators.limit', { max: limit.value })),
     isConfirmed,
+    isSending,
     /** The list can be edited. */
     isOpen: computed(
       () => Boolean(form.value) && !isLoading.value && !hasFailed.value && !isConfirmed.value,
