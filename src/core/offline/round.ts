@@ -68,7 +68,7 @@ async function send({ id, action, query, draft, refetch }: StoredRequest): Promi
   return run?.(query)
 }
 
-/** The author still sees the write marked as not sent: no notice is needed. */
+/** No notice is needed: the author sees the write marked as not sent, unless they are signing out. */
 const isOnScreen = ({ isShown, time, state }: StoredRequest) =>
   isShown &&
   (state === 'resent' || elapsedSince(time) < 60_000) &&
