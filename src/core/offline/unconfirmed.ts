@@ -12,16 +12,12 @@ export const askUser =
   async (send) =>
     (await untilConfirmed(name, send)).data as Answer
 
-/** The names of the writes that wait for their answer. */
-const running = new Set<string>()
-
 /** The same for a write that doesn't go to the portal. */
 export async function untilConfirmed<Result>(
   name: string,
   write: () => Promise<Result>,
 ): Promise<Result> {
   keepUnanswered(name)
-  running.add(name)
   try {
     const result = await write()
     dropUnanswered(name)
@@ -29,13 +25,10 @@ export async function untilConfirmed<Result>(
   } catch (error) {
     if (isHttpError(error) && error.response && error.response.status < 500) dropUnanswered(name)
     throw error
-  } finally {
-    running.delete(name)
   }
 }
 
 /** Says that the last write may not have arrived, each time until the user has read it. */
 export function showUnconfirmed(name: string, notice: { header: string; message: string }): void {
-  if (!running.has(name) && unansweredWrite(name))
-    void showNotice({ ...notice, onOk: () => dropUnanswered(name) })
+  if (unansweredWrite(name)) void showNotice({ ...notice, onOk: () => dropUnanswered(name) })
 }

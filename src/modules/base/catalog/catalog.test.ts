@@ -146,11 +146,16 @@ test('an order is placed once, and only as the user has seen it, also after a fa
     'GET /api/v1/catalog/cart': async () => ({ data: { data: present } }),
   })
   await store.getCart()
+  const { shownTerms } = store
   await expect(store.createOrder()).rejects.toThrow('503')
   isDown = false
   present.items = [piece({ price: 30 })]
   await expect(store.createOrder()).rejects.toThrow(t('catalog.pages.qv-catalog-cart.changed'))
   await vi.waitFor(() => expect(store.cart?.items[0]?.price).toBe(30))
+  // The new price came between the tap and the order.
+  await expect(store.createOrder(shownTerms)).rejects.toThrow(
+    t('catalog.pages.qv-catalog-cart.changed'),
+  )
   requests.length = 0
   // The user has left the cart meanwhile and come back.
   expect(await Promise.all([store.createOrder(), store.createOrder()])).toEqual([30, 30])

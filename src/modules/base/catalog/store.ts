@@ -101,6 +101,10 @@ export const useCatalogStore = defineStore('catalog', {
           query.quantity,
         ]),
       ),
+    /** The quantities and prices that the cart shows. */
+    shownTerms(): string {
+      return termsOf(this.cart, this.pendingQuantities)
+    },
     /** The price after all pending changes. */
     expectedPrice(): number {
       return (this.cart?.items ?? []).reduce(
@@ -188,12 +192,16 @@ export const useCatalogStore = defineStore('catalog', {
       })
     },
 
-    /** Orders the cart and returns the price. The user may leave the cart meanwhile and order again: it is one order. */
-    createOrder(): Promise<number> {
-      return (order ??= this.placeOrder().finally(() => (order = undefined)))
+    /**
+     * Orders the cart as it was shown at the tap, and returns the price. The user may leave the cart meanwhile and
+     * order again: it is one order.
+     */
+    createOrder(shown?: string): Promise<number> {
+      return (order ??= this.placeOrder(shown ?? this.shownTerms).finally(
+        () => (order = undefined),
+      ))
     },
-    async placeOrder(): Promise<number> {
-      const shown = termsOf(this.cart, this.pendingQuantities)
+    async placeOrder(shown: string): Promise<number> {
       const { expectedPrice } = this
       const ordered = this.cart?.items ?? []
       await replayQueue(this.$id)

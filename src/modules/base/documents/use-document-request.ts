@@ -30,10 +30,11 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
   /** A required template must be attached. */
   const isReady = ({ files }: { files: FileItem[] }) => !item.value?.hasTemplate || files.length > 0
   const form = useForm(`document/${id}`, empty, { isReady })
-  showUnconfirmed(`document/${id}`, {
-    header: t(`${text}.no_answer_title`),
-    message: t(`${text}.no_answer`),
-  })
+  if (!form.isSending)
+    showUnconfirmed(`document/${id}`, {
+      header: t(`${text}.no_answer_title`),
+      message: t(`${text}.no_answer`),
+    })
   const uploads = form.uploads('files', {
     limit: 10,
     isMultiple: false,
