@@ -25,7 +25,7 @@ export interface StoredRequest<Payload = unknown> {
   owner: string
   /** When it first failed, in milliseconds. */
   triedSince?: number
-  /** The portal has answered it with 401. After a new sign-in that is a refusal, or nobody could stay signed in. */
+  /** The portal has answered it with 401. Another 401 after a new sign-in refuses it, or it would end each session. */
   hasEndedSession?: boolean
   /** Restored when the portal refuses the write. */
   draft?: SentDraft

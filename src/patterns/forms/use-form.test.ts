@@ -118,3 +118,15 @@ test.each([
     text,
   ])
 })
+
+test('a form without a draft isn’t locked or emptied by another one', async () => {
+  const [one, other] = [open('', () => ({ text: '' })), open('', () => ({ text: '' }))]
+  let settle = () => {}
+  const sent = one.send(() => new Promise<void>((resolve) => (settle = resolve)))
+  const later = open('', () => ({ text: '' }))
+  later.fields.text = other.fields.text = 'Thanks'
+  expect([later.isSending, other.isSending]).toEqual([false, false])
+  settle()
+  await sent
+  expect([later.fields.text, other.fields.text]).toEqual(['Thanks', 'Thanks'])
+})

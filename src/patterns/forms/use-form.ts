@@ -94,7 +94,8 @@ export function useForm<Fields>(
 
   /** While an earlier visit still sends the form, it is locked: the user would send the same again. */
   async function followSending(opened: string) {
-    const request = running.get(opened)
+    // Forms without a draft have no name.
+    const request = opened && running.get(opened)
     if (!request || isBusy.value) return
     const written = JSON.stringify(draft.value)
     isBusy.value = isSending.value = isSent.value = true
