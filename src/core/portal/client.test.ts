@@ -110,6 +110,18 @@ test('a record is read again if a write to it was answered first', async () => {
   expect((await task!).data).toBe('done')
 })
 
+test('a page with a form that saves to its record all the time loads nevertheless', async () => {
+  answerWith({
+    async 'GET /api/v1/task/5'() {
+      await portalHttpClient.post('/api/v1/task/5/answer')
+      await new Promise((go) => setTimeout(go))
+      return { data: 'task' }
+    },
+    'POST /api/v1/task/5/answer': {},
+  })
+  expect((await portalHttpClient.get('/api/v1/task/5')).data).toBe('task')
+})
+
 test.each([
   ['at once', 0],
   ['after a long silence', 20_000],

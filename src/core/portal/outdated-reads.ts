@@ -12,10 +12,11 @@ export async function readCurrent(
   send: () => Promise<PortalResponse>,
 ): Promise<PortalResponse> {
   try {
-    for (;;) {
+    // Three times at most: a form that saves each change would hold up its page.
+    for (let times = 1; ; times += 1) {
       reads.set(request, false)
       const response = await send()
-      if (!reads.get(request)) return response
+      if (!reads.get(request) || times === 3) return response
     }
   } finally {
     reads.delete(request)
