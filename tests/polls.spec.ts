@@ -1,4 +1,4 @@
-import { expect, test } from './journey'
+import { answered, expect, test } from './journey'
 
 test('answers to polls given offline are sent after a restart, in the order of choosing', async ({
   page,
@@ -188,7 +188,14 @@ test('a survey opened by a push is restored with its answers after a restart', a
   await expect(question).toContainText('Насколько удобно')
   await question.getByRole('slider').press('ArrowRight')
   portal.loseAnswer('POST /nps/7')
+  const reply = portal.delay('POST /nps/7', 60_000)
   await page.getByRole('button', { name: 'Ответить' }).click()
+  await reply.received
+  // The survey is left and opened again before the portal has the answers.
+  const survey = answered(page, /\/nps\/7$/)
+  await tapPush()
+  await survey
+  reply()
   await expect(page.getByText('Спасибо за отзыв!')).toBeVisible()
   const [given] = portal.world.nps.ratings.values()
   expect(given!.get(0)).toEqual({ value: 1, comment: 'Было тепло' })

@@ -107,12 +107,15 @@ test.each([
       ),
   )
   expect(draftNow(name)).toEqual({ text: 'Thanks' })
-  const again = open(name, () => ({ text: '' }))
+  const reload = vi.fn(async () => {})
+  const again = open(name, () => ({ text: '' }), reload)
   expect(await again.send(async () => {})).toBeUndefined()
   expect([again.fields.text, again.isSending]).toEqual(['Thanks', true])
   settle()
   await sent
   await vi.waitFor(() => expect(again.isSending).toBe(false))
+  // What it shows may have been read before.
+  expect(reload).toHaveBeenCalledTimes(isAccepted ? 1 : 0)
   expect([(draftNow(name) as { text: string } | undefined)?.text, again.fields.text]).toEqual([
     draft,
     text,

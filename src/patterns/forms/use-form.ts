@@ -14,6 +14,8 @@ interface FormOptions<Fields> {
    * form; the user is asked about fields that both have changed.
    */
   refetch?: () => Promise<unknown>
+  /** Reads again what the form shows, once the portal has taken it from an earlier visit. By default `refetch`. */
+  reload?: () => Promise<unknown>
   /** Checked after the form has waited for uploads or `refetch`: the user may have changed it meanwhile. */
   isReady?: (fields: Fields) => boolean | Promise<boolean>
 }
@@ -38,7 +40,7 @@ const running = new Map<string, Promise<unknown>>()
 export function useForm<Fields>(
   name: MaybeRefOrGetter<string>,
   empty: () => Fields,
-  { refetch, isReady = () => true }: FormOptions<Fields> = {},
+  { refetch, reload = refetch, isReady = () => true }: FormOptions<Fields> = {},
 ) {
   const parts = new Set<FormPart>()
   const discardParts = () => parts.forEach((part) => part.discard?.())
@@ -100,8 +102,8 @@ export function useForm<Fields>(
     const written = JSON.stringify(draft.value)
     isBusy.value = isSending.value = isSent.value = true
     const isTaken = await request.then(() => true, isQueued)
-    // A changed record may have been read before.
-    if (isTaken) await refetch?.().catch(() => {})
+    // It may have been read before.
+    if (isTaken) await reload?.().catch(() => {})
     isBusy.value = isSending.value = isSent.value = false
     const isUnchanged = toValue(name) === opened && JSON.stringify(draft.value) === written
     if (isTaken && isOpen && isUnchanged) reset()
