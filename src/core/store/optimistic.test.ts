@@ -49,15 +49,16 @@ test.each([
 })
 
 test.each([
-  ['both refused', [true, true], 0],
-  ['the second refused', [false, true], 1],
-  ['the first refused', [true, false], 2],
-])('of two queued changes the accepted value stays: %s', async (_, refused, expected) => {
-  for (const vote of [1, 2])
+  ['both refused', [1, 2], [true, true], 0],
+  ['the second refused', [1, 2], [false, true], 1],
+  ['the first refused', [1, 2], [true, false], 2],
+  ['the first refused, the third is the same', [1, 0, 1], [true, false, false], 1],
+])('of queued changes the accepted value stays: %s', async (_, votes, refused, expected) => {
+  for (const [i, vote] of votes.entries())
     await notes.change(5, { vote }, () =>
-      Promise.reject(new OfflineError('', true, `vote ${vote}`)),
+      Promise.reject(new OfflineError('', true, `vote ${i + 1}`)),
     )
-  expect(shown()).toBe(2)
+  expect(shown()).toBe(votes.at(-1))
   for (const [i, isRefused] of refused.entries()) {
     settleOutcome(`vote ${i + 1}`, isRefused ? { refusal: new Failure('Refused') } : {})
     await later()

@@ -59,7 +59,11 @@ export function optimisticRecords<T extends object>({
   }
 
   /** Keeps a queued change until the portal has answered, and reverts it if it was refused. */
-  async function keepQueued(id: Id, patch: Partial<T>, current: Pending, request: string) {
+  async function keepQueued(
+    id: Id,
+    patch: Partial<T>,
+    { current, isLast, request }: { current: Pending; isLast: () => boolean; request: string },
+  ) {
     const { refusal } = await waitForOutcome(request)
     if (!refusal) current.fallback = patch
     if (remove && isNotFound(refusal)) return remove(id)
@@ -67,7 +71,8 @@ export function optimisticRecords<T extends object>({
     const present = (read(id) ?? {}) as Partial<T>
     const shown = Object.keys(patch).map((field) => present[field as keyof T])
     const isShown = JSON.stringify(shown) === JSON.stringify(Object.values(patch))
-    if (refusal && isShown) write(id, { ...current.fallback, ...newestIn(refusal) })
+    // A later change to the same value may still be accepted.
+    if (refusal && isShown && isLast()) write(id, { ...current.fallback, ...newestIn(refusal) })
   }
 
   return {
@@ -98,7 +103,7 @@ export function optimisticRecords<T extends object>({
       } catch (error) {
         if (isQueued(error)) {
           // Until the portal has answered, later changes have the same fallback.
-          void keepQueued(id, patch, current, error.id).finally(
+          void keepQueued(id, patch, { current, isLast, request: error.id }).finally(
             () => isLast() && pending.delete(key),
           )
           isQueuedWrite = true
