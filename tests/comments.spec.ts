@@ -124,7 +124,7 @@ test.describe('with a portal that lists the oldest comments first, on short page
   })
 })
 
-test('a deletion can be undone; after it the next page skips no comment', async ({
+test('a deletion can be undone; after it the next page skips no comment and moves none', async ({
   page,
   signIn,
   portal,
@@ -134,20 +134,23 @@ test('a deletion can be undone; after it the next page skips no comment', async 
   const me = [...portal.world.sessions.values()][0]!
   portal.world.comments.threads.get('lesson/lesson/lix45')![3]!.authorId = me
   await button(page).click()
+  await write(page, 'Пишу первым')
+  await expect(title(page)).toHaveText('46 комментариев')
   const own = 'Подробности есть в базе знаний'
   await chooseAction(page, own, 'Удалить')
-  await expect(title(page)).toHaveText('44 комментария')
-  await page.getByRole('button', { name: 'Отменить' }).click()
-  await expect(rows(page).nth(3)).toContainText(own)
   await expect(title(page)).toHaveText('45 комментариев')
+  await page.getByRole('button', { name: 'Отменить' }).click()
+  await expect(rows(page).nth(4)).toContainText(own)
+  await expect(title(page)).toHaveText('46 комментариев')
 
   await chooseAction(page, own, 'Удалить')
   await expect.poll(() => postRequests(portal, /\/delete$/).length, { timeout: 10_000 }).toBe(1)
   await expect(async () => {
     await rows(page).last().scrollIntoViewIfNeeded()
-    await expect(rows(page)).toHaveCount(44, { timeout: 1000 })
+    await expect(rows(page)).toHaveCount(45, { timeout: 1000 })
   }).toPass()
-  await expect(title(page)).toHaveText('44 комментария')
+  await expect(title(page)).toHaveText('45 комментариев')
+  await expect(rows(page).first()).toContainText('Пишу первым')
 })
 
 test('a complaint needs a reason, is confirmed after sending and can be sent once', async ({

@@ -91,8 +91,12 @@ export const useCommentsStore = defineStore('comments', {
     async getCommentsList({ page, ...item }: Commented & { page: number }): Promise<Page<Id>> {
       const addedBefore = this.threads[threadKey(item)]?.added ?? []
       const { items, pagination } = await fetchComments(item, page)
-      comments.put(items.map(readComment))
       const thread = this.threads[threadKey(item)]
+      if (thread?.isShifted && page > 1) {
+        items.unshift(...(await fetchComments(item, page - 1)).items)
+        thread.isShifted = false
+      }
+      comments.put(items.map(readComment))
       if (thread) {
         const addedMeanwhile = thread.added.filter((id) => !addedBefore.includes(id))
         // The first page contains the comments that were added before the request.

@@ -34,16 +34,9 @@ export function useThread(item: Commented) {
   /** The name of the draft of a new comment. */
   const draft = `comments/${threadKey(item)}`
 
-  const loadPage = (page: number) => sendQuery('get', store.getCommentsList, { ...item, page })
   const list = usePagedList({
     list: () => thread.list,
-    async load(page) {
-      const answer = await loadPage(page)
-      if (page === 1 || !thread.isShifted) return answer
-      const { items } = await loadPage(page - 1)
-      thread.isShifted = false
-      return { ...answer, items: [...items, ...answer.items] }
-    },
+    load: (page) => sendQuery('get', store.getCommentsList, { ...item, page }),
     isInWindow: true,
   })
 
