@@ -76,9 +76,12 @@ test('a goal is created, updated and completed; refused changes are reverted', a
   await expect(page.getByText('Идёт проверка')).toBeVisible()
   await expect(goal).toBeVisible()
   restore()
+  const answerCompletion = portal.delay('POST /api/v1/goals/*/complete', 60_000)
   await complete()
   await expect(goal).toBeHidden()
   await page.getByRole('tab', { name: 'Завершённые' }).click()
+  await expect(page.getByText('Завершите хотя бы одну цель')).toBeVisible()
+  answerCompletion()
   await expect(goal).toBeVisible()
 })
 

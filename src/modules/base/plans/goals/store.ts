@@ -156,6 +156,9 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
       })
       this.removeFromLists({ goalId, userId })
       this.refreshStats({ userId }, true)
+      // The user may have opened the completed goals meanwhile.
+      if (this.person({ userId }).lists.completed)
+        this.getUserGoals({ userId, type: 'completed' }).catch(() => {})
     },
     async approveGoal({ goalId, userId }: GoalRef) {
       await this.postStep('approve', goalId, async () => (await fetchGoal(goalId)).approvedById)
