@@ -5,7 +5,9 @@ import { Failure } from '@/core/failure'
 import { OfflineError } from '@/core/offline/offline-error'
 import { usePlatformStore } from '@/core/portal/platform'
 import { useAuthStore } from '@/core/session/auth'
+import { t } from '@/core/texts'
 import { modalsStack } from '@/core/windows/stack'
+import { toasts } from '@/core/windows/toast'
 import { useForm } from './use-form'
 
 const open = <Fields>(
@@ -97,6 +99,7 @@ test.each([
 ])('a form that is opened again while it is being sent is locked; then %s', async (...row) => {
   const [, isAccepted, draft, text] = row
   const name = `note/${isAccepted}`
+  toasts.splice(0)
   const left = open(name, () => ({ text: '' }))
   left.fields.text = 'Thanks'
   let settle = () => {}
@@ -120,6 +123,7 @@ test.each([
     draft,
     text,
   ])
+  expect(toasts.some(({ message }) => message === t('message.bar.sent'))).toBe(isAccepted)
 })
 
 test('a form without a draft isn’t locked or emptied by another one', async () => {

@@ -3,6 +3,8 @@ import { useDraft } from '@/core/drafts/use-draft'
 import { SilentFailure } from '@/core/failure'
 import { isQueued } from '@/core/offline/offline-error'
 import type { Id } from '@/core/store/entities'
+import { t } from '@/core/texts'
+import { showToast } from '@/core/windows/toast'
 import { provideForm, type FormPart } from '@/ui/form-parts'
 import { isClosedByForce } from '@/ui/windows/modal'
 import { useUploads, type UploadsOptions } from '../files/use-uploads'
@@ -101,12 +103,19 @@ export function useForm<Fields>(
     if (!request || isBusy.value) return
     const written = JSON.stringify(draft.value)
     isBusy.value = isSending.value = isSent.value = true
-    const isTaken = await request.then(() => true, isQueued)
+    const error = await request.then(
+      () => undefined,
+      (error: unknown) => error,
+    )
+    const isTaken = error === undefined || isQueued(error)
     // It may have been read before.
     if (isTaken) await reload?.().catch(() => {})
     isBusy.value = isSending.value = isSent.value = false
     const isUnchanged = toValue(name) === opened && JSON.stringify(draft.value) === written
-    if (isTaken && isOpen && isUnchanged) reset()
+    if (!isTaken || !isOpen || !isUnchanged) return
+    reset()
+    // The emptied form would look as if the text was lost. Queued ones have their own notice.
+    if (!error) void showToast({ message: t('message.bar.sent') })
   }
   watch(() => toValue(name), followSending, { immediate: true })
 
