@@ -175,7 +175,9 @@ export const useReportStore = defineStore('photoreportsReport', {
       const before = async () => (reports.get(id) ?? (await this.getReport(id))).status
       const find = async (before: PhotoReport['status']) => {
         const report = await this.getReport(id)
-        return report.status === before ? undefined : { report }
+        // Deleting the user's photos doesn't change the status.
+        const isDone = step === 'cleanup' ? !report.canCleanup : report.status !== before
+        return isDone ? { report } : undefined
       }
       const { data } = await portalHttpClient.post<{ report: PhotoReport }>(path, toFormData({}), {
         ifUnanswered: checkSaved(find, { before, record: 'report', name: `photo-report/${id}` }),

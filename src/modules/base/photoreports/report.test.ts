@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { answerWith } from '@/test-portal'
 import { restartApp } from '@/test-setup'
-import { mainAction, periodOf, sideAction, type PhotoReport } from './report'
+import { mainAction, periodOf, reports, sideAction, type PhotoReport } from './report'
 import { useReportStore } from './report-store'
 import { blockStatus, countEmptyBlocks, shownBlocks, toZone, zoneStatus } from './zone'
 
@@ -82,4 +82,18 @@ test('an uploaded photo whose answer was lost is found on any page', async () =>
   const card = await useReportStore().uploadPhoto({ reportId: 5, blockId: 8, file })
   expect(card.id).toBe(3)
   expect(requests.filter(({ method }) => method === 'POST')).toHaveLength(1)
+})
+
+test('the user’s photos count as deleted if the answer is lost and none is left', async () => {
+  let canCleanup = true
+  const path = '/api/v1/photo-report/reports/5'
+  answerWith({
+    [`GET ${path}`]: async () => ({ data: { report: { id: 5, status: 'in_work', canCleanup } } }),
+    async [`POST ${path}/cleanup`]() {
+      canCleanup = false
+      return { status: 504 }
+    },
+  })
+  await useReportStore().takeStep({ id: 5, step: 'cleanup' })
+  expect(reports.get(5)).toMatchObject({ canCleanup: false })
 })
