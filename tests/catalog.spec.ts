@@ -60,7 +60,14 @@ test('a prize is found, put into the cart and ordered; a refused order', async (
   await expect(page.getByText('Корзина изменилась')).toBeVisible()
   await expect(page.getByText('Итого')).toContainText('270')
   expect(orders).toHaveLength(before)
+  // The user leaves the cart while it is ordered, and comes back.
+  const answer = portal.delay('POST /api/v1/catalog/cart', 60_000)
   await order.click()
+  await answer.received
+  await page.getByRole('button', { name: 'Назад' }).click()
+  await page.getByRole('link', { name: 'Корзина: 1' }).click()
+  await expect(line).toBeVisible()
+  answer()
   await expect(page.getByText(/спишется 270 баллов\./)).toBeVisible()
   await page.getByRole('button', { name: 'Вернуться в каталог' }).click()
   await expect(page).toHaveURL(/catalog\?category=4/)

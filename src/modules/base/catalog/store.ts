@@ -53,6 +53,8 @@ const cartAfter = async (sent: CatalogCart | null) => {
 const afterOthers = serialQueue()
 let changes = 0
 let order: Promise<number> | undefined
+/** The order that is being placed, if there is one. */
+export const runningOrder = () => order
 
 function changeCart<Result>(change: () => Promise<Result>): Promise<Result> {
   changes += 1
