@@ -3,7 +3,6 @@ import { storedDraft } from '@/core/drafts/drafts'
 import { accountKey } from '@/core/session/account-key'
 import { canBeFound, nameOfAction, type StoreAction } from '@/core/store/actions'
 import { isStored, useNetworkStore, type SentDraft, type StoredRequest } from './network'
-import { queueOf } from './waiting'
 
 interface QueueOptions {
   id?: string
@@ -36,7 +35,7 @@ export function enqueue(
     owner,
     draft: draft ? { ...sentDraft(draft), ifGone } : undefined,
     refetch: refetch && nameOfAction(refetch),
-    queue: queue ?? queueOf(name),
+    queue: queue ?? storeOf(name),
     isShown,
     state: 'waiting',
   }
@@ -45,6 +44,9 @@ export function enqueue(
   network.removeRequest(id)
   return undefined
 }
+
+/** Of an action's name, as "comments/sendVote". */
+export const storeOf = (name = ''): string => name.split('/')[0]!
 
 export const sentDraft = (name: string): SentDraft => ({
   name,

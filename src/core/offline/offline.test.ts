@@ -335,7 +335,7 @@ test('a deletion doesn’t wait for an older one that got no answer, also in the
 test('likes of different stores are sent in order', async () => {
   useNetworkStore().setStatus(false)
   for (const [store, { setVote }] of [useNotes(), useHome()].entries())
-    await sendQuery('set', setVote, { id: 5, store }).catch(() => {})
+    await sendQuery('set', setVote, { id: 5, store }, { queue: 'likes' }).catch(() => {})
   useNetworkStore().setStatus(true)
   const arrived: number[] = []
   answerWith({

@@ -2,9 +2,9 @@ import { moveDraft, saveDrafts } from '@/core/drafts/drafts'
 import { isNotFound } from '@/core/portal/http'
 import { showError } from '@/core/portal/show-error'
 import { useAuthStore } from '@/core/session/auth'
-import type { StoreAction } from '@/core/store/actions'
+import { nameOfAction, type StoreAction } from '@/core/store/actions'
 import { t } from '@/core/texts'
-import { enqueue, sentDraft } from './enqueue'
+import { enqueue, sentDraft, storeOf } from './enqueue'
 import { isWaiting, useNetworkStore, type StoredRequest } from './network'
 import { OfflineError } from './offline-error'
 import { awaited, waitForOutcome } from './outcomes'
@@ -31,6 +31,8 @@ interface QueryOptions<Payload> {
   isDurable?: boolean
   /** The same for a form that saves as it changes, without a button: it shows by itself what isn't saved yet. */
   isAutosave?: boolean
+  /** The queue that keeps the write in order, if not its store's: see `StoredRequest`. */
+  queue?: string
 }
 
 /**
@@ -61,7 +63,8 @@ export async function sendQuery<Payload, Result>(
   // Writes made offline go first, or this one would miss them. The network may go meanwhile.
   if (network.status) await replayDone()
   // A write follows older ones of its record that still wait, or the older would win.
-  const follows = kind === 'set' && isRecordWaiting(action as StoreAction, query)
+  const queue = options.queue ?? storeOf(nameOfAction(action as StoreAction))
+  const follows = kind === 'set' && isRecordWaiting(queue, query)
   if (network.status && !follows) return sendNow(action, query, options)
   if (options.tryCache) await action(query).catch(() => {})
   const request = kind === 'set' ? enqueue(action as StoreAction, query, options) : undefined

@@ -13,9 +13,6 @@ export function ownRequests(): StoredRequest[] {
 export const requestsToSend = (name: string): StoredRequest[] =>
   ownRequests().filter(({ queue, state }) => queue === name && state !== 'refused')
 
-/** The queue of an action, see `StoredRequest`. Actions named "…Vote" are likes. */
-export const queueOf = (action: string) => (/vote$/i.test(action) ? 'likes' : action.split('/')[0]!)
-
 /** The ids in the payload. A chat's messages keep their order. */
 export function recordOf({ query, isShown }: Pick<StoredRequest, 'query' | 'isShown'>): string {
   if (isShown) return ''
@@ -24,11 +21,12 @@ export function recordOf({ query, isShown }: Pick<StoredRequest, 'query' | 'isSh
   return String(fields.map(([, id]) => id))
 }
 
-/** Whether an older write of the same record still waits. */
-export function isRecordWaiting(action: StoreAction, query: unknown): boolean {
+/** Whether an older write of the same record still waits in a queue. */
+export function isRecordWaiting(queue: string, query: unknown): boolean {
   const record = recordOf({ query })
-  const older = requestsToSend(queueOf(nameOfAction(action) ?? ''))
-  return older.some((request) => !awaited.has(request.id) && recordOf(request) === record)
+  return requestsToSend(queue).some(
+    (request) => !awaited.has(request.id) && recordOf(request) === record,
+  )
 }
 
 /**

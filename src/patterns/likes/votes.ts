@@ -1,5 +1,7 @@
 import { isQueued } from '@/core/offline/offline-error'
+import { sendQuery } from '@/core/offline/send-query'
 import { isNotFound } from '@/core/portal/http'
+import type { StoreAction } from '@/core/store/actions'
 import { recordTables, sameId, type Id } from '@/core/store/entities'
 import type { OptimisticRecords } from '@/core/store/optimistic'
 
@@ -36,9 +38,16 @@ function copiesOf({ model, id }: Votes, table: object): [Table, Liked][] {
   )
 }
 
+/** Sends a like by a store's action. All likes share a queue: home and an item's own page use different stores. */
+export const sendLike = <Vote extends object, Result>(
+  action: StoreAction<Vote, Result>,
+  vote: Vote,
+): Promise<Result> =>
+  sendQuery('set', action as StoreAction<object, Result>, vote, { queue: 'likes' })
+
 /**
  * Gives or takes back a like. It shows at once wherever the item is shown and is reverted when the portal
- * refuses it. Call `sendQuery('set', …)` in `send`; the votes of its answer are shown then. `QvCounterVote`
+ * refuses it. Call `sendLike` in `send`; the votes of its answer are shown then. `QvCounterVote`
  * is the button for it.
  */
 export function toggleLike<T extends Liked>(

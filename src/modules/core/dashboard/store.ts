@@ -7,7 +7,7 @@ import { showLoadError } from '@/core/portal/show-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { isClosedPage } from '@/core/router/may-open'
 import { isCancel } from '@/core/portal/http'
-import type { Votes } from '@/patterns/likes/votes'
+import { sendLike, type Votes } from '@/patterns/likes/votes'
 import {
   getComments,
   getCommunities,
@@ -170,7 +170,7 @@ export const homeCards = {
 }
 
 export const sendHomeLike = ({ model, id, vote }: Votes) =>
-  sendQuery('set', useDashboardStore().setVote, { model, id, vote })
+  sendLike(useDashboardStore().setVote, { model, id, vote })
 
 async function loadTab(widget: Widget, category: string): Promise<Partial<Tabbed<unknown>>> {
   if (widget === 'comments') return getComments(category)
