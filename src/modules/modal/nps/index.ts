@@ -13,7 +13,7 @@ const opensWithSurvey =
     void import('./invite').then(({ askForRatings }) => askForRatings(String(data.npsUrl)))
   }
 
-const example = { npsUrl: 'https://school.bereg.ru/nps/7', questId: 5, stageId: 8, taskId: 5 }
+const example = { npsUrl: 'https://school.bereg.example/nps/7', questId: 5, stageId: 8, taskId: 5 }
 
 export default defineAppModule({
   name: 'nps',
