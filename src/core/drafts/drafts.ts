@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { isOlderThan, keptFor } from '@/core/elapsed'
 import { accountKey } from '@/core/session/account-key'
 import { localTable } from '@/core/store/local-table'
@@ -11,6 +12,9 @@ interface StoredDraft {
 
 /** By user, portal and name. */
 export const keptDrafts = localTable<StoredDraft>('drafts')
+
+/** Grows with each `keepDraft` and `dropDraft`: a form can show by `draftNow` whether its draft is sent. */
+const changes = shallowRef(0)
 
 /** Owns the drafts of the pages before a session: they are deleted at the next sign-in. */
 const guest = 'guest'
@@ -34,6 +38,7 @@ document.addEventListener('visibilitychange', saveDrafts)
 
 /** A draft with its newest words, whether its form is open or not. */
 export function storedDraft(name: string): Omit<StoredDraft, 'time'> | undefined {
+  void changes.value
   for (const { save } of formsOf(name)) save()
   return keptDrafts.get(`${accountKey()} ${name}`)
 }
@@ -47,6 +52,7 @@ const formsOf = (name: string) =>
 export function keepDraft(name: string, value: unknown, base?: string): void {
   const owner = accountKey()
   if (owner) keptDrafts.put(`${owner} ${name}`, { value, base, time: Date.now() })
+  changes.value += 1
 }
 
 /** Restores a draft that the portal has refused after its form was left. */
@@ -67,6 +73,7 @@ export function moveDraft(name: string, to: string): void {
 
 export function dropDraft(name: string): void {
   keptDrafts.remove(`${accountKey()} ${name}`)
+  changes.value += 1
 }
 
 /** At sign-in, as another person may have written them. */

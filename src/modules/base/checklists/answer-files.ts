@@ -1,5 +1,4 @@
 import { computed, effectScope, shallowReactive, shallowRef, watch } from 'vue'
-import { draftNow, keepDraft } from '@/core/drafts/drafts'
 import { draftsWithFiles, forgetFilesOf } from '@/core/drafts/files'
 import { serialQueue } from '@/core/serial-queue'
 import { sendQuery } from '@/core/offline/send-query'
@@ -8,9 +7,7 @@ import { sameId, type Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { useUploads } from '@/patterns/files/use-uploads'
 import type { FileItem } from '@/ui/files/file'
-import type { ChecklistAnswerEntry, ChecklistAnswers } from './checklist'
-import { answersDraft, openForms } from './kept-answers'
-import { useChecklistsStore, type ExamAddress } from './store'
+import { answersDraft, useChecklistsStore, type ExamAddress } from './store'
 
 const all = shallowReactive(new Map<string, ReturnType<typeof createAnswerFile>>())
 
@@ -68,19 +65,6 @@ export async function nameOf(exam: ExamAddress): Promise<string> {
   return [t('checklists.module.title'), employee].filter(Boolean).join(', ')
 }
 
-/** Sends an answer through the open form, or through the offline queue if the form is closed. */
-function sendAnswer(exam: ExamAddress, questionId: Id, entry: ChecklistAnswerEntry): void {
-  const name = answersDraft(exam)
-  const form = openForms.get(name)
-  if (form) return form.change(questionId, entry)
-  const answers = (draftNow(name) ?? {}) as Record<string, ChecklistAnswerEntry>
-  keepDraft(name, { ...answers, [questionId]: { ...answers[questionId], ...entry } })
-  const { submitKeptAnswers } = useChecklistsStore()
-  void sendQuery('set', submitKeptAnswers, exam, { isAutosave: true }).catch(async (error) =>
-    showError(error, undefined, await nameOf(exam)),
-  )
-}
-
 /** Uploads one file at a time, as photos are large. */
 const uploadQueue = serialQueue()
 
@@ -90,9 +74,7 @@ function createAnswerFile(exam: ExamAddress, questionId: Id, draft: string) {
   /** A new file as the phone knows it, until the portal's record arrives. */
   const lastShown = shallowRef<FileItem | null>(null)
   const file = computed(() => {
-    const name = answersDraft(exam)
-    const answers = openForms.get(name)?.answers ?? (draftNow(name) as ChecklistAnswers['data'])
-    const value = answers?.[questionId]?.value
+    const value = store.answersOf(exam)[questionId]?.value
     return value === undefined || sameId(stored()?.id, String(value)) ? stored() : lastShown.value
   })
   // "No information" removes the file from the portal's answer; it is shown again when unchecked.
@@ -103,7 +85,11 @@ function createAnswerFile(exam: ExamAddress, questionId: Id, draft: string) {
     set(chosenFiles) {
       const chosen = chosenFiles.at(-1) ?? null
       lastShown.value = chosen
-      sendAnswer(exam, questionId, { value: chosen?.id ?? null })
+      const entry = store.answersOf(exam)[questionId]
+      store.keepAnswer(exam, questionId, { ...entry, value: chosen?.id ?? null })
+      void sendQuery('set', store.submitKeptAnswers, exam, { isAutosave: true }).catch(
+        async (error) => showError(error, undefined, await nameOf(exam)),
+      )
     },
   })
   const uploads = useUploads({

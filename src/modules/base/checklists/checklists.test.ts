@@ -9,7 +9,6 @@ import { answerWith } from '@/test-portal'
 import { restartApp } from '@/test-setup'
 import { answerFile } from './answer-files'
 import { checklistScoreColor } from './checklist'
-import { openForms } from './kept-answers'
 import { useChecklistsStore } from './store'
 import { useAnswers } from './use-answers'
 
@@ -68,8 +67,12 @@ describe('answers', () => {
     return { ...scope.run(() => useAnswers({ examId: 5, userId: 3 }))!, leave: () => scope.stop() }
   }
 
-  beforeEach(() => {
+  beforeEach(async () => {
+    await Promise.all(sent.map(({ answer }) => answer()))
     restartApp()
+    useAuthStore().$patch({ token: 'secret', userId: 1 })
+    // The code that sends the queue loads with the first request.
+    await import('@/core/offline/round')
     sent.length = 0
     answerWith({
       'POST /api/v1/checklist/user/3/exam/5/submit': ({ data }) =>
@@ -136,30 +139,30 @@ describe('answers', () => {
     change(1, { value: 11 })
     const cleared = finish('clear')
     await vi.waitFor(() => expect(sent).toHaveLength(1))
-    await replayStoredRequests()
+    const replayed = replayStoredRequests()
     await sent[0]!.answer()
-    await cleared
+    await Promise.all([cleared, replayed])
     expect(sent.map(({ body }) => body)).toEqual([{ submitType: 'clear' }])
   })
 
-  test('a left form doesn’t repeat a failed request: the checklist may have been cleared since', async () => {
-    useAuthStore().$patch({ token: 'secret', userId: 1 })
+  test('nothing of a form that was left is sent after the checklist was cleared', async () => {
     const { change, settle: saved, leave } = form()
     change(1, { value: 11 })
     await vi.waitFor(() => expect(sent).toHaveLength(1))
     // It isn't published without its answers.
-    const published = expect(saved()).rejects.toThrow('saved yet')
+    const published = expect(saved()).rejects.toThrow('504')
     leave()
     const { finish, leave: leaveAgain } = form()
     const cleared = finish('clear')
-    await vi.waitFor(() => expect(sent).toHaveLength(2))
-    await sent[1]!.answer()
+    await sent[0]!.answer(504)
+    await sent[1]!.answer(504)
+    await published
+    await sent[2]!.answer()
     await cleared
     leaveAgain()
-    await sent[0]!.answer(504)
-    await published
     await replayStoredRequests()
-    expect(sent).toHaveLength(2)
+    const last = draft({ 1: { value: 11 } })
+    expect(sent.map(({ body }) => body)).toEqual([last, last, { submitType: 'clear' }])
   })
 
   test('answers given offline survive a restart and a 504', async () => {
@@ -175,7 +178,6 @@ describe('answers', () => {
     expect(waiting()).toHaveLength(1)
     dispatchEvent(new Event('pagehide'))
 
-    openForms.clear()
     restartApp()
     useAuthStore().$patch({ token: 'secret', userId: 1 })
     useNetworkStore().setStatus(true)

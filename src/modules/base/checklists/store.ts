@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import { draftNow, dropDraft } from '@/core/drafts/drafts'
+import { draftNow, keepDraft } from '@/core/drafts/drafts'
+import { finishDraft, sendDraft } from '@/core/drafts/send-draft'
 import { endsOf, checkSavedInList } from '@/core/offline/check-saved-in-list'
 import { checkSaved } from '@/core/offline/if-unanswered'
 import { hasSameWords } from '@/core/offline/same-words'
@@ -11,6 +12,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyList, hasMoreAfter, rowsOfPeople, type Paged } from '@/patterns/lists/paged'
 import type {
+  ChecklistAnswerEntry,
   ChecklistAnswers,
   ChecklistEmployee,
   ChecklistExam,
@@ -21,7 +23,6 @@ import type {
   ChecklistTab,
   ChecklistTeamItem,
 } from './checklist'
-import { answersDraft, isDraftUnchanged, openForms } from './kept-answers'
 import { lastOpened } from './last-opened'
 import { tabNames } from './routes'
 
@@ -45,6 +46,13 @@ export interface ExamAddress {
   userId: Id
   examId: Id
 }
+
+/** By question id. */
+export type Answers = Record<string, ChecklistAnswerEntry>
+
+/** The name of the draft with the unsent answers. */
+export const answersDraft = ({ userId, examId }: ExamAddress) => `checklist/${userId}/${examId}`
+const unsentAnswers = (exam: ExamAddress) => draftNow(answersDraft(exam)) as Answers | undefined
 
 const examsOf = (page: ChecklistPage<ChecklistExamItem> | null) => ({
   items: toArray(page?.items, { checklist: {}, author: {}, points: 0, maxPoints: 0 }),
@@ -87,6 +95,8 @@ export const useChecklistsStore = defineStore('checklists', {
     exams: {} as Record<string, ChecklistExam>,
     /** The ids of opened checklists, last one first. */
     opened: [] as string[],
+    /** What was answered since a form was opened, by the id of its checklist. */
+    answers: {} as Record<string, Answers>,
     ...snapshot(),
   }),
   getters: {
@@ -96,6 +106,11 @@ export const useChecklistsStore = defineStore('checklists', {
         exams[examId]?.blocks
           .flatMap(({ questions }) => questions)
           .find(({ id }) => sameId(id, questionId)),
+    /** Answers that the portal's record may not have yet. */
+    answersOf:
+      ({ answers }) =>
+      (exam: ExamAddress): Answers =>
+        answers[exam.examId] ?? unsentAnswers(exam) ?? {},
   },
   actions: {
     async getTabs() {
@@ -189,15 +204,33 @@ export const useChecklistsStore = defineStore('checklists', {
       if (exam) this.exams[examId] = readExam(exam, examId)
       else await this.getChecklistView({ userId, examId }).catch(() => {})
     },
-    /** Sends unsaved answers. Called by the offline queue until the portal has answered. */
-    async submitKeptAnswers(exam: ExamAddress) {
-      const name = answersDraft(exam)
-      const form = openForms.get(name)
-      if (form) return void (await form.settle())
-      const data = draftNow(name) as ChecklistAnswers['data']
-      if (!data) return
-      await this.submitChecklistExam({ ...exam, data: { submitType: 'draft', data } })
-      if (isDraftUnchanged(exam, data)) dropDraft(name)
+    /** Begins with what isn't sent yet. */
+    openForm(exam: ExamAddress): Answers {
+      this.answers[exam.examId] = { ...unsentAnswers(exam) }
+      return this.answers[exam.examId]!
+    },
+    /** It may have been opened again meanwhile. */
+    closeForm({ examId }: ExamAddress, answers: Answers) {
+      if (this.answers[examId] === answers) delete this.answers[examId]
+    },
+    /** Keeps an answer until `submitKeptAnswers` has sent it, whether its form is open or not. */
+    keepAnswer(exam: ExamAddress, questionId: Id, entry: ChecklistAnswerEntry) {
+      const { [exam.examId]: shown } = this.answers
+      if (shown) shown[questionId] = entry
+      // Another window may have kept others.
+      keepDraft(answersDraft(exam), { ...shown, ...unsentAnswers(exam), [questionId]: entry })
+    },
+    /** Called by the offline queue until the portal has answered. */
+    submitKeptAnswers(exam: ExamAddress) {
+      return sendDraft(answersDraft(exam), (data: Answers) =>
+        this.submitChecklistExam({ ...exam, data: { submitType: 'draft', data } }),
+      )
+    },
+    /** Publishes or clears a checklist. */
+    finishExam({ submitType, ...exam }: ExamAddress & Pick<ChecklistAnswers, 'submitType'>) {
+      return finishDraft(answersDraft(exam), () =>
+        this.submitChecklistExam({ ...exam, data: { submitType } }),
+      )
     },
     async uploadChecklistFile({ file, ...options }: UploadOptions & { file: File }) {
       const answer = await uploadForm<{ file: { id: Id } }>(
