@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
+import { draftNow, keepDraft } from '@/core/drafts/drafts'
+import { sendDraft } from '@/core/drafts/send-draft'
 import { isQueued } from '@/core/offline/offline-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { latest } from '@/core/latest'
@@ -30,9 +31,6 @@ interface GivenAnswer {
 const draftOf = (key: string) => `feedback360/${key}`
 const unsentOf = (key: string) => draftNow(draftOf(key)) as AnswerForm | undefined
 
-/** What the next request of a survey sends: the ids of questions, 'all' to submit it. */
-const parts: Record<string, string[]> = {}
-
 /** A survey that is opened again ignores the answer to its first request. */
 const loads = latest()
 
@@ -41,7 +39,7 @@ const maxSurveys = 20
 
 /**
  * Surveys and their answers. They are kept on the phone, so that a survey opened once can be answered
- * offline. Each answer is sent at once; after a failure the whole survey waits in the offline queue.
+ * offline. Each answer is sent at once, or waits with the later ones in the offline queue.
  */
 export const useFeedback360RateStore = defineStore('feedback360Rate', {
   persist: ['cache'],
@@ -50,8 +48,6 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
     cacheKey: '',
     /** The key of the survey being submitted. */
     submitting: '',
-    /** Surveys with a failed or unfinished request: the next one sends all answers. */
-    needsFullSend: {} as Record<string, boolean>,
     /** Both by survey key. */
     cache: {
       surveys: {} as Record<string, AssessmentSurvey>,
@@ -130,7 +126,6 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       this.cacheKey = key
       this.dropCopies()
       const unsent = unsentOf(key)
-      if (unsent) this.needsFullSend[key] = true
       const isNewest = loads.start()
       try {
         const survey = await fetchSurvey(ids)
@@ -185,7 +180,7 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       const next = this.nextQuestionIndex
       if (next < 0) return
       this.setQuestionIndex(next)
-      await this.deliver(this.cacheKey, String(given.questionId))
+      await this.deliver(this.cacheKey)
     },
 
     async saveQuestionAndComplete(given: GivenAnswer) {
@@ -193,54 +188,36 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       const key = this.cacheKey
       this.submitting = key
       try {
-        await this.deliver(key, 'all')
+        await this.deliver(key)
       } finally {
         if (this.submitting === key) this.submitting = ''
       }
     },
 
     /** Without an answer the survey is queued; only a refusal throws. */
-    async deliver(key: string, part: string) {
-      parts[key] = [...(parts[key] ?? []), part]
+    async deliver(key: string) {
       const options = { isAutosave: true }
       await sendQuery('set', this.submitKeptAnswers, surveyOf(key), options).catch((error) => {
         if (!isQueued(error)) throw error
       })
     },
 
-    /** Called by the offline queue until the portal has answered. After a failure all answers are sent. */
+    /** Called by the offline queue until the portal has answered. */
     async submitKeptAnswers(ids: SurveyIds) {
       const key = keyOf(ids)
       const { surveys, assessmentsForms } = this.cache
-      const { [key]: given = [] } = parts
-      delete parts[key]
-      const isSubmit = given.includes('all')
-      const unsent = unsentOf(key)
-      // An earlier request has already included these answers.
-      if (!unsent && !isSubmit) return
-      const sendsAll = isSubmit || given.length === 0 || this.needsFullSend[key]
-      const form = Object.entries({ ...assessmentsForms[key], ...unsent })
-      const sent: AnswerForm = JSON.parse(
-        JSON.stringify(Object.fromEntries(form.filter(([id]) => sendsAll || given.includes(id)))),
-      )
-      this.needsFullSend[key] = true
-      const answer = await postSurveyAnswers(surveyOf(key), sent)
-      this.needsFullSend[key] = false
-      // A survey that is to be submitted next needs all its answers.
-      const isComplete = parts[key]?.includes('all')
-      const changedSince = Object.entries(unsentOf(key) ?? {}).filter(
-        ([id, form]) => isComplete || JSON.stringify(form) !== JSON.stringify(sent[id]),
-      )
-      if (changedSince.length > 0) keepDraft(draftOf(key), Object.fromEntries(changedSince))
-      else dropDraft(draftOf(key))
-
-      if (!sendsAll) return
+      // The portal submits a survey that is sent as a whole.
+      const sent = await sendDraft(draftOf(key), async (answers: AnswerForm) => ({
+        isWhole: Object.keys(answers).length >= (surveys[key]?.form.questions.length ?? 0),
+        survey: await postSurveyAnswers(surveyOf(key), answers),
+      }))
+      if (!sent?.isWhole) return
       // Some portals answer without the survey.
-      const survey = answer ?? (await fetchSurvey(surveyOf(key)).catch(() => null))
+      const survey = sent.survey ?? (await fetchSurvey(surveyOf(key)).catch(() => null))
       if (!survey) return
       // The user stays at the current question.
       const questionIndex = surveys[key]?.form.questionIndex
-      if (questionIndex && !isSubmit) survey.form.questionIndex = questionIndex
+      if (questionIndex && this.submitting !== key) survey.form.questionIndex = questionIndex
       this.keepSurvey(key, survey, assessmentsForms[key])
       if (survey.form.submitted && survey.form.valid) markSubmitted(key)
     },
