@@ -190,6 +190,12 @@ describe('answers', () => {
     expect(form().answers).toEqual({})
   })
 
+  test('a text is in the queue while it is typed, as the app may end', () => {
+    form().type(2, { value: 'Хорошо' })
+    const { submitKeptAnswers } = useChecklistsStore()
+    expect(waitingPayloads(submitKeptAnswers)).toEqual([{ examId: 5, userId: 3 }])
+  })
+
   test('a file that was removed offline stays removed after leaving, and can be replaced', async () => {
     useAuthStore().$patch({ token: 'secret', userId: 1 })
     const [old, chosen] = [1, 2].map((id) => ({ id, name: `${id}.pdf`, size: 1, link: '' }))

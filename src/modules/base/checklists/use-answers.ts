@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { debounce } from '@/core/debounce'
 import { draftNow, keepDraft } from '@/core/drafts/drafts'
+import { enqueue } from '@/core/offline/enqueue'
 import { awaited } from '@/core/offline/outcomes'
 import { sendQuery } from '@/core/offline/send-query'
 import { waitingRequests } from '@/core/offline/waiting'
@@ -75,6 +76,8 @@ export function useAnswers(exam: ExamAddress) {
     /** Typed texts are saved after a pause, or by `flush` when the field loses focus. */
     type(questionId: Id, entry: ChecklistAnswerEntry) {
       store.keepAnswer(exam, questionId, { ...answers[questionId], ...entry })
+      // For an app that ends before the pause.
+      if (!isTyping.value) enqueue(store.submitKeptAnswers, exam, { isDurable: true })
       isTyping.value = true
       typing()
     },
