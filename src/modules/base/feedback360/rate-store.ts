@@ -39,7 +39,7 @@ const maxSurveys = 20
 
 /**
  * Surveys and their answers. They are kept on the phone, so that a survey opened once can be answered
- * offline. Each answer is sent at once, or waits with the later ones in the offline queue.
+ * offline. Each answer is sent at once; after a failure the whole survey waits in the offline queue.
  */
 export const useFeedback360RateStore = defineStore('feedback360Rate', {
   persist: ['cache'],
@@ -194,11 +194,12 @@ export const useFeedback360RateStore = defineStore('feedback360Rate', {
       }
     },
 
-    /** Without an answer the survey is queued; only a refusal throws. */
+    /** Without an answer the whole survey is queued; only a refusal throws. */
     async deliver(key: string) {
       const options = { isAutosave: true }
       await sendQuery('set', this.submitKeptAnswers, surveyOf(key), options).catch((error) => {
         if (!isQueued(error)) throw error
+        keepDraft(draftOf(key), { ...this.cache.assessmentsForms[key], ...unsentOf(key) })
       })
     },
 
