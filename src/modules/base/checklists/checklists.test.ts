@@ -133,6 +133,17 @@ describe('answers', () => {
     expect(sent.slice(3).map(({ body }) => body)).toEqual([{ submitType: 'complete' }])
   })
 
+  test('offline a checklist can be left as a draft if its answers are saved', async () => {
+    const { change, saveDraft, state } = form()
+    change(1, { value: 11 })
+    await vi.waitFor(() => sent[0]!.answer())
+    useNetworkStore().setStatus(false)
+    await saveDraft()
+    change(1, { value: 12 })
+    await expect(saveDraft()).rejects.toThrow()
+    expect(state.value).toBe('not-saved')
+  })
+
   test('an answer given just before clearing isn’t sent after it', async () => {
     useAuthStore().$patch({ token: 'secret', userId: 1 })
     const { change, finish } = form()

@@ -57,7 +57,9 @@ export function useAnswers(exam: ExamAddress) {
   })
 
   /** Resolves when all answers are saved. */
-  const settle = () => sendQuery('post', store.submitKeptAnswers, exam)
+  async function settle() {
+    if (isUnsent()) await sendQuery('post', store.submitKeptAnswers, exam)
+  }
 
   /** Answers before "No information" was checked. */
   const previousAnswers: Answers = {}
@@ -97,8 +99,10 @@ export function useAnswers(exam: ExamAddress) {
     settle,
     /** Sends a request even without changes, as that turns the checklist into a draft. */
     async saveDraft() {
-      if (Object.keys(answers).length === 0) keepDraft(name, {})
       await settle()
+      if (Object.keys(answers).length > 0) return
+      const data = { submitType: 'draft', data: {} } as const
+      await sendQuery('post', store.submitChecklistExam, { ...exam, data })
     },
     async finish(submitType: 'complete' | 'clear') {
       try {
