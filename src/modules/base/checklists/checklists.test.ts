@@ -201,10 +201,17 @@ describe('answers', () => {
     expect(form().answers).toEqual({})
   })
 
-  test('a text is in the queue while it is typed, as the app may end', () => {
-    form().type(2, { value: 'Хорошо' })
-    const { submitKeptAnswers } = useChecklistsStore()
-    expect(waitingPayloads(submitKeptAnswers)).toEqual([{ examId: 5, userId: 3 }])
+  test('a text is in the queue while it is typed, as the app may end', async () => {
+    const { type } = form()
+    const waiting = () => waitingPayloads(useChecklistsStore().submitKeptAnswers)
+    type(2, { value: 'Хор' })
+    expect(waiting()).toEqual([{ examId: 5, userId: 3 }])
+    // The queue may send it before the user has finished.
+    const replay = replayStoredRequests()
+    await vi.waitFor(() => sent[0]!.answer())
+    await replay
+    type(2, { value: 'Хорошо' })
+    expect(waiting()).toHaveLength(1)
   })
 
   test('a file that was removed offline stays removed after leaving, and can be replaced', async () => {

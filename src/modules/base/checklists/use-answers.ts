@@ -22,10 +22,11 @@ export function useAnswers(exam: ExamAddress) {
   const name = answersDraft(exam)
   const answers = store.openForm(exam)
   const isUnsent = () => draftNow(name) !== undefined
-  const isSending = () =>
-    waitingRequests(store.submitKeptAnswers).some(
-      ({ id, query }) => sameId(query.examId, exam.examId) && awaited.has(id),
+  const requests = () =>
+    waitingRequests(store.submitKeptAnswers).filter(({ query }) =>
+      sameId(query.examId, exam.examId),
     )
+  const isSending = () => requests().some(({ id }) => awaited.has(id))
 
   const send = () => sendQuery('set', store.submitKeptAnswers, exam, { isAutosave: true })
   const sendInBackground = () => void send().catch((error) => showError(error))
@@ -78,8 +79,9 @@ export function useAnswers(exam: ExamAddress) {
     /** Typed texts are saved after a pause, or by `flush` when the field loses focus. */
     type(questionId: Id, entry: ChecklistAnswerEntry) {
       store.keepAnswer(exam, questionId, { ...answers[questionId], ...entry })
-      // For an app that ends before the pause.
-      if (!isTyping.value) enqueue(store.submitKeptAnswers, exam, { isDurable: true })
+      // For an app that ends before the pause. Those on their way may lack the newest words.
+      if (requests().every(({ id }) => awaited.has(id)))
+        enqueue(store.submitKeptAnswers, exam, { isDurable: true })
       isTyping.value = true
       typing()
     },
