@@ -218,13 +218,17 @@ export const useChecklistsStore = defineStore('checklists', {
       const { [exam.examId]: shown } = this.answers
       if (shown) shown[questionId] = entry
       // Another window may have kept others.
-      keepDraft(answersDraft(exam), { ...shown, ...unsentAnswers(exam), [questionId]: entry })
+      keepDraft(answersDraft(exam), { ...unsentAnswers(exam), [questionId]: entry })
     },
-    /** Called by the offline queue until the portal has answered. */
+    /**
+     * Called by the offline queue until the portal has answered. An open form sends all its answers: the draft has
+     * only the unsent ones, as it is stored at each letter.
+     */
     submitKeptAnswers(exam: ExamAddress) {
-      return sendDraft(answersDraft(exam), (data: Answers) =>
-        this.submitChecklistExam({ ...exam, data: { submitType: 'draft', data } }),
-      )
+      return sendDraft(answersDraft(exam), (unsent: Answers) => {
+        const data = { ...this.answers[exam.examId], ...unsent }
+        return this.submitChecklistExam({ ...exam, data: { submitType: 'draft', data } })
+      })
     },
     /** Publishes or clears a checklist. */
     finishExam({ submitType, ...exam }: ExamAddress & Pick<ChecklistAnswers, 'submitType'>) {
