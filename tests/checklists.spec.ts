@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/people'
-import { choose, chooseFiles, expect, file, open, press, test } from './journey'
+import { choose, chooseFiles, expect, file, open, press, secondWindow, test } from './journey'
 
 /** Begins a checklist on the page of a colleague. */
 async function begin(page: Page) {
@@ -112,6 +112,32 @@ test('answers given while the portal is down survive a restart and are sent', as
   await expect.poll(comments, { timeout: 20_000 }).toContain('Темно и сыро')
   await page.goto(form)
   await expect(comment).toHaveValue('Темно и сыро')
+})
+
+test('a checklist can be published after another window has sent its answers', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await open(page, signIn, '/checklists/team/14')
+  await press(page, 'Аттестовать')
+  await page.getByRole('option', { name: 'Открытие смены' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Аттестовать' }).click()
+  const yes = page.getByText('Да', { exact: true })
+  await expect(yes).toHaveCount(2)
+  const other = await secondWindow(page, portal)
+  await other.window.goto('/')
+  await expect(other.window.getByRole('button', { name: 'Меню' })).toBeVisible()
+  await phone.network(false)
+  await yes.first().click()
+  await yes.last().click()
+  await expect(page.getByText('Ответы ещё не сохранены')).toBeVisible()
+  await other.phone.network(false)
+  await other.phone.network(true)
+  await expect(page.getByText('Ответы сохранены')).toBeVisible()
+  await phone.network(true)
+  await expect(page.getByRole('button', { name: 'Опубликовать' })).toBeEnabled()
 })
 
 test('a checklist continues after a restart offline', async ({
