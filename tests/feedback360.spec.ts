@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/people'
-import { answered, choose, expect, open, press, test } from './journey'
+import { answered, choose, expect, open, press, secondWindow, test } from './journey'
 
 const row = (page: Page, name: string) =>
   page.getByRole('article').filter({ has: page.getByRole('heading', { name, exact: true }) })
@@ -78,6 +78,31 @@ test('a colleague is evaluated, half of the survey offline', async ({
   await expect(page.getByText('Точно не хотите оценивать коллегу?')).toBeVisible()
   await press(page, 'Отказаться')
   await expect(row(page, 'Ольга Журавлёва')).toContainText('Отказ')
+})
+
+test('a survey completed offline shows that another window has sent it', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await open(page, signIn, '/feedback360/evaluating')
+  await row(page, 'Айгуль Асанова').getByRole('button', { name: 'Оценить' }).click()
+  await press(page, 'Начать оценку')
+  await expect(page.getByText('Вопрос 1 из 7')).toBeVisible()
+  const other = await secondWindow(page, portal)
+  await other.window.goto('/')
+  await expect(other.window.getByRole('button', { name: 'Меню' })).toBeVisible()
+  await phone.network(false)
+  for (let number = 1; number <= 7; number += 1) {
+    await expect(page.getByText(`Вопрос ${number} из 7`)).toBeVisible()
+    await page.getByText('Не могу ответить').click()
+    await press(page, number < 7 ? 'Далее' : 'Завершить')
+  }
+  await expect(page.getByText('Ваш ответ сохранён и отправится')).toBeVisible()
+  await other.phone.network(false)
+  await other.phone.network(true)
+  await expect(page.getByText('Спасибо за оценку!')).toBeVisible()
 })
 
 test('evaluators are loaded after reconnecting, chosen and confirmed', async ({
