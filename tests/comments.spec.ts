@@ -43,7 +43,15 @@ test('a user writes, answers and edits comments; the button shows their number',
   portal,
   setOnline,
 }) => {
+  await page.route('**/assets/engine-*.js', async (route) => {
+    await page.waitForTimeout(1000)
+    await route.continue()
+  })
   await openComments(page, signIn)
+  await row(page, 'Подробности есть').getByRole('button', { name: 'Ответить' }).click()
+  // Once the editor has loaded.
+  await expect(field(page)).toBeFocused()
+  await dialog(page).getByRole('button', { name: 'Не отвечать' }).click()
   await expect(title(page)).toHaveText('45 комментариев')
 
   const restore = portal.fail('POST /api/v1/comment', 500)

@@ -166,7 +166,13 @@ export function useTextEditor(
   watch(limit, read)
 
   /** Focuses the text, with the caret at its end. */
-  function focus() {
+  async function focus() {
+    if (!editor.value) {
+      const { activeElement } = document
+      await starting
+      // The user has gone on meanwhile.
+      if (document.activeElement !== activeElement) return
+    }
     const { selection } = editor.value ?? {}
     selection?.select(editor.value!.getBody(), true)
     selection?.collapse(false)
