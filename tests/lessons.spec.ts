@@ -184,7 +184,6 @@ test('a lesson shows the result of its course after the portal’s page is close
   const withCourse = portal.world.lessons.find(({ scorm }) => scorm)!
   await open(page, signIn, `/lesson/${withCourse.id}`)
   await page.getByRole('button', { name: 'Начать' }).click()
-  await expect.poll(() => phone.calls('Browser.open')).toHaveLength(1)
   withCourse.scorm!.status = 'completed'
   await phone.closeBrowser()
   await expect(page.getByRole('button', { name: 'Пройти ещё раз' })).toBeVisible()

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 
 /** Data of a push notification: a link, or an event with its values as JSON. */
 interface Push {
@@ -142,7 +142,11 @@ export async function installPhone(page: Page, platform: 'android' | 'ios' = 'an
   const phone: Phone = {
     pressBack: () => raise('App', 'backButton', { canGoBack: true }),
     openLink: (url) => raise('App', 'appUrlOpen', { url }),
-    closeBrowser: () => raise('Browser', 'browserFinished'),
+    async closeBrowser() {
+      // The app opens it a moment after the tap.
+      await expect.poll(() => phone.calls('Browser.open')).not.toHaveLength(0)
+      await raise('Browser', 'browserFinished')
+    },
     tapPush: (data) =>
       raise('PushNotifications', 'pushNotificationActionPerformed', { notification: { data } }),
     async startByPush(data) {
