@@ -5,11 +5,12 @@ import { useAuthStore } from '@/core/session/auth'
 export function startActivityPing(): void {
   const auth = useAuthStore()
   let isActive = true
-  for (const event of ['click', 'resize']) {
-    window.addEventListener(event, () => {
-      isActive = true
-    })
+  const noteActivity = () => {
+    isActive = true
   }
+  // Also clicks that a component stops, as those on buttons within cards.
+  addEventListener('click', noteActivity, { capture: true })
+  addEventListener('resize', noteActivity)
   setInterval(() => {
     if (!isActive || !auth.isSignedIn) return
     isActive = false
