@@ -29,7 +29,8 @@ export function showLoadError(error: unknown, { errorPage = false } = {}): void 
   if (errorPage) return reportApiError(error)
   if (!isHttpError(error) || isShownElsewhere(error)) return
   const isForbidden = statusOf(error) === 403
-  const text = isForbidden ? noAccess(error) : t('components.qv-empty-screen.no_data_dummy')
+  const reason = isForbidden ? noAccess(error) : reasonOf(error)
+  const text = reason || t('components.qv-empty-screen.no_data_dummy')
   show(text, error, 'failed-load')
 }
 
