@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { titleText } from '@/core/html/text'
 import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { t } from '@/core/texts'
@@ -47,10 +48,11 @@ export function reportApiError(error: unknown): void {
   })
 }
 
-/** The portal's message for a refusal. Its messages for 5xx errors don't help the user. */
+/** The portal's message for a refusal, without markup. Its messages for 5xx errors don't help the user. */
 export function portalReason(response: PortalResponse | null | undefined): string {
   const reason = (response?.data as { message?: unknown } | undefined)?.message
-  if (response && response.status < 500 && typeof reason === 'string' && reason) return reason
+  if (response && response.status < 500 && typeof reason === 'string' && reason)
+    return titleText(reason)
   // A proxy before the portal refuses large files without a message.
   return response?.status === 413 ? t('editor.upload_too_large') : ''
 }

@@ -16,8 +16,8 @@ beforeEach(() => toasts.splice(0))
 test.each([
   [
     'the portal’s message',
-    refused(403, { message: 'Только <b>отдел</b>' }),
-    ['Только &lt;b&gt;отдел&lt;/b&gt;'],
+    refused(403, { message: 'Только <b>отдел</b><br>«<img src>»' }),
+    ['Только отдел «&lt;img src&gt;»'],
   ],
   ['a refusal without a message', refused(404, '<html>'), ['Не вышло']],
   ['a portal that is down', refused(502, { message: 'bad gateway' }), ['Не вышло']],
