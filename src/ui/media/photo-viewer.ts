@@ -53,6 +53,7 @@ export function showPhotos(
 }
 
 function defaultOptions(): PhotoSwipeOptions {
+  const openedAt = performance.now()
   return {
     mainClass: 'qv-photo-viewer',
     // The same parent as windows and toasts, so that their z-indexes compare.
@@ -70,7 +71,9 @@ function defaultOptions(): PhotoSwipeOptions {
     hideAnimationDuration: 200,
     zoomAnimationDuration: 200,
     preloaderDelay: 300,
-    tapAction() {
+    tapAction(_place, { timeStamp }) {
+      // The second tap of a double tap on the preview must not hide the buttons.
+      if (timeStamp - openedAt < 500) return
       const isShown = viewer?.element?.classList.toggle('pswp--ui-visible')
       showStatusBar(isShown !== false)
     },
