@@ -162,6 +162,15 @@ test('the field is empty after Enter has sent the message', async ({ page, openK
   await expect(field).toHaveText('Ещё')
 })
 
+test('a long text scrolls to its new line', async ({ page, openKit }) => {
+  await openKit('texteditor')
+  const { field } = editor(page, 'greeting')
+  await field.click()
+  await type(field, 'Ура\n'.repeat(12))
+  await expect(field.locator('p')).toHaveCount(13)
+  await expect(field.locator('p').last()).toBeInViewport()
+})
+
 test('a colleague can be mentioned on any line, also with special characters in the name', async ({
   page,
   openKit,

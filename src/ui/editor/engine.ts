@@ -57,6 +57,14 @@ function keepCaret(editor: Editor, target: HTMLElement): void {
   editor.on('remove', () => Reflect.deleteProperty(target, 'focus'))
 }
 
+/** Keeps the caret in view, as after Enter. The engine would scroll the window instead of the text or page. */
+function scrollToCaret(editor: Editor): void {
+  editor.on('ScrollIntoView', (event) => {
+    event.preventDefault()
+    event.elm.scrollIntoView({ block: 'nearest' })
+  })
+}
+
 /** Makes an element editable. Resolves when the editor is ready. */
 export async function startEngine(
   target: HTMLElement,
@@ -75,6 +83,7 @@ export async function startEngine(
     setup(editor) {
       editor.on('PreInit', () => stayEditableUnderWindows(editor))
       protectPlayers(editor)
+      scrollToCaret(editor)
       restorePictures = uploadPastedPictures(editor)
       options.setup?.(editor)
     },
