@@ -65,7 +65,12 @@ test('menus and tooltips are above the page, also in web views without popovers'
 
   await page.goto('/study')
   await page.getByRole('button', { name: 'Назначил руководитель' }).first().click()
-  await expect(page.getByText('Обратите внимание на этот материал')).toBeInViewport({ ratio: 1 })
+  const explanation = page.getByText('Обратите внимание на этот материал')
+  await expect(explanation).toBeInViewport({ ratio: 1 })
+  // A tap beside it doesn't open the lesson there.
+  await page.getByRole('link', { name: 'Действия при пожаре' }).first().click({ force: true })
+  await expect(explanation).toBeHidden()
+  await page.getByRole('tab', { name: 'Тесты' }).click()
 })
 
 test('the message of a refusal doesn’t cover the buttons', async ({ page, signIn, portal }) => {
