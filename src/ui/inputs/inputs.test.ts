@@ -29,6 +29,15 @@ test.each<[string, object, string[] | undefined]>([
   expect(field.emitted('update:value')?.[0]).toEqual(emitted)
 })
 
+test('an integer that is typed with decimals loses only these', async () => {
+  const field = mount(QvInputSimple, { props: { type: 'number', min: 0 } })
+  const input = field.get<HTMLInputElement>('input')
+  for (const key of '12,5') await input.setValue(input.element.value + key)
+  await input.trigger('blur')
+  expect(field.emitted('update:value')?.at(-1)).toEqual(['12'])
+  expect(input.element.value).toBe('12')
+})
+
 test('a text stays when the parent doesn’t pass it back', async () => {
   const field = mount(QvInputSimple)
   await field.get('input').setValue('Анна')
@@ -79,10 +88,12 @@ test.for([
   [{}, '99999999999', 9_999_999_999],
   [{ maxLength: 4 }, '99999', 9999],
   [{ overfulfillment: false }, '150', 100],
+  [{}, '12,5', 12],
 ] as const)('with %o a typed %s becomes %i', async ([props, typed, progress]) => {
-  const goal = mount(QvProgressRange, { props: { value: 5, ...props } })
-  await goal.get('input[type=text]').setValue(typed)
-  await goal.get('input[type=text]').trigger('blur')
+  const goal = mount(QvProgressRange, { props: { value: 0, ...props } })
+  const field = goal.get<HTMLInputElement>('input[type=text]')
+  for (const key of typed) await field.setValue(field.element.value + key)
+  await field.trigger('blur')
   expect(goal.emitted('change')).toEqual([[progress]])
 })
 

@@ -4,12 +4,21 @@ interface Bounds {
 }
 
 /**
+ * Splits a typed number: "1 250,75 ₽" into "1 250" and ",75 ₽". A separator before three digits groups
+ * thousands.
+ */
+export function splitDecimals(text: string): [whole: string, decimals: string] {
+  const place = text.search(/[.,](?!\d{3}(\D|$))/)
+  return place === -1 ? [text, ''] : [text.slice(0, place), text.slice(place)]
+}
+
+/**
  * Cleans a text typed into a number field. With bounds: an integer without leading zeros, at most `max`,
  * and an empty text for zero. Without: digits, one separator and a sign.
  */
 export function typedNumber(text: string, { min, max }: Bounds): string {
   if (min === undefined && max === undefined) return /^-?\d*[.,]?\d*/.exec(text.trim())?.[0] ?? ''
-  const whole = Number.parseInt(text, 10)
+  const whole = Number.parseInt(splitDecimals(text)[0].replaceAll(/[^\d-]/g, ''), 10)
   // A number below `min` may be the beginning of a valid one: `isTooSmall` checks it later.
   if (!whole || whole < Math.min(0, Number(min ?? -Infinity))) return ''
   return String(max === undefined ? whole : Math.min(whole, Number(max)))
