@@ -219,6 +219,7 @@ test('"back" doesn’t lead past a sign-in or sign-out', async ({ page, signIn, 
 test('a closed module shows a message and opens when the portal opens it', async ({
   page,
   signIn,
+  phone,
   portal,
 }) => {
   const reach = portal.fail('GET /api/v1/modules', 502)
@@ -234,8 +235,14 @@ test('a closed module shows a message and opens when the portal opens it', async
   answer()
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
   await expect(page, 'a reload tries it once more').toHaveURL('/pulse')
+  await phone.openLink('com.quorvane.veltrano:///settings')
+  await expect(page).toHaveURL('/settings')
+  await page.goBack()
+  await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
+  await expect(page, '"back" tries it, too').toHaveURL('/pulse')
   restore()
-  await page.goto('/')
+  await page.goBack()
+  await expect(page, 'and leaves the closed page').toHaveURL('/')
   await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
   await choose(page, 'Пульс')
   await expect(page.getByRole('article').first()).toBeVisible()

@@ -5,6 +5,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
 import { exitPlatform } from '@/core/session/sign-out'
 import { startFirstBootLoads } from '@/core/session/session-start'
+import { currentRouter } from './current'
 import { stateOfRefused, withState } from './navigation-state'
 
 declare module 'vue-router' {
@@ -59,8 +60,10 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
   startFirstBootLoads()
   if (forAnon) return { name: 'dashboard' }
   if (module && !useModulesStore().getModulesAccessByName(module)) {
+    // After "back" the history is at the closed page already. A new entry after it would end there again.
+    const replace = currentRouter().options.history.location === to.fullPath
     return withState(
-      { name: 'dummy', params: { module } },
+      { name: 'dummy', params: { module }, replace },
       { to: { fullPath: to.fullPath, module, state: stateOfRefused(to.fullPath) } },
     )
   }
