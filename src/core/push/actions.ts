@@ -1,6 +1,6 @@
 import { linksInterceptor } from '@/core/links/interceptor'
 import { openPortalLink } from '@/core/links/portal-link'
-import { fillAddress, itemPage } from '@/core/modules/item-pages'
+import { fillAddress, itemKind, itemPage } from '@/core/modules/item-pages'
 import type { InApiHandler } from '@/core/modules/module'
 import { currentPage } from '@/core/router/current'
 import { openWithState } from '@/core/router/navigation-state'
@@ -20,10 +20,15 @@ export function opensLink(address: string): InApiHandler['action'] {
     url ? linksInterceptor(String(url), { isNews: true }) : openAndRefresh(address)
 }
 
+/** Items whose comments only the portal shows. */
+const withoutComments = ['test', 'task', 'plan', 'quest', 'quiz']
+
 /** Opens the item of the push, with its comments if the push is about one. Falls back to the portal's page. */
 export const opensItem: InApiHandler['action'] = ({ entity, commentId, url }) => {
   const item: Record<string, unknown> = { ...Object(entity) }
-  const page = itemPage(String(item.type), item)
+  const type = String(item.type)
+  const isOnPortal = commentId && url && withoutComments.includes(itemKind(type))
+  const page = isOnPortal ? undefined : itemPage(type, item)
   if (page) {
     // If the page is open already, it only opens its comments.
     const isCurrent = currentPage().path === page.path

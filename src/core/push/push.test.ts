@@ -42,6 +42,7 @@ const lessons = defineAppModule({
   ],
   itemPages: {
     news: '/news/:id',
+    task: '/task/:id',
     'community/communityContent': '/community/:id/record/:recordId',
   },
   inapi: [
@@ -108,6 +109,15 @@ test.each([
     'it is a mention in a community',
     mention({ entity: { type: 'community/communityContent', id: 3, recordId: 8 } }),
     '/community/3/record/8',
+  ],
+  [
+    'it is a mention in a comment that only the portal shows',
+    mention({
+      entity: { type: 'task/task', id: 3 },
+      commentId: 12,
+      url: 'https://bereg.ru/task/3',
+    }),
+    signedIn('https://bereg.ru/task/3'),
   ],
   [
     'it is a mention on a page that only the portal has',
