@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { useNetworkStore } from '@/core/offline/network'
 import { canReceivePushes, forgetPushes, listenToPushes } from '@/core/phone/push'
 import { useAuthStore } from '@/core/session/auth'
-import { isRestarting } from '@/core/session/restart'
+import { isFirstTime, isRestarting } from '@/core/session/restart'
 import { loadUntilAnswered } from '@/core/session/session-start'
 import { t } from '@/core/texts'
 import { showNotice } from '@/core/windows/alert'
@@ -10,12 +10,9 @@ import { openSavedTap, saveTap } from './saved-tap'
 import { usePushStore } from './push'
 import { openPush } from './tap'
 
-let isFailureShown = false
-
 /** Shows once that push notifications don't work: the phone tries again and again. */
 function showFailureOnce(): void {
-  if (isFailureShown) return
-  isFailureShown = true
+  if (!isFirstTime('told that pushes fail')) return
   const header = t('base.modals.basic_error.title')
   const message = t('services.push.failed')
   setTimeout(() => void showNotice({ header, message }), 300)

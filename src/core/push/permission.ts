@@ -1,14 +1,12 @@
 import { Failure } from '@/core/failure'
 import { askPushPermission, pushPermission, registerForPushes } from '@/core/phone/push'
+import { isFirstTime } from '@/core/session/restart'
 import { usePushStore } from './push'
 
-/** The user is asked once per start, not after every sign-in. */
-let hasAsked = false
-
+/** Asks the user once per start, not after every sign-in. */
 export async function requestPushPermission(): Promise<void> {
   let permission = await pushPermission()
-  if (permission.startsWith('prompt') && !hasAsked) {
-    hasAsked = true
+  if (permission.startsWith('prompt') && isFirstTime('asked for pushes')) {
     permission = await askPushPermission()
     usePushStore().setPermission(permission === 'granted')
   }

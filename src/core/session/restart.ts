@@ -19,3 +19,10 @@ export function restartAt(address: string): void {
   openAddress(address, { replace: true })
   addEventListener('online', restart, { once: true })
 }
+
+/** Whether something happens for the first time since the start of the app; reloads don’t count. */
+export function isFirstTime(name: string): boolean {
+  const isFirst = sessionStorage.getItem(name) === null
+  sessionStorage.setItem(name, '1')
+  return isFirst
+}
