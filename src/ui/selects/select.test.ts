@@ -94,7 +94,7 @@ test('a chosen search result stays in the list', async () => {
   await flushPromises()
   expect(rows()).toEqual(['Продажи'])
   await type('за')
-  await type('зак')
+  await type('зак ')
   await vi.advanceTimersByTimeAsync(299)
   expect(searchMethod).toHaveBeenCalledTimes(1)
   await vi.advanceTimersByTimeAsync(1)

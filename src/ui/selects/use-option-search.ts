@@ -45,10 +45,12 @@ export function useOptionSearch<Option extends SelectOption>(
   function search(typed: string) {
     cancel()
     text.value = typed
-    if (!typed) found.value = undefined
+    // Keyboards add a space after a suggested word.
+    const words = typed.trim()
+    if (!words) found.value = undefined
     if (!source().searchMethod) return
-    isSearching.value = typed !== ''
-    runSearchSoon(typed)
+    isSearching.value = words !== ''
+    runSearchSoon(words)
   }
 
   async function runSearch(typed: string) {
