@@ -80,13 +80,15 @@ test.for([
   await vi.waitFor(() => expect(seen).toEqual([place]))
 })
 
-test('a question may be asked before a file opens in the browser', async () => {
+test('a question may be asked before a file opens in the browser, once for a double tap', async () => {
   const open = vi.fn()
   vi.stubGlobal('open', open)
-  const opened = openFile(file('table.xlsx'), { isShowDownloadConfirm: true })
+  const plan = file('plan.docx')
+  const opened = openFile(plan, { isShowDownloadConfirm: true })
   expect(open).not.toHaveBeenCalled()
   modalsStack.pop()?.listeners.closed(true)
   await opened
+  await openFile(plan)
   expect(open).toHaveBeenCalledOnce()
 })
 
