@@ -189,6 +189,26 @@ test('an answer of a portal that the user has left changes nothing', async () =>
   expect(platform.name).toBe('next.example')
 })
 
+test('no late answer of another host replaces the chosen portal', async () => {
+  const platform = usePlatformStore()
+  platform.forgetPortal()
+  let answerLate = () => {}
+  const later = new Promise<void>((resolve) => (answerLate = resolve))
+  answerWith({
+    'GET /api/v1/quorvane/info': async ({ url }) => {
+      const [host] = new URL(url).host.split('.')
+      if (host === 'late' || host === 'lost') await later
+      if (host === 'lost') throw new RequestError('Network Error')
+      return { data: { result: true } }
+    },
+  })
+  const others = ['late.example', 'lost.example'].map((host) => platform.checkPlatform({ host }))
+  await platform.checkPlatform({ host: 'chosen.example' })
+  answerLate()
+  await Promise.allSettled(others)
+  expect([platform.name, platform.baseUrl]).toEqual(['chosen.example', 'https://chosen.example'])
+})
+
 test('a portal can be chosen that sends its languages as a record and leaves out other fields', async () => {
   const data = {
     locales: { langs: { 0: 'ru', 2: 'uz' }, locale: 'ru' },

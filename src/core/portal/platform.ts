@@ -7,7 +7,7 @@ import { namedAddress, portalAddress } from './address'
 import { coerceTo, recordIn } from './answer'
 import { fetchPortalInfo } from './info'
 import type { OauthProvider, PasswordSettings, PortalCustomization, PortalInfo } from './info'
-import { isCancel, portalHttpClient } from './http'
+import { CanceledError, portalHttpClient } from './http'
 import { useThemingStore } from './theming'
 
 interface PortalTimezone {
@@ -80,11 +80,11 @@ export const usePlatformStore = defineStore('platform', {
 
     /** Loads a portal's information and chooses it. */
     async checkPlatform({ host, clearCache = false }: CheckPlatform) {
-      const info = await fetchPortalInfo({ host, clearCache }).catch((error: unknown) => {
-        // A new host that doesn't answer isn't kept; the chosen portal is.
-        if (host !== this.name && !isCancel(error)) this.forgetPortal()
-        throw error
-      })
+      const chosen = this.name
+      const info = await fetchPortalInfo({ host, clearCache })
+      if (this.name !== chosen && this.name !== host) {
+        throw new CanceledError('The user has chosen another portal meanwhile')
+      }
       // For portals that don't send their address.
       if (host !== this.name || !this.baseUrl) this.baseUrl = portalAddress(host)
       this.name = host
