@@ -178,7 +178,7 @@ test('an answer of a portal that the user has left changes nothing', async () =>
   exitPlatform()
   expect(platform.hardcoredPortalName).toBe('fixed.example')
 
-  answerWith({ 'GET /api/v1/quorvane/info': {} })
+  answerWith({ 'GET /api/v1/quorvane/info': { data: { result: true } } })
   for (const host of ['slow.example', 'next.example']) {
     await platform.checkPlatform({ host })
     // Without an address in the answer the portal keeps the host that was typed.
@@ -189,7 +189,7 @@ test('an answer of a portal that the user has left changes nothing', async () =>
   expect(platform.name).toBe('next.example')
 })
 
-test('no late answer of another host replaces the chosen portal', async () => {
+test('only a portal is chosen, and no late answer of another host replaces it', async () => {
   const platform = usePlatformStore()
   platform.forgetPortal()
   let answerLate = () => {}
@@ -199,9 +199,11 @@ test('no late answer of another host replaces the chosen portal', async () => {
       const [host] = new URL(url).host.split('.')
       if (host === 'late' || host === 'lost') await later
       if (host === 'lost') throw new RequestError('Network Error')
-      return { data: { result: true } }
+      return { data: { result: host !== 'shop' } }
     },
   })
+  await expect(platform.checkPlatform({ host: 'shop.example' })).rejects.toThrow('no portal')
+  expect(platform.baseUrl).toBe('')
   const others = ['late.example', 'lost.example'].map((host) => platform.checkPlatform({ host }))
   await platform.checkPlatform({ host: 'chosen.example' })
   answerLate()
@@ -211,6 +213,7 @@ test('no late answer of another host replaces the chosen portal', async () => {
 
 test('a portal can be chosen that sends its languages as a record and leaves out other fields', async () => {
   const data = {
+    result: true,
     locales: { langs: { 0: 'ru', 2: 'uz' }, locale: 'ru' },
     customization: { passwordChange: null, colors: { blue: null, red: 'rgba(1,2,3,1)' } },
     OAuthProvider: [],

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
+import { Failure } from '@/core/failure'
 import { isNative } from '@/core/phone/app'
 import { currentRouter } from '@/core/router/current'
 import { useLocaleStore } from '@/core/texts/locale'
@@ -85,6 +86,8 @@ export const usePlatformStore = defineStore('platform', {
       if (this.name !== chosen && this.name !== host) {
         throw new CanceledError('The user has chosen another portal meanwhile')
       }
+      // A host that is no portal may answer, too.
+      if (host !== this.name && info.result !== true) throw new Failure('This address is no portal')
       // For portals that don't send their address.
       if (host !== this.name || !this.baseUrl) this.baseUrl = portalAddress(host)
       this.name = host
