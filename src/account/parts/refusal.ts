@@ -1,12 +1,16 @@
 import { useNetworkStore } from '@/core/offline/network'
-import { isHttpError, type RequestError } from '@/core/portal/http'
+import { portalReason } from '@/core/portal/api-error'
+import { isHttpError } from '@/core/portal/http'
+import { supportText } from '@/core/portal/show-error'
 import { t } from '@/core/texts'
 
 /** The text for a refusal or a failed request: the portal's message, or the app's own. */
 export function reasonOf(failed?: unknown): string {
-  const answer = failed instanceof Error ? (failed as RequestError).response?.data : failed
-  const { message } = Object(answer) as { message?: string }
-  if (message) return message
+  const response = isHttpError(failed) ? failed.response : undefined
+  if (response?.status === 500) return supportText()
+  const isError = failed instanceof Error
+  const reason = isError ? portalReason(response) : (Object(failed) as { message?: string }).message
+  if (reason) return reason
   const isOffline = useNetworkStore().isOffline
   return t(isOffline ? 'services.sendQuery.error_message_get' : 'auth.oauth.undefinedError')
 }

@@ -53,10 +53,13 @@ export function showReason(error: unknown): void {
   if (reason) show(reason, error)
 }
 
+/** The text for an error of the portal, whose own message doesn't help the user. */
+export const supportText = () =>
+  t('services.catchServerErrors.alertPopUp_500_message') + useThemingStore().supportEmail
+
 /** Shows a refusal with its reason, an error of the portal with the support's address. */
 async function showAlert(status: 400 | 500, reason: string, prefix: string): Promise<void> {
-  const support = t('services.catchServerErrors.alertPopUp_500_message')
-  const message = prefix + (status === 500 ? support + useThemingStore().supportEmail : reason)
+  const message = prefix + (status === 500 ? supportText() : reason)
   // Several uploads can fail at once.
   if (open.has(message)) return
   open.add(message)
