@@ -1,5 +1,6 @@
 import { dropGuestDrafts } from '@/core/drafts/drafts'
 import { Failure } from '@/core/failure'
+import { toArray } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
@@ -75,7 +76,7 @@ export async function loginWithVerification({ uuid, code }: { uuid: string; code
     { isWrite: true },
   )
   // Some portals send the token without `result`.
-  const answer = { result: true, ...data }
+  const answer = { result: true, ...data, errors: toArray(data.errors) }
   signIn(answer)
   if (answer.lockTime) useAuthStore().lockFor(answer.lockTime)
   return answer
