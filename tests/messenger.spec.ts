@@ -483,6 +483,8 @@ test('a refused edit returns to the field; a link opens the chat at its message'
   await openChat(page, signIn, 'Илья Воронцов')
   const own = 'Добрый! Да, на центральный стол. Фото из руководства по выкладке помнишь?'
   const accept = portal.fail('POST /api/v1/messenger/message/*', 403, { message: 'Поздно' })
+  // The edit closes the search, which covers the field.
+  await messenger(page).getByRole('button', { name: 'Поиск' }).click()
   await openMenu(message(page, own))
   await page.getByRole('button', { name: 'Изменить' }).click()
   await field(page).press('End')
