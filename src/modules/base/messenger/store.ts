@@ -274,7 +274,9 @@ export const useMessengerStore = defineStore('messenger', {
     goToMatch(step: 1 | -1) {
       const found = this.foundMessages
       if (!found?.ids.length) return
-      found.index = (found.index + step + found.ids.length) % found.ids.length
+      const index = (found.index + step + found.ids.length) % found.ids.length
+      // A new object, as the chat scrolls to the match also if it is the only one.
+      this.foundMessages = { ...found, index }
     },
   },
 })
