@@ -1,3 +1,4 @@
+import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import {
   answerableType,
@@ -6,6 +7,7 @@ import {
   type AnswerValue,
   type Question,
 } from './question'
+import QvQuestion from './QvQuestion.vue'
 
 test.each<[string, AnswerValue | undefined, boolean]>([
   ['evaluation', 0, true],
@@ -33,3 +35,13 @@ test('a question of an unknown type can be answered', () => {
   expect(types).toEqual(['matching_text', 'standard'])
   expect(answerableType({ type: 'hologram', answers: [] })).toBe('open')
 })
+
+test.each(['button', 'image'])(
+  'a tap on an address in a %s chooses it, as it is no link',
+  (type) => {
+    const answers = [{ id: 1, text: 'www.bank.example' }]
+    const question = mount(QvQuestion, { props: { question: { type, answers } } })
+    expect(question.text()).toContain('www.bank.example')
+    expect(question.find('a').exists()).toBe(false)
+  },
+)

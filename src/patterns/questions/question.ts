@@ -7,7 +7,7 @@ export type QuestionImage = string | GalleryImage
 
 export interface AnswerOption {
   id: Id
-  /** HTML, like all texts of a question. */
+  /** HTML, like all texts of a question. Chips and pictures show it without formats and links. */
   text?: string
   image?: QuestionImage | null
   /** Chosen until the user has answered. */
