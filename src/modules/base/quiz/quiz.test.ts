@@ -42,13 +42,18 @@ test.each([
 )
 
 test('given answers are found among the options, whether their ids are numbers or text', () => {
-  const progress = (answerOptions: object, values: string[]) => ({
+  const progress = (answerOptions: object, values: (string | null)[]) => ({
     originalQuestion: { answerOptions: answerOptions as [] },
     answers: values.map((value) => ({ value })),
   })
-  const questionProgresses = [progress({ 3: { id: 3, text: 'Да' } }, ['3']), progress([], ['Чай'])]
+  const questionProgresses = [
+    progress({ 3: { id: 3, text: 'Да' } }, ['3']),
+    progress([], ['Чай']),
+    progress([], [null]),
+  ]
   putQuizzes([{ id: 1, isCompleted: true, quizProgress: { questionProgresses } }])
-  expect(quizzes.get(1)!.answered.map(({ answers }) => answers[0]!.text)).toEqual(['Да', 'Чай'])
+  const given = quizzes.get(1)!.answered.map(({ answers }) => answers.map(({ text }) => text))
+  expect(given).toEqual([['Да'], ['Чай'], []])
 })
 
 test('a question of an unknown type is answered with a text', () => {

@@ -52,7 +52,7 @@ export const quizzes = entityTable<QuizRecord>('quizzes', () => ({
 interface SentQuestionProgress {
   text?: string
   originalQuestion: { answerOptions?: SentOptions; answerType?: string }
-  answers?: { value: Id }[] | null
+  answers?: { value: Id | null }[] | null
 }
 
 /** A survey as the portal sends it. */
@@ -79,11 +79,13 @@ type SentOptions = AnswerOption[] | Record<string, AnswerOption>
 
 function readAnswers({ text = '', originalQuestion, answers }: SentQuestionProgress) {
   const options = Object.values(originalQuestion.answerOptions ?? {})
+  // A skipped question may have an empty answer.
+  const given = toArray(answers).filter(({ value }) => value !== null && value !== '')
   return {
     text,
     isPictures: originalQuestion.answerType === 'image',
     // An answer that isn't among the options was typed.
-    answers: toArray(answers).map(
+    answers: given.map(
       ({ value }) =>
         options.find(({ id }) => sameId(id, value)) ?? {
           id: 'answer-text',
