@@ -115,9 +115,9 @@ test.describe('with a portal that lists the oldest comments first, on short page
   }) => {
     await openComments(page, signIn)
     await expect(rows(page).first()).toBeVisible()
-    for (const name of ['План.pdf', 'Смета.pdf']) {
+    for (const name of ['План.pdf', 'Смета.pdf', 'Акт.pdf']) {
       await chooseFiles(dialog(page).getByRole('button', { name: 'Прикрепить файл' }), file(name))
-      await expect(dialog(page).getByRole('button', { name: `Удалить ${name}` })).toBeVisible()
+      await expect(dialog(page).getByRole('button', { name: `Удалить ${name}` })).toBeInViewport()
     }
     const restore = portal.loseAnswer('POST /api/v1/comment')
     await write(page, 'Только один раз')
