@@ -66,6 +66,11 @@ test('the next step replaces the open one and belongs to the same plan', async (
   expect(router.currentRoute.value.fullPath).toBe('/lesson/2?contextType=plan&contextId=31')
   // The page of the next lesson is created again: it begins at its top.
   expect(useSettingsStore().reloadRouterCounter).toBe(1)
+  // The lesson's own chip doesn't open it again, without the plan.
+  const chips = mount(QvLinks, { props: { links: [{ id: 2, type: 'lesson/lesson' }] } })
+  await chips.get('button').trigger('click')
+  await flushPromises()
+  expect(router.currentRoute.value.query.contextId).toBe('31')
 
   await navigation.setProps({ selected: { type: 'lesson', id: 2 } })
   await navigation.findAll('button')[1]!.trigger('click')
