@@ -86,9 +86,11 @@ export function putLessons(records: readonly Partial<LessonRecord>[]): void {
         timeLimit: formatTimeRange(test?.timeAvailableFrom, test?.timeAvailableTo),
       }),
       ...(verificationQuestion !== undefined && {
-        verificationQuestion: verificationQuestion?.answers
-          ? { ...verificationQuestion, answers: toArray(verificationQuestion.answers) }
-          : {},
+        // Once it is answered right, the portal may leave out the answers.
+        verificationQuestion:
+          verificationQuestion?.answers || verificationQuestion?.status === 'success'
+            ? { ...verificationQuestion, answers: toArray(verificationQuestion.answers) }
+            : {},
       }),
     })),
   )
