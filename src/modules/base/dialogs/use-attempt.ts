@@ -104,7 +104,8 @@ export function useAttempt(id: Id) {
     if (state.value !== 'idle') return
     state.value = 'sending'
     try {
-      await loadNext()
+      // Also before a choice: if the step was only loaded again, its presentation would open again.
+      await sendQuery('post', store.dialogProgress, { id, answerId: 'next' })
       hasSeenSlides.value = false
     } catch (error) {
       showError(error)
