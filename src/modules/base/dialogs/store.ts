@@ -145,7 +145,7 @@ export const useDialogStore = defineStore('dialog', {
               ]),
             }
           : element && { ...element, answers: element.answers && choicesOf(element.answers) },
-        until: left ? Date.now() + left * 1000 : undefined,
+        until: left && !openAttempt?.isCompleted ? Date.now() + left * 1000 : undefined,
         isTimeOver: left === 0 && Boolean(dialogs.get(id)?.timer),
         canFinish: reply.completionIsAvailable,
       }
