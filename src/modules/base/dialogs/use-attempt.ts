@@ -90,9 +90,8 @@ export function useAttempt(id: Id) {
         onWayBack: t('dialogs.views.ModalDialogGallery.continue_dialog_button'),
       },
       onClosed: () => {
-        if (!isMounted()) return
-        if (canFinish.value) void finish()
-        else void leaveSlides()
+        // If the time is up, the page says so and the user ends the attempt.
+        if (isMounted() && !canFinish.value) void leaveSlides()
       },
     })
   })
