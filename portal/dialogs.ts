@@ -21,6 +21,8 @@ type Verdict = 'positive' | 'negative' | 'neutral'
 interface Step {
   line: string
   replies: { text: string; right: Verdict; to: number | null }[]
+  /** The user speaks first. */
+  isChoice?: boolean
   slides?: string[]
 }
 
@@ -279,15 +281,16 @@ function history(c: Call, dialog: Dialog, attempt: Attempt, me: Person) {
 function reply(c: Call, dialog: Dialog, attempt: Attempt, me: Person) {
   const step = attempt.step === null ? undefined : dialog.steps[attempt.step]!
   const remains = dialog.timer ? Math.max(0, Math.ceil((attempt.endsAt - Date.now()) / 1000)) : null
+  const choices =
+    step?.replies.map(({ text, right }, i) => ({
+      dataChooseElement: { id: attempt.step! * 10 + i + 1, text, right },
+    })) ?? []
   return c.json({
     dialog: record(c, dialog, me),
     dialogElement: {
-      type: 'phrase',
-      dataElement: { text: step?.line ?? '' },
-      answers:
-        step?.replies.map(({ text, right }, i) => ({
-          dataChooseElement: { id: attempt.step! * 10 + i + 1, text, right },
-        })) ?? [],
+      ...(step?.isChoice
+        ? { type: 'choose', dataElement: choices[0]!.dataChooseElement, answers: choices.slice(1) }
+        : { type: 'phrase', dataElement: { text: step?.line ?? '' }, answers: choices }),
       slides: attempt.hasSeenSlides ? [] : (step?.slides ?? []).map((name) => coverOf(c, name)),
     },
     dialogHistory: history(c, dialog, attempt, me),

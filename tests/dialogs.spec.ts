@@ -76,6 +76,17 @@ test('a slow or unanswered start uses only one attempt', async ({ page, signIn, 
   expect(attempts()).toEqual([36, 37])
 })
 
+test('a presentation before the user’s first line shows once', async ({ page, signIn, portal }) => {
+  const [step] = portal.world.dialogs.dialogs.find(({ id }) => id === 37)!.steps
+  Object.assign(step!, { isChoice: true, slides: ['schedule'] })
+  await open(page, signIn, '/dialog/37/start')
+  await press(page, 'Начать диалог')
+  await press(page, 'Завершить')
+  await page.getByRole('button', { name: 'Давай посмотрим в график' }).click()
+  await press(page, 'Ответить')
+  await expect(page.getByText('Понял. Напишу ей сейчас же.')).toBeVisible()
+})
+
 const attempt = (number: number, right: 'positive' | 'negative', isOver: boolean) => ({
   person: 1,
   dialog: 37,
