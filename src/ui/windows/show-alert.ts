@@ -17,6 +17,8 @@ export interface AlertOptions {
   /** Handles "Ok" and closes the alert itself. */
   onOkClick?: (close: () => void, setLoading: (isLoading: boolean) => void) => unknown
   checkBeforeClose?: CloseGuard
+  /** A tap beside the alert doesn't close it. */
+  disableBackdropClose?: boolean
   /** True for "Ok", false for "Cancel", undefined otherwise. */
   onClosed?: (answer: unknown) => unknown
   onBeforeClosed?: (answer: unknown) => unknown

@@ -29,6 +29,7 @@ function askForComment(): Promise<boolean | undefined> {
       content: t(`${question}_message`),
       ok: { title: t(`${question}_action_button`) },
       cancel: { title: t(`${question}_cancel_button`) },
+      disableBackdropClose: true,
       onClosed: (answer) => resolve(answer as boolean | undefined),
     })
   })
