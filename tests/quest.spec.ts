@@ -12,7 +12,7 @@ test('a student chooses an event of a stage and moves between stages', async ({
   await page.getByRole('link', { name: 'Путь наставника' }).click()
 
   // An icon replaces a picture that fails to load.
-  const secondStage = page.getByRole('link', { name: '2 этап Первая встреча' })
+  const secondStage = page.getByRole('link', { name: '2 этап Первая встреча с новичком' })
   await expect(secondStage.locator('.qv-image-fallback')).toBeVisible()
 
   const openNext = page.getByRole('button', { name: 'Продолжить обучение' })

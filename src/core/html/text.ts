@@ -28,4 +28,5 @@ const noMarkup =
   /<(?!\/?(?:a|b|br|div|em|font|h\d|i|li|mark|ol|p|s|small|span|strong|sub|sup|ul?)\b[^<>]*>)/gi
 
 /** The text of a title, which may hold tags for formatting. Other angle brackets are text. */
-export const titleText = (title: string) => plainText(title.replaceAll(noMarkup, '&lt;'))
+export const titleText = (title?: string | null) =>
+  plainText((title ?? '').replaceAll(noMarkup, '&lt;'))
