@@ -118,7 +118,7 @@ test('a mentor finds an unchecked task, returns it with a comment and reassigns 
   await expect(page.getByRole('button', { name: /Назначить|Отправится/ })).toBeHidden()
 })
 
-test('completing a quest unlocks the next one', async ({ page, signIn, portal }) => {
+test('completing a stage or quest unlocks the next one', async ({ page, signIn, portal }) => {
   const quests = portal.world.quests.items
   const first = quests.find(({ title }) => title === 'Товарный знаток: свет')!
   const next = quests.find(({ after }) => after)!
@@ -132,6 +132,18 @@ test('completing a quest unlocks the next one', async ({ page, signIn, portal })
   await expect(page.getByText('Пройден')).toBeVisible()
   await page.goBack()
   await expect((await readTo(rows, next.title)).getByRole('link').first()).toBeVisible()
+
+  const staged = quests.find(({ title }) => title === 'Путь наставника')!
+  staged.past = 2
+  await page.goto('/quest/student/176')
+  await page.getByRole('link', { name: '1 этап' }).click()
+  const nextStage = page.getByRole('button', { name: '2 этап' })
+  await expect(nextStage).toBeDisabled()
+  await page.getByRole('link', { name: /^1\. 2\./ }).click()
+  await expect(page).toHaveURL(/lesson/)
+  staged.past = 3
+  await page.goBack()
+  await expect(nextStage).toBeEnabled()
 })
 
 test('a test and a dialogue lead to the material that they have unlocked', async ({

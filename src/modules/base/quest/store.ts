@@ -102,6 +102,11 @@ export const useQuestStore = defineStore('quest', {
         portalPath`/api/v1/quest/${questId}/stage/${stageId}`,
       )
       const stage = putStage(withId(data.stage, stageId), questId)
+      // Its completion may have unlocked the next stage.
+      const known = studentQuests.get(questId)?.childrens.find(({ id }) => sameId(id, stage.id))
+      if (known && known.status.status !== stage.status.status) {
+        void this.getStudentQuestById(questId).catch(() => {})
+      }
       if (stage.childrens.length > 0 && isCurrentStage(stageId, stage.id)) {
         usePlanNavigationStore().setPlanNavigation(stageSteps(stage))
       }
