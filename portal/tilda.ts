@@ -15,7 +15,8 @@ export interface TildaWorld {
 const about = `<main>
   <header><img src="/picture/cover/shop.svg" alt=""><h1>Открываем магазин «Дюны»</h1>
   <p>Двести квадратных метров света, текстиля и посуды на набережной Зеленоградска.</p>
-  <nav><a href="#team">Команда</a> <a href="#prices">Цены</a> <a href="#ask">Вопрос</a></nav></header>
+  <nav><a href="#team">Команда</a> <a href="#prices">Цены</a> <a href="#ask">Вопрос</a>
+  <a href="/picture/cover/shop.svg">План магазина</a></nav></header>
   <section id="team"><h2>Кого ищем</h2><ul><li>Двух старших продавцов</li><li>Мастера выкладки</li><li>Кладовщика</li></ul>
   <p>Переезд оплачиваем, первые три месяца снимаем квартиру.</p></section>
   <section id="prices"><h2>Цены для своих</h2><p>В первую неделю скидка сотрудника — тридцать процентов.</p></section>

@@ -129,12 +129,15 @@ test('rewards are updated with the plan; an opened plan stays readable offline',
   await expect(page.getByText('Разговор с покупателем')).toBeVisible()
 })
 
-test('a page of the website builder follows its own links, and its scripts are isolated', async ({
+test('a page of the website builder follows its own links and back, and its scripts are isolated', async ({
   page,
   signIn,
 }) => {
   await open(page, signIn, '/tilda/dunes')
   const frame = page.frameLocator('#tildaFrame')
+  await frame.getByRole('link', { name: 'План магазина' }).click()
+  await expect(frame.getByRole('link')).toHaveCount(0)
+  await page.evaluate(() => history.back())
   await frame.getByRole('link', { name: 'Цены' }).click()
   await expect(frame.getByRole('heading', { name: 'Цены для своих' })).toBeInViewport()
   const reached = await frame.locator('body').evaluate(() => {
