@@ -9,6 +9,7 @@ import {
   type StudyCategory,
   type StudyFilter,
   type StudyItem,
+  type StudyRow,
 } from './study'
 
 type SentCategory = Pick<StudyCategory, 'id' | 'title' | 'new'>
@@ -18,8 +19,8 @@ interface StudyCatalogueReply {
   data?: { actual?: StudyItem[]; page?: SentPage<StudyItem>; filters?: StudyFilter[] } | null
 }
 
-const pageOf = (page: SentPage<StudyItem> | null | undefined): Page<StudyItem> => ({
-  items: page?.items ?? [],
+const pageOf = (page: SentPage<StudyItem> | null | undefined): Page<StudyRow> => ({
+  items: (page?.items ?? []).map((item) => ({ id: `${item.type}-${item.id}`, item })),
   hasMore: hasMoreAfter(page?.pagination),
 })
 
@@ -48,7 +49,7 @@ export const useStudyStore = defineStore('study', {
     }: {
       category: string
       page: number
-    }): Promise<Page<StudyItem>> {
+    }): Promise<Page<StudyRow>> {
       const chosen = () => this.categories.find(({ id }) => id === category)?.chosen
       const params = chosen()
       if (page > 1) {

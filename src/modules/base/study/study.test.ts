@@ -44,8 +44,9 @@ const subjects = (...selected: number[]) => ({
   value: selected,
 })
 
-test('the first answer sets the categories and fills the first one', async () => {
-  answerWith({ 'GET /api/v1/my_study': { data: { categories, data: { page: page([1, 2]) } } } })
+test('the first answer sets the categories and fills the first one, also if two types share an id', async () => {
+  const items = [item(1), { ...item(1), type: 'test' }]
+  answerWith({ 'GET /api/v1/my_study': { data: { categories, data: { page: { items } } } } })
   const study = useStudyStore()
   await study.getItems({ category: '', page: 1 })
   expect(study.categories.map(({ id, list }) => [id, list.items.length])).toEqual([

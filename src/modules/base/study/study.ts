@@ -32,6 +32,12 @@ export interface StudyItem {
   data?: { requiredQuests?: { id: Id; title: string }[] } | null
 }
 
+/** A row of a list. A lesson and a test may have the same id, so the row's id contains the type. */
+export interface StudyRow {
+  id: string
+  item: StudyItem
+}
+
 interface StudyFilterOption {
   id: Id
   text: string
@@ -55,7 +61,7 @@ export interface StudyCategory {
   new?: boolean
   /** The current items. `list` contains all. */
   actual: StudyItem[]
-  list: Paged<StudyItem>
+  list: Paged<StudyRow>
   filters?: StudyFilters
   /** The options chosen by the user, as parameters of the category's requests. */
   chosen?: { category?: Id[]; required?: Id }
