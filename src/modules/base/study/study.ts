@@ -28,7 +28,7 @@ export interface StudyItem {
   expired?: boolean
   /** An attempt is being reviewed. */
   review?: boolean
-  percent?: number
+  percent?: number | null
   data?: { requiredQuests?: { id: Id; title: string }[] } | null
 }
 
