@@ -116,6 +116,16 @@ test('a report is created, filled with photos and deleted, also offline and with
   await expect(page.getByRole('link', { name: 'Новогодняя выкладка' })).toBeVisible()
   await expect(page.getByRole('link', { name: 'Витрина к празднику' })).toBeHidden()
 
+  // The filter stays on return from a report.
+  await page.getByRole('button', { name: 'Статус фотоотчёта' }).click()
+  await page.getByRole('button', { name: 'Завершён' }).click()
+  await expect(page.getByRole('link', { name: 'Новогодняя выкладка' })).toBeHidden()
+  const completed = page.getByRole('link', { name: 'Выкладка зала' }).first()
+  await completed.click()
+  await page.getByRole('button', { name: 'Назад', exact: true }).last().click()
+  await expect(completed).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Новогодняя выкладка' })).toBeHidden()
+
   // An unknown tab redirects to the first one.
   await page.goto('/photoreports/gone')
   await expect(page).toHaveURL('/photoreports/my')

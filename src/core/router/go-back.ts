@@ -7,6 +7,11 @@ export function canGoBack(): boolean {
   return Boolean(history.state?.back)
 }
 
+/** Whether the user has come back to this page from another one. */
+export function isReturn(): boolean {
+  return Boolean(history.state?.forward)
+}
+
 /** The app called "back", not the user: open windows don't stop it. */
 let isFromApp = false
 

@@ -70,6 +70,13 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       ...lists,
     }
   },
+  getters: {
+    /** The last query for the reports of a department, if no other one was opened since. */
+    lastReportsQuery: (state) => (id: Id) => {
+      const query = JSON.parse(state.queries.reports || '{}') as Partial<ReportsQuery>
+      return sameId(query.departmentId, id) ? query : undefined
+    },
+  },
   actions: {
     /** Starts an empty list if the tab, order or search text has changed. */
     startList(list: 'departments' | 'reports', query: DepartmentsQuery | ReportsQuery) {
