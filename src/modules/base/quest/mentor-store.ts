@@ -86,7 +86,8 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       const { data } = await portalHttpClient.get<{ student: StudentAnswer }>(
         portalPath`/api/v1/quest/mentor/${questId}/student/${studentId}`,
       )
-      putStudent({ ...assertRecord(data.student), id: studentId }, questId)
+      const student = assertRecord(data.student)
+      putStudent({ ...student, id: studentId, isFullRecord: true }, questId)
     },
 
     async getMentorQuestStudentTaskById(task: TaskAddress) {

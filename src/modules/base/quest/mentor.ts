@@ -34,6 +34,8 @@ export interface MentorStudent {
   quest: { title?: string }
   status: MaterialStatus
   childrens: StudentsStage[]
+  /** Loaded by its own request: the quest's answer contains no stages. */
+  isFullRecord: boolean
 }
 
 export const mentorQuests = entityTable<MentorQuest>('quests-mentor', () => ({
@@ -54,6 +56,7 @@ export const mentorStudents = entityTable<MentorStudent>('quests-mentor-student'
   quest: {},
   status: {},
   childrens: [],
+  isFullRecord: false,
 }))
 
 export interface StudentAddress {
