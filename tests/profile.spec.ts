@@ -122,6 +122,10 @@ test('posts by kind and order; a like is still there after "back"', async ({
       })
       .toEqual(['views', direction])
   }
+  // A refused kind leaves the others open.
+  portal.fail('GET /api/v1/user/5/posts/pulse', 403)
+  await page.getByRole('tab', { name: 'Пульс' }).click()
+  await expect(page.getByText('Нет доступа')).toBeVisible()
   await page.getByRole('tab', { name: 'Новости' }).click()
   await expect(page).toHaveURL(/category=news/)
   await readTo(page.getByRole('article'), 'Корпоративная медицина')
