@@ -102,6 +102,7 @@ test('a post is deleted after the time to undo, on any page', async ({ page, sig
   // Not when the page is left, but after the time to undo.
   expect((await sent) - start).toBeGreaterThan(3000)
   await expect(page).toHaveURL('/community/1')
+  await expect(page.getByText('Постов пока нет')).toBeVisible()
 })
 
 test('a deleted community disappears from the list', async ({ page, signIn, portal }) => {

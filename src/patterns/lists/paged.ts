@@ -1,4 +1,4 @@
-import { toRaw } from 'vue'
+import { ref, toRaw } from 'vue'
 import { elapsedSince } from '@/core/elapsed'
 import { toArray } from '@/core/portal/answer'
 import type { Id } from '@/core/store/entities'
@@ -70,6 +70,9 @@ export const markLoaded = (list: object) => void loadedAt.set(toRaw(list), Date.
 export const markStale = (list: object) => void loadedAt.delete(toRaw(list))
 /** Time since its first page was loaded, in milliseconds. */
 export const ageOf = (list: object) => elapsedSince(loadedAt.get(toRaw(list)) ?? 0)
+
+/** Counts the posts that the user has deleted. They stay in their lists, but show nothing. */
+export const deletions = ref(0)
 
 /** An item without an id can't be opened or told from the others. */
 const hasId = (item: ListItem | null | undefined) =>

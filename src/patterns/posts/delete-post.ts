@@ -3,6 +3,7 @@ import { goBack } from '@/core/router/go-back'
 import type { Id } from '@/core/store/entities'
 import type { OptimisticRecords } from '@/core/store/optimistic'
 import { showUndoToast } from '@/core/windows/toast'
+import { deletions } from '../lists/paged'
 
 interface Deletion<T extends object> {
   /** The record's entity table. */
@@ -43,6 +44,7 @@ export async function deleteWithUndo<T extends { isDeleted: boolean }>({
     },
     (isDeleted) => ({ isDeleted }) as Partial<T>,
   )
-  if (isAccepted && isFinal && currentPage().path === page)
-    goBack(() => openAddress(feed, { replace: true }))
+  if (!isAccepted || !isFinal) return
+  deletions.value += 1
+  if (currentPage().path === page) goBack(() => openAddress(feed, { replace: true }))
 }
