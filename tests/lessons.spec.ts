@@ -72,7 +72,18 @@ test('a refused like is reverted; "back" restores the position in the list', asy
   await expect(like).toHaveAttribute('aria-pressed', 'false')
 
   await page.goBack()
-  await expect.poll(async () => (await far.boundingBox())?.y).toBeCloseTo(place!.y, -1)
+  const isInPlace = () =>
+    expect.poll(async () => (await far.boundingBox())?.y).toBeCloseTo(place!.y, -1)
+  await isInPlace()
+
+  // Each tab has its own position.
+  const tabs = page.getByRole('tab')
+  await tabs.nth(1).click()
+  await page.locator('article:not([inert] *)').first().click()
+  await expect(page).toHaveURL(/\/lesson\//)
+  await page.goBack()
+  await tabs.first().click()
+  await isInPlace()
 })
 
 test('a lesson keeps its like offline; another one loads after going online and is completed', async ({

@@ -6,19 +6,12 @@ import { namedParams } from './page-params'
 /** The scroll area whose position is restored. */
 export const rememberedScrollClass = 'activeContentForSaveScrollPosition'
 
-/** By `pageOf`. */
-const offsets = new Map<string, number>()
-
 /** Equal for the tabs of one record. */
 export const pageOf = (route: RouteLocationNormalized) =>
   JSON.stringify([route.name, namedParams(route)])
 
-export function saveScrollPosition(page: string, offset: number): void {
-  offsets.set(page, offset)
-}
-
-/** `QvPage` scrolls here when it opens. */
-export const scrollToRestore = shallowRef<{ page: string; offset: number }>()
+/** The page, by `pageOf`, whose scroll areas open at their former positions. */
+export const pageToRestore = shallowRef<string>()
 
 export function scrollToTop(duration: number): void {
   for (const area of document.querySelectorAll(`.${rememberedScrollClass}`)) {
@@ -27,11 +20,11 @@ export function scrollToTop(duration: number): void {
 }
 
 /** Restores the position after "back" and "forward", and for `scrollToSavePosition`. */
-export const rememberScroll: RouterScrollBehavior = (to, _from, saved) => {
+export const rememberScroll: RouterScrollBehavior = (to, from, saved) => {
   const page = pageOf(to)
   const isWanted = saved || (useNavigationState().value.scrollToSavePosition && !to.hash)
-  const offset = isWanted ? (offsets.get(page) ?? 0) : 0
-  scrollToRestore.value = offset ? { page, offset } : undefined
+  // A change of the tab keeps the page: the next tab has its own position.
+  if (isWanted || page !== pageOf(from)) pageToRestore.value = isWanted ? page : undefined
   return false
 }
 

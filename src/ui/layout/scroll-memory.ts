@@ -1,9 +1,13 @@
 import { onBeforeUnmount, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { pageOf, saveScrollPosition, scrollToRestore } from '@/core/router/scroll'
+import { pageOf, pageToRestore } from '@/core/router/scroll'
+import type { Id } from '@/core/store/entities'
 
 /** Time in milliseconds for the content to grow to its former length. */
 const restoreTimeout = 3000
+
+/** By page and tab. */
+const offsets = new Map<string, number>()
 
 /**
  * Saves the scroll position and restores it after "back". Content may load step by step: keep trying until
@@ -12,20 +16,21 @@ const restoreTimeout = 3000
 export function useScrollMemory(
   area: () => HTMLIonContentElement | undefined,
   isRemembered: () => boolean,
+  tab: Id,
 ) {
   /** Read `route` each time: its address may be completed by the first tab, or by the record's id. */
   const route = useRoute()
+  const key = () => `${pageOf(route)} ${tab}`
   let isLeft = false
   let stopRestoring: (() => void) | undefined
 
   watch(
-    scrollToRestore,
-    (saved) => {
-      if (saved?.page !== pageOf(route) || !isRemembered()) return
-      scrollToRestore.value = undefined
-      void restore(saved.offset)
+    [pageToRestore, area],
+    ([page]) => {
+      const offset = offsets.get(key())
+      if (offset && page === pageOf(route) && isRemembered()) void restore(offset)
     },
-    { immediate: true, flush: 'post' },
+    { flush: 'post' },
   )
 
   async function restore(offset: number) {
@@ -60,7 +65,7 @@ export function useScrollMemory(
   return {
     onScroll(offset: number) {
       // Not while restoring: the page is still too short.
-      if (!isLeft && !stopRestoring && isRemembered()) saveScrollPosition(pageOf(route), offset)
+      if (!isLeft && !stopRestoring && isRemembered()) offsets.set(key(), offset)
     },
   }
 }
