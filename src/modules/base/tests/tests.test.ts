@@ -83,6 +83,12 @@ describe('the verdict', () => {
       { scoreFull: 0, threshold: 60 },
       /Хороший результат/,
     ],
+    [
+      'with mistakes, after an attempt without',
+      { percent: 80 },
+      { status: { ...status, percent: 100 } },
+      /Хороший результат/,
+    ],
     ['for a failed attempt', { status: 'fail' }, {}, /^Тест не пройден 0 .*попробуйте ещё раз/],
     [
       'for the last attempt',

@@ -19,7 +19,7 @@ export function verdictOf({ status, percent, scoreTotal = 0 }: TestSession, test
   }
 
   function describe(): string {
-    const { scoreFull, threshold } = test
+    const { scoreFull } = test
     const canImprove = status === 'success' && (test.status.percent ?? 100) < 100
     const isLast = attemptsLeft(test) === 0
     if (isLast && status === 'fail') {
@@ -29,7 +29,7 @@ export function verdictOf({ status, percent, scoreTotal = 0 }: TestSession, test
       const promise = t(`${text}.less_then_100_description`, { n: formatNumber(scoreFull) })
       return `${promise}${plural('tests.basic.points_word_variants', scoreFull)}.`
     }
-    if (canImprove && (threshold || isLast)) {
+    if (hasMistakes) {
       return t('tests.components.qv-test-result-header.test_result_good_success_subtext')
     }
     return textIfKnown(`${text}.${status}_description`)
