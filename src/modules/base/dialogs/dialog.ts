@@ -129,7 +129,8 @@ export function attemptInfo(
 }
 
 /** In a result `attempts` is null without a limit, and 0 if there is no further attempt. */
-export function canTryAgain({ attempt, dialog }: DialogAttempt): boolean {
-  const { attempts, status } = dialog
-  return (attempts === null || attempt < attempts) && !status.nextAttemptDate
-}
+export const hasAttemptsLeft = ({ attempt, dialog: { attempts } }: DialogAttempt): boolean =>
+  attempts === null || attempt < attempts
+
+export const canTryAgain = (result: DialogAttempt): boolean =>
+  hasAttemptsLeft(result) && !result.dialog.status.nextAttemptDate
