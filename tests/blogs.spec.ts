@@ -273,7 +273,8 @@ test('editing a post doesn’t lose a missing text or unknown elements; its tags
   portal,
 }) => {
   const post = portal.world.blogs.posts.find(({ title }) => title === own)!
-  const coloured = '<p>Скидка <span style="color: red;">заканчивается</span></p>'
+  // Longer than a new post may be.
+  const coloured = `<p>Скидка <span style="color: red;">заканчивается</span>${' скоро'.repeat(900)}</p>`
   post.text = ''
   await open(page, signIn, '/blogs/edit/499')
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
