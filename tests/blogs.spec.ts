@@ -267,7 +267,7 @@ test('a post isn’t sent while the app asks whether to leave', async ({ page, s
   await expect(card(page, 'Утро на складе')).toHaveCount(0)
 })
 
-test('editing a post doesn’t lose a missing text or unknown elements; its tags can be cleared', async ({
+test('editing a post doesn’t lose a missing text or unknown elements; its category and tags can be cleared', async ({
   page,
   signIn,
   portal,
@@ -287,11 +287,13 @@ test('editing a post doesn’t lose a missing text or unknown elements; its tags
   await page.getByRole('button', { name: 'Изменить текст?' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Отмена' }).click()
   await page.getByLabel('Заголовок').fill('Пять вопросов')
-  // The field of the tags is the last one.
+  // The first field that can be cleared is the category, the last one the tags.
+  await page.getByRole('button', { name: 'Очистить' }).first().click()
   await page.getByRole('button', { name: 'Очистить' }).last().click()
+  await page.reload()
   await page.getByRole('button', { name: 'Опубликовать' }).click()
   await expect(page.getByText('Пост изменён')).toBeVisible()
-  expect(post).toMatchObject({ title: 'Пять вопросов', text: coloured, tags: [] })
+  expect(post).toMatchObject({ title: 'Пять вопросов', text: coloured, category: null, tags: [] })
 })
 
 test('a queued edit doesn’t overwrite a concurrent change without asking', async ({
