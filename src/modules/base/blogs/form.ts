@@ -1,5 +1,5 @@
 import { prefixContentUrls } from '@/core/html/content'
-import { plainText } from '@/core/html/text'
+import { plainLines, plainText } from '@/core/html/text'
 import { getImageUrl } from '@/core/portal/image'
 import { usePlatformStore } from '@/core/portal/platform'
 import type { Id } from '@/core/store/entities'
@@ -63,7 +63,7 @@ export function formOf(post: BlogPost): BlogPostForm {
   const { baseUrl } = usePlatformStore()
   return {
     title: plainText(title),
-    summary: plainText(summary),
+    summary: plainLines(summary),
     category: category?.id ?? null,
     text: prefixContentUrls(text, baseUrl),
     preview: picture(post.preview_image_object),
