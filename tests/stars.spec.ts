@@ -75,6 +75,18 @@ test('limits apply to kinds of awards and to colleagues', async ({ page, signIn,
   await dialog(page).getByText('Звезда месяца').click()
   await expect(page.getByText('Таких наград у вас больше нет')).toBeVisible()
   await expect(dialog(page).getByRole('button', { name: 'Наградить' })).toBeDisabled()
+  // A swiped award is chosen while it still moves: a quick tap on the button sends that one.
+  const swiped = await dialog(page)
+    .getByRole('radiogroup')
+    .evaluate(async (kinds) => {
+      const nextFrame = () => new Promise(requestAnimationFrame)
+      kinds.dispatchEvent(new Event('touchstart'))
+      kinds.scrollLeft = 0
+      await nextFrame()
+      await nextFrame()
+      return kinds.querySelector('label:has(:checked)')?.textContent
+    })
+  expect(swiped).toContain('Спасибо')
 
   await page.goto('/stars/user/13')
   const limit = page.getByText('Вы уже вручили этому коллеге')
