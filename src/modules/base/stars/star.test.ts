@@ -63,3 +63,18 @@ test('ignores a late answer of another nomination', async () => {
   await store.getUserById({ id: 3 })
   expect([starUsers.get(3), store.rewards]).toEqual([undefined, []])
 })
+
+test('a chosen month without winners gives way to the last one', async () => {
+  connectPortalClient()
+  usePlatformStore().baseUrl = 'https://portal.example'
+  const store = useStarsStore()
+  answerWith({
+    'GET /api/v1/stars/nominationList': { data: { starNominations: [{ type: 'default' }] } },
+    async 'GET /api/v1/stars/winners'({ params }) {
+      return { data: { users: params.periodId ? [] : [{ id: 3 }] } }
+    },
+  })
+  store.selectPeriod(202610)
+  await store.getWinners()
+  expect([store.selectedPeriod, store.winners?.length]).toEqual([null, 1])
+})

@@ -162,8 +162,13 @@ export const useStarsStore = defineStore('stars', {
     },
 
     /** Loads the prize places. */
-    async getWinners() {
+    async getWinners(): Promise<void> {
       const answer = await this.fetchWinners({ page: 1 })
+      // An empty month gives way to the last one: without winners nothing leads to the results and their months.
+      if (answer?.users.length === 0 && this.selectedPeriod !== null) {
+        this.selectPeriod(null)
+        return this.getWinners()
+      }
       if (answer) this.winners = answer.users
       else if (!this.nomination) this.winners = []
     },
