@@ -281,6 +281,8 @@ test('editing a post doesn’t lose a missing text or unknown elements; its cate
   await expect(page.getByLabel('Заголовок')).toHaveCount(0)
 
   post.text = coloured
+  post.summary = '<p>Не «что ищете?»,</p><p>а <b>«для какого вечера?»</b></p>'
+  const { summary } = post
   await page.getByRole('button', { name: 'Обновить' }).click()
   // The portal sends the pictures without names.
   await expect(page.getByRole('button', { name: 'Удалить Изображение' }).first()).toBeVisible()
@@ -293,7 +295,8 @@ test('editing a post doesn’t lose a missing text or unknown elements; its cate
   await page.reload()
   await page.getByRole('button', { name: 'Опубликовать' }).click()
   await expect(page.getByText('Пост изменён')).toBeVisible()
-  expect(post).toMatchObject({ title: 'Пять вопросов', text: coloured, category: null, tags: [] })
+  const cleared = { category: null, tags: [] }
+  expect(post).toMatchObject({ title: 'Пять вопросов', summary, text: coloured, ...cleared })
 })
 
 test('a queued edit doesn’t overwrite a concurrent change without asking', async ({

@@ -23,6 +23,10 @@ const edges = /\n?(?:<\/?(?:p|div|[uo]l|li|h\d|tr)\b[^>]*>\s*)+/gi
 export const plainLines = (html: string) =>
   plainText(html.replaceAll(edges, '\n').replaceAll(/<br\s*\/?>\n?/gi, '\n')).trim()
 
+/** What to save for a text field that shows some HTML as text: an unchanged text keeps its markup. */
+export const withMarkup = (text: string, html = '') =>
+  [plainText(html), plainLines(html)].includes(text) ? html : text
+
 /** Every "<" that doesn't begin a tag for formatting text. */
 const noMarkup =
   /<(?!\/?(?:a|b|br|div|em|font|h\d|i|li|mark|ol|p|s|small|span|strong|sub|sup|ul?)\b[^<>]*>)/gi

@@ -1,5 +1,5 @@
 import { prefixContentUrls } from '@/core/html/content'
-import { plainLines, plainText } from '@/core/html/text'
+import { plainLines, plainText, withMarkup } from '@/core/html/text'
 import { getImageUrl } from '@/core/portal/image'
 import { usePlatformStore } from '@/core/portal/platform'
 import type { Id } from '@/core/store/entities'
@@ -93,11 +93,12 @@ export const tagOption = ({ id, name }: SearchTag): SelectOption => ({
 
 const idsOf = (records: { id: Id }[]) => records.map(({ id }) => id)
 
-export function sentForm(form: BlogPostForm): SentBlogPost {
+/** `before` is the post that is edited. */
+export function sentForm(form: BlogPostForm, before?: BlogPost): SentBlogPost {
   const { title, summary, text, category, publicationDate, active } = form
   return {
-    title,
-    summary,
+    title: withMarkup(title, before?.title),
+    summary: withMarkup(summary, before?.summary),
     category: category || null,
     text,
     preview_image: form.preview[0]?.id ?? null,

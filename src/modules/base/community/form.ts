@@ -1,5 +1,5 @@
 import { prefixContentUrls } from '@/core/html/content'
-import { plainText } from '@/core/html/text'
+import { plainLines, plainText, withMarkup } from '@/core/html/text'
 import { usePlatformStore } from '@/core/portal/platform'
 import type { Id } from '@/core/store/entities'
 import { fileOf } from '@/patterns/posts/stored-file'
@@ -34,7 +34,7 @@ export function formOf(post: CommunityPost): CommunityPostForm {
     images.flatMap((image) => (image ? fileOf(image) : []))
   return {
     title: plainText(post.title),
-    summary: plainText(post.summary),
+    summary: plainLines(post.summary),
     text: prefixContentUrls(post.description, usePlatformStore().baseUrl),
     preview: pictures(post.previewImage),
     wallpaper: pictures(post.wallpaperImage),
@@ -46,8 +46,8 @@ export function formOf(post: CommunityPost): CommunityPostForm {
 export const isComplete = ({ title, text }: CommunityPostForm) =>
   title !== '' && plainText(text).trim() !== ''
 
-/** The portal expects the lists first. */
-export function sentForm(form: CommunityPostForm): FormData {
+/** The portal expects the lists first. `before` is the post that is edited. */
+export function sentForm(form: CommunityPostForm, before?: CommunityPost): FormData {
   const sent = new FormData()
   const add = (name: string, files: { id: Id }[]) => {
     for (const { id } of files) sent.append(name, String(id))
@@ -57,7 +57,7 @@ export function sentForm(form: CommunityPostForm): FormData {
   add('preview_image', form.preview)
   add('wallpaper', form.wallpaper)
   sent.append('title', form.title)
-  sent.append('summary', form.summary)
+  sent.append('summary', withMarkup(form.summary, before?.summary))
   sent.append('text', form.text)
   return sent
 }

@@ -148,7 +148,7 @@ export const useCommunityStore = defineStore('community', {
         postId
           ? portalPath`/api/v1/community/${id}/recordContentEdit/${postId}`
           : portalPath`/api/v1/community/${id}/recordContentCreate`,
-        sentForm(form),
+        sentForm(form, communityPosts.get(postId)),
         {
           ifUnanswered: postId
             ? undefined
