@@ -108,6 +108,14 @@ test('a filter applies to all pages, and only after "apply"', async ({
   }).toPass()
   expect(sentRequests().at(-1)!.query.getAll('tag[]')).toEqual(['2'])
   expect(sentRequests().at(-1)!.query.getAll('author[]')).toEqual([])
+
+  // The user's new post is shown although it hasn't the tag.
+  await page.getByRole('button', { name: 'Написать пост' }).click()
+  await type(page.getByRole('textbox'), 'Завтра привезут ёлку')
+  await page.getByRole('button', { name: 'Отправить' }).click()
+  const like = card(page, 'Завтра привезут ёлку').getByRole('button', { name: /^Понравилось/ })
+  await like.click()
+  await expect(like).toHaveText('1')
 })
 
 test('pinning replaces the pinned post; a deletion can be undone, and is reverted if refused', async ({

@@ -10,7 +10,13 @@ import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
 import type { ComposedMessage } from '@/patterns/composer/compose'
 import type { Votes } from '@/patterns/likes/votes'
-import { emptyList, hasMoreAfter, type Page, type Pagination } from '@/patterns/lists/paged'
+import {
+  emptyList,
+  hasMoreAfter,
+  markLoaded,
+  type Page,
+  type Pagination,
+} from '@/patterns/lists/paged'
 import type { SearchTag } from '@/ui/tags/tag'
 import { emptyFilter, type PulseFilter } from './filter'
 import { pulsePosts, putPulsePosts, type PortalPulsePost } from './post'
@@ -128,6 +134,8 @@ export const usePulseStore = defineStore('pulse', {
       const { items, page } = this.feed
       const others = items.filter((id) => !sameId(id, stored.id))
       this.feed = { ...this.feed, items: page > 0 ? [stored.id, ...others] : [] }
+      // Otherwise it is reloaded at once, and the post disappears if a filter is on.
+      markLoaded(this.feed)
     },
 
     async sendEditPulse({ id, ...post }: SentPost & { id: Id }) {
