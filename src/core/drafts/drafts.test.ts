@@ -79,6 +79,16 @@ test('a discarded or emptied draft is deleted', () => {
   expect(Object.keys(localStorage).filter((key) => key.includes('drafts'))).toEqual([])
 })
 
+test('a field that was cleared stays cleared', () => {
+  signIn(7)
+  const open = () =>
+    effectScope().run(() => useDraft('post/4', (): { category?: number } => ({ category: 5 })))!
+  open().draft.value.category = undefined
+  killApp()
+  signIn(7)
+  expect(open().draft.value.category).toBeUndefined()
+})
+
 const edit = (record: { title: string; text: string }) => {
   signIn(7)
   return effectScope().run(() => useDraft('post/3', () => ({ ...record })))!

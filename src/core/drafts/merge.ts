@@ -29,8 +29,12 @@ export function threeWayMerge<T>(
 ): Merged<T> {
   const hasFields = isRecord(now)
   const fieldsOf = (part: unknown): Fields => (hasFields ? { ...Object(part) } : { words: part })
-  const [present, draft] = [fieldsOf(now), fieldsOf(value)]
-  const before = base === undefined ? present : { ...present, ...fieldsOf(JSON.parse(base)) }
+  const present = fieldsOf(now)
+  const begun = base === undefined ? {} : fieldsOf(JSON.parse(base))
+  const before = { ...present, ...begun }
+  // JSON has left out cleared fields.
+  const cleared = Object.fromEntries(Object.keys(begun).map((name) => [name, undefined]))
+  const draft = { ...cleared, ...fieldsOf(value) }
 
   const merged = { ...present }
   const newBase = { ...present }
