@@ -43,16 +43,19 @@ export type FilterFormValues = FilterForm
 export const readFilters = (sent: readonly FilterDefinition[] | null): FilterDefinition[] =>
   toArray(sent, { users: false })
 
-/** Whether nothing was chosen or typed. An unticked box and an emptied choice count as filled. */
-export function isFormEmpty(form: FilterForm): boolean {
-  return Object.values(form).every((value) => value === undefined || value === null || value === '')
-}
+/** Whether nothing was chosen or typed. An unticked box counts as filled. */
+export const isFormEmpty = (form: FilterForm) =>
+  Object.values(form).every((value) => (value ?? '') === '' || isEmptyChoice(value))
 
 export function filterValues(form: FilterForm): FilterFormValues {
   return Object.fromEntries(
-    Object.entries(form).filter(([name, value]) => value && !name.includes('_temp')),
+    Object.entries(form).filter(
+      ([name, value]) => value && !isEmptyChoice(value) && !name.includes('_temp'),
+    ),
   )
 }
+
+const isEmptyChoice = (value: unknown) => Array.isArray(value) && value.length === 0
 
 export function filterChoices({ options, users }: FilterDefinition): FilterChoice[] {
   return toArray(options).map((option) => ({

@@ -73,6 +73,16 @@ test('closing the list drops a choice that was not applied', async () => {
   expect(ticked()).toEqual(['Продажи'])
 })
 
+test.each([
+  { multiple: false, value: 1, cleared: null },
+  { multiple: true, value: [1], cleared: [] },
+])('a form keeps a cleared choice: %o', async ({ cleared, ...props }) => {
+  await open({ ...props, canClearField: true })
+  await press('[aria-label="Очистить"]')
+  expect(select.emitted('update:value')).toEqual([[cleared]])
+  expect(ticked()).toEqual([])
+})
+
 test('no more than `max` options can be chosen, and no fewer than `min` applied', async () => {
   await open({ multiple: true, waitApply: true, min: 2, max: 2, value: null })
   const apply = () => select.findAll('button').at(-1)!

@@ -78,14 +78,14 @@ export function useChoice<Option extends SelectOption>(
   function apply() {
     const options = tickedOptions.value
     const values = ticked.value
-    value.value = rules().multiple ? values : values[0]
+    // Never undefined, which stored forms and JSON would drop.
+    value.value = rules().multiple ? values : (values[0] ?? null)
     valueOptions.value = rules().multiple ? options : options[0]
   }
 
   function clear() {
     ticked.value = []
-    value.value = undefined
-    valueOptions.value = undefined
+    apply()
   }
 
   const isAllowed = computed(() => {
