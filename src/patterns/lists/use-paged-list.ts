@@ -20,6 +20,7 @@ import { useStalePages } from './stale-pages'
 import {
   addPage,
   ageOf,
+  deletions,
   emptyList,
   markLoaded,
   withKnownRest,
@@ -195,6 +196,8 @@ export function usePagedList<Item extends ListItem>({
   watch([current, isShown, () => network.isOffline], () => bringUpToDate(maxAge))
   /** The app may come to the foreground after a night. */
   watch(clock, () => bringUpToDate(keptFor))
+  /** A deleted post leaves an empty row: it may have been the last one. */
+  watch(deletions, () => bringUpToDate(0))
   onScopeDispose(newest.drop)
 
   async function loadMore(): Promise<void> {
