@@ -1,4 +1,4 @@
-import { coerceTo } from '@/core/portal/answer'
+import { coerceTo, toArray } from '@/core/portal/answer'
 
 export const channels = ['notice', 'push', 'email'] as const
 export type Channel = (typeof channels)[number]
@@ -27,8 +27,9 @@ export function configsOf(node: NotificationConfigNode): NotificationConfigNode[
   return node.type === 'config' ? [node] : (node.items ?? []).flatMap(configsOf)
 }
 
-/** Converts the portal's values, which may be numbers, to booleans. */
-export function readTabs(tabs: NotificationConfigTab[]): NotificationConfigTab[] {
+/** Converts the portal's values, which may be numbers, to booleans. A tab may come without its empty list. */
+export function readTabs(sent: NotificationConfigTab[]): NotificationConfigTab[] {
+  const tabs = toArray(sent, { items: [] })
   for (const config of tabs.flatMap(({ items }) => items.flatMap(configsOf))) {
     for (const channel of channels) {
       const value = config[channel] ?? null
