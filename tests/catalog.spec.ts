@@ -41,7 +41,12 @@ test('a prize is found, put into the cart and ordered; a refused order', async (
   const order = page.getByRole('button', { name: 'Оформить заказ' })
   await expect(order).toBeDisabled()
   const towels = page.locator('.qv-catalog-cart-item', { hasText: 'полотенец' })
+  // Other people buy most of the tickets meanwhile.
+  prize('Билеты в кино').quantity = 1
   await towels.getByRole('button', { name: 'Удалить' }).click()
+  await expect(line).toContainText('Изменилось количество')
+  await line.getByRole('button', { name: /^Меньше/ }).click()
+  await expect(line).toContainText('1 x 80')
   const restore = portal.fail('POST /api/v1/catalog/cart', 403, { message: 'Заказы закрыты' })
   // The cart is loaded again.
   const isRead = page
@@ -58,7 +63,7 @@ test('a prize is found, put into the cart and ordered; a refused order', async (
   prize('Билеты в кино').price = 90
   await order.click()
   await expect(page.getByText('Корзина изменилась')).toBeVisible()
-  await expect(page.getByText('Итого')).toContainText('270')
+  await expect(page.getByText('Итого')).toContainText('90')
   expect(orders).toHaveLength(before)
   // The user leaves the cart while it is ordered, and comes back.
   const answer = portal.delay('POST /api/v1/catalog/cart', 60_000)
@@ -68,7 +73,7 @@ test('a prize is found, put into the cart and ordered; a refused order', async (
   await page.getByRole('link', { name: 'Корзина: 1' }).click()
   await expect(line).toBeVisible()
   answer()
-  await expect(page.getByText(/спишется 270 баллов\./)).toBeVisible()
+  await expect(page.getByText(/спишется 90 баллов\./)).toBeVisible()
   await page.getByRole('button', { name: 'Вернуться в каталог' }).click()
   await expect(page).toHaveURL(/catalog\?category=4/)
   await page.getByRole('link', { name: 'История заказов' }).click()
