@@ -20,7 +20,8 @@ export function getImageUrl(
   { keepRatio, format, ...rest }: ImageOptions = {},
 ): string | null {
   const { baseUrl } = usePlatformStore()
-  if (!image || !baseUrl) return null
+  // The portal may write a missing picture as an empty list.
+  if (!image?.id || !baseUrl) return null
   const path = `/api/v1/image/${encodeURIComponent(image.id)}/${encodeURIComponent(image.name)}`
   const url = new URL(path, baseUrl)
   const { token } = useAuthStore()
