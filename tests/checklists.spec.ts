@@ -38,7 +38,8 @@ test('a colleague is certified, half of it offline', async ({
   exams.push({ ...exams[3]!, id: 200, userId: 14, start: new Date(Date.now() + 60_000) })
   answer()
 
-  await page.getByText('Да', { exact: true }).click()
+  // A double tap chooses the answer; it doesn't clear it again.
+  await page.getByText('Да', { exact: true }).dblclick()
   await page.getByPlaceholder('Добавьте комментарий').fill('Улыбается каждому')
   await expect(page.getByText('Ответы сохранены')).toBeVisible()
   expect(exams).toHaveLength(before + 2)

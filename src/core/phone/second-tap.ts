@@ -8,6 +8,11 @@ const controls = 'a, button, input, label, [tabindex]'
 const controlOf = (element: Element | null) => element?.closest(controls) ?? element
 const labelOf = (element: Element | null) =>
   element?.getAttribute('aria-label') ?? element?.textContent
+/** A second tap on a radio button would clear the answer. */
+const isRadio = (control: EventTarget | null) => {
+  const input = control instanceof HTMLLabelElement ? control.control : control
+  return input instanceof HTMLInputElement && input.type === 'radio'
+}
 const isMouse = ({ pointerType }: PointerEvent) => pointerType === 'mouse'
 
 interface Tap {
@@ -21,7 +26,7 @@ interface Tap {
 
 /**
  * Many people double-tap buttons. Ignores the second tap if the first has changed what is under the finger: a
- * page or window has opened, or the button now belongs to the next question.
+ * page or window has opened, or the button now belongs to the next question. On a radio button it is always ignored.
  */
 export function ignoreSecondTaps(): void {
   let press: PointerEvent | undefined
@@ -36,7 +41,7 @@ export function ignoreSecondTaps(): void {
     const under = document.elementFromPoint(first.press.clientX, first.press.clientY)
     const isGone = !first.control?.contains(under)
     const wait = timeStamp - first.press.timeStamp
-    if (wait < soon) return isGone || first.hasWorked === true
+    if (wait < soon) return isGone || first.hasWorked === true || isRadio(first.control)
     // The user can't have read a new button yet. The same label is intended, as for "back" twice.
     const isNew = isMouse(press) || wait < slow || timeStamp - focusedAt < soon
     return isGone && isNew && labelOf(controlOf(under)) !== labelOf(first.control)
@@ -49,7 +54,9 @@ export function ignoreSecondTaps(): void {
 
   listen('focusin', ({ timeStamp }) => (focusedAt = timeStamp))
   // After typing a tap is a new one.
-  listen('input', () => (last = undefined))
+  listen('input', ({ target }) => {
+    if (!isRadio(target)) last = undefined
+  })
   listen('pointerdown', (event) => {
     press = event
     isIgnored = false
