@@ -1,4 +1,4 @@
-import { toArray } from '@/core/portal/answer'
+import { recordIn, toArray } from '@/core/portal/answer'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { TimeValue } from '@/core/texts'
@@ -72,6 +72,7 @@ export function readPlan(plan: DevelopmentPlan): DevelopmentPlan {
     title: plan.title ?? '',
     developmentPlanGoals: toArray(plan.developmentPlanGoals, part).map((goal) => ({
       ...goal,
+      competence: recordIn(goal.competence),
       comments: toArray(goal.comments, { user: {} }),
       developmentPlanBlocks: toArray(goal.developmentPlanBlocks, part).map((block) => ({
         ...block,
