@@ -125,8 +125,12 @@ test('a new plan is created, edited and sent for approval; leaving it unsaved ne
 
   await page.getByRole('button', { name: 'Изменить план' }).click()
   await page.getByLabel('Название плана').fill('Первый год')
+  // The user goes back before the answer.
+  const edited = portal.delay('POST /api/v1/development_plan/*/edit', 60_000)
   await save.click()
-  await page.getByRole('button', { name: 'Отлично' }).click()
+  await page.getByRole('button', { name: 'Назад' }).click()
+  await expect(page.getByText('Первые полгода')).toBeVisible()
+  edited()
   await expect(page.getByText('Первый год')).toBeVisible()
   await page.getByRole('button', { name: 'Отправить на согласование' }).click()
   await page.getByRole('button', { name: 'Отлично' }).click()

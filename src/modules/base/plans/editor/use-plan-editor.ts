@@ -87,6 +87,15 @@ export function usePlanEditor() {
     else void router.replace(plans)
   }
 
+  /** The plans are loaded again when their page opens, or at once if the user has left for it already. */
+  function leaveChanged() {
+    if (!isMounted()) {
+      return void store.getUserPlans({ type: 'active', userId: owner }).catch(() => {})
+    }
+    store.forget(owner)
+    leave()
+  }
+
   async function save() {
     const isSaved = await submit((form) => {
       const data = planData(form, plan.value)
@@ -97,9 +106,9 @@ export function usePlanEditor() {
       )
     })
     if (!isSaved) return
-    store.forget(owner)
-    if (!isMounted()) return
-    leave()
+    const isLeft = !isMounted()
+    leaveChanged()
+    if (isLeft) return
     showResultAlert({
       title: t(`${text}.${isNew ? 'planCreated' : 'editDone'}`),
       content: t(`${text}.modalSuccesModifyText`),
@@ -125,8 +134,7 @@ export function usePlanEditor() {
       if (!(await deletePlan(planId))) return
       dropWaiting(store.updateUserPlan, ({ userId }) => userId === owner)
       giveUp()
-      store.forget(owner)
-      if (isMounted()) leave()
+      leaveChanged()
     },
   }
 }
