@@ -53,9 +53,7 @@ test('a congratulation is written from the list, refused, sent, and shown on the
   expect(lines.split('\n')).toEqual(['С днём рождения!', 'Пусть всё получится'])
   const like = own.getByRole('button', { name: /^Понравилось/ })
   // A double tap counts as one.
-  const answer = portal.delay('POST /api/v1/vote', 60_000)
   await like.dblclick()
-  answer()
   await expect(like).toHaveText('1')
   await expect.poll(() => portal.world.birthdays.congratulations[0]!.likes.size).toBe(1)
 

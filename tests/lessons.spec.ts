@@ -94,7 +94,8 @@ test('a lesson keeps its like offline; another one loads after going online and 
 }) => {
   await open(page, signIn, '/lessons')
   await lesson(page, 'Как рассказать о товаре').click()
-  await page.getByRole('button', { name: 'Сохранённое' }).click()
+  // A double tap saves it once.
+  await page.getByRole('button', { name: 'Сохранённое' }).dblclick()
   await expect(page.getByText('Урок сохранён')).toBeVisible()
 
   await setOnline(false)

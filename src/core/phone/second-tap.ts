@@ -1,3 +1,5 @@
+import { fields } from '@/core/lost-focus'
+
 /** The longest time and distance between the taps of a double tap, in ms and px. */
 const soon = 300
 const near = 24
@@ -8,16 +10,20 @@ const controls = 'a, button, input, label, [tabindex]'
 const controlOf = (element: Element | null) => element?.closest(controls) ?? element
 const labelOf = (element: Element | null) =>
   element?.getAttribute('aria-label') ?? element?.textContent
-/** A second tap on a radio button would clear the answer. */
-const isRadio = (control: EventTarget | null) => {
+/** What a second tap on the same control would undo: a like, a chosen option, an open section. */
+function stateOf(control: Element | null) {
   const input = control instanceof HTMLLabelElement ? control.control : control
-  return input instanceof HTMLInputElement && input.type === 'radio'
+  const isChecked = input instanceof HTMLInputElement && input.checked
+  const states = ['aria-pressed', 'aria-expanded', 'aria-selected']
+  const words = control?.matches('button') && labelOf(control)
+  return [isChecked, words, ...states.map((name) => control?.getAttribute(name))].join()
 }
 const isMouse = ({ pointerType }: PointerEvent) => pointerType === 'mouse'
 
 interface Tap {
   press: PointerEvent
   control: Element | null
+  state: string
   /** The tap has made its button busy. */
   hasWorked?: boolean
   /** The second tap has come. */
@@ -26,7 +32,7 @@ interface Tap {
 
 /**
  * Many people double-tap buttons. Ignores the second tap if the first has changed what is under the finger: a
- * page or window has opened, or the button now belongs to the next question. On a radio button it is always ignored.
+ * page or window has opened, the button now belongs to the next question, or it would take back a like or an answer.
  */
 export function ignoreSecondTaps(): void {
   let press: PointerEvent | undefined
@@ -41,7 +47,9 @@ export function ignoreSecondTaps(): void {
     const under = document.elementFromPoint(first.press.clientX, first.press.clientY)
     const isGone = !first.control?.contains(under)
     const wait = timeStamp - first.press.timeStamp
-    if (wait < soon) return isGone || first.hasWorked === true || isRadio(first.control)
+    if (wait < soon && (isGone || first.hasWorked)) return true
+    // Nobody changes their mind so soon.
+    if (!isGone && (isMouse(press) || wait < slow)) return stateOf(first.control) !== first.state
     // The user can't have read a new button yet. The same label is intended, as for "back" twice.
     const isNew = isMouse(press) || wait < slow || timeStamp - focusedAt < soon
     return isGone && isNew && labelOf(controlOf(under)) !== labelOf(first.control)
@@ -55,7 +63,7 @@ export function ignoreSecondTaps(): void {
   listen('focusin', ({ timeStamp }) => (focusedAt = timeStamp))
   // After typing a tap is a new one.
   listen('input', ({ target }) => {
-    if (!isRadio(target)) last = undefined
+    if (target instanceof Element && target.matches(fields)) last = undefined
   })
   listen('pointerdown', (event) => {
     press = event
@@ -68,9 +76,11 @@ export function ignoreSecondTaps(): void {
     const isSecond = !isMouse(press) || (event.detail > 1 && !last?.isDouble)
     isIgnored = isSecond && last !== undefined && isUnintended(press, last)
     if (isIgnored) {
-      event.preventDefault()
       last!.isDouble = true
-    } else last = { press, control: controlOf(event.target) }
+      return event.preventDefault()
+    }
+    const control = controlOf(event.target)
+    last = { press, control, state: stateOf(control) }
   })
   listen('click', (event) => {
     // `detail` is 0 for clicks by the keyboard and by code.
