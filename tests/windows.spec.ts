@@ -71,6 +71,17 @@ test('menus and tooltips are above the page, also in web views without popovers'
   await page.getByRole('link', { name: 'Действия при пожаре' }).first().click({ force: true })
   await expect(explanation).toBeHidden()
   await page.getByRole('tab', { name: 'Тесты' }).click()
+
+  await page.goto('/plans/my_goals')
+  await page.locator('[aria-description="Приоритет: Высокий"]').first().tap()
+  const tip = page.getByText('Приоритет: Высокий')
+  await expect(tip).toBeVisible()
+  const create = page.getByRole('button', { name: 'Создать цель' })
+  // The first tap only closes the tooltip.
+  await create.tap()
+  await expect(tip).toBeHidden()
+  await create.click()
+  await expect(page.getByRole('dialog')).toBeVisible()
 })
 
 test('the message of a refusal doesn’t cover the buttons', async ({ page, signIn, portal }) => {

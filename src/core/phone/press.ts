@@ -12,6 +12,18 @@ export async function whenReleased(): Promise<void> {
   while (isPressed()) await new Promise((resolve) => setTimeout(resolve, 50))
 }
 
+/** Ignores the click of the current press. */
+export function ignoreNextClick(): void {
+  const ignored = new AbortController()
+  const { signal } = ignored
+  const stop = (event: Event) => {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  addEventListener('click', stop, { capture: true, once: true, signal })
+  addEventListener('pointerdown', () => ignored.abort(), { capture: true, once: true, signal })
+}
+
 const isWriting = () => document.activeElement?.matches(fields) === true
 
 /** Wait for it before opening a window that the user hasn't asked for: it would close the keyboard. */

@@ -1,4 +1,5 @@
 import type { ObjectDirective } from 'vue'
+import { ignoreNextClick } from '@/core/phone/press'
 import './long-press.css'
 
 /** For a long press, in ms and px. */
@@ -32,6 +33,7 @@ function listen(element: HTMLElement): () => void {
     start = event
     timer = setTimeout(() => {
       if (navigator.userActivation?.hasBeenActive) navigator.vibrate?.(10)
+      // Lifting the finger must not click what has opened under it.
       ignoreNextClick()
       callHandler(event)
     }, minDuration)
@@ -59,18 +61,6 @@ function listen(element: HTMLElement): () => void {
     end()
     listening.abort()
   }
-}
-
-/** Lifting the finger must not click what has opened under it. */
-function ignoreNextClick(): void {
-  const ignored = new AbortController()
-  const { signal } = ignored
-  const stop = (event: Event) => {
-    event.preventDefault()
-    event.stopImmediatePropagation()
-  }
-  addEventListener('click', stop, { capture: true, once: true, signal })
-  addEventListener('pointerdown', () => ignored.abort(), { capture: true, once: true, signal })
 }
 
 /**

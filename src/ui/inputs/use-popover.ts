@@ -1,5 +1,6 @@
 import { onScopeDispose, watch, type Ref } from 'vue'
 import { backButtonQueue } from '@/core/phone/back-button'
+import { ignoreNextClick } from '@/core/phone/press'
 import { layers } from '@/core/windows/layers'
 
 const gap = 6
@@ -48,19 +49,19 @@ export function usePopover(
   /** The element that opened it: taps there don't close the popover. */
   anchor: () => HTMLElement | null | undefined,
   close: () => void,
+  /** A tap outside also presses what is there. */
+  letsTapsThrough = false,
 ) {
   let removeBackHandler = () => {}
   let stopWatchingLayers = () => {}
 
-  function closeFromOutside({ target }: Event) {
+  function closeFromOutside({ target, pointerType }: PointerEvent) {
     if (!(target instanceof Element)) return
     if ([anchor(), popover.value].some((part) => part?.contains(target))) return
     close()
-    // The same tap must not close the window around the popover, too.
-    if (target.matches('.qv-modal-dialog-backdrop')) {
-      const stop = (click: Event) => click.stopImmediatePropagation()
-      target.addEventListener('click', stop, { capture: true, once: true })
-    }
+    // A tap only closes the popover. A click also presses what is there, but doesn't close the window around it.
+    const isOnlyClosing = pointerType !== 'mouse' && !letsTapsThrough
+    if (isOnlyClosing || target.matches('.qv-modal-dialog-backdrop')) ignoreNextClick()
   }
 
   function keyPressed(event: KeyboardEvent) {

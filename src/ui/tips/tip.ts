@@ -69,6 +69,8 @@ function addTip(element: HTMLElement): Tip {
 
   element.addEventListener('pointerenter', open, { signal })
   element.addEventListener('pointerleave', leave, { signal })
+  // The finger scrolls.
+  element.addEventListener('pointercancel', close, { signal })
   element.addEventListener('click', () => hasOwnAction(element) && close(), { signal })
   element.addEventListener('focusin', () => element.matches(':focus-visible') && open(), { signal })
   element.addEventListener('focusout', close, { signal })
