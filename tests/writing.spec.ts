@@ -116,6 +116,8 @@ test('elements chosen in a window are inserted at the caret, also on iPhones', a
   await type(field, 'План ')
   await page.getByRole('button', { name: 'Ссылка' }).first().click()
   await page.getByLabel('Адрес').fill('https://a.ru/2')
+  // While the user writes, a tap beside the window doesn't close it.
+  await page.mouse.click(195, 20)
   await page.getByLabel('Текст ссылки').fill('склада')
   await page.getByRole('button', { name: 'Вставить' }).click()
   await type(field, ' на март')
