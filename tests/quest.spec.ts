@@ -69,7 +69,7 @@ test('a mentor finds an unchecked task, returns it with a comment and reassigns 
   await page.getByRole('button', { name: 'На доработку' }).click()
   // A tap beside the question must not drop the rating.
   await page.getByRole('alertdialog').waitFor()
-  await page.touchscreen.tap(200, 60)
+  await page.mouse.click(200, 60)
   await page.getByRole('button', { name: 'Да, конечно!' }).click()
   await page.getByRole('textbox').fill('Добавьте, с какого вопроса начали')
   const restore = portal.fail('POST /api/v1/quest/mentor/*', 503)

@@ -65,6 +65,7 @@ export function askMineOrTheirs(own = ''): Promise<boolean | undefined> {
         title: t('base.modals.newer.title'),
         ok: { title: t('base.modals.newer.theirs') },
         cancel: { title: t('base.modals.newer.own') },
+        disableBackdropClose: true,
       },
       // Both, as the phone may end the app while the question fades out.
       listeners: { beforeClosed: settle, closed: settle },

@@ -40,7 +40,12 @@ export function showRefusals(owner: string): void {
     if (typeof answer !== 'object') unread.remove(owner)
   }
   pushModal('notice', {
-    props: { open: true, title: t('services.sendQuery.refused'), ok: { title: 'Ok' } },
+    props: {
+      open: true,
+      title: t('services.sendQuery.refused'),
+      ok: { title: 'Ok' },
+      disableBackdropClose: true,
+    },
     listeners: { beforeClosed, closed: () => {} },
     content: notice,
   })

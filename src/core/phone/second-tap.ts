@@ -1,4 +1,5 @@
 import { fields } from '@/core/lost-focus'
+import { lastWindowOpenedAt } from '@/core/windows/layers'
 
 /** The longest time and distance between the taps of a double tap, in ms and px. */
 const soon = 300
@@ -32,7 +33,8 @@ interface Tap {
 
 /**
  * Many people double-tap buttons. Ignores the second tap if the first has changed what is under the finger: a
- * page or window has opened, the button now belongs to the next question, or it would take back a like or an answer.
+ * page or window has opened, the button now belongs to the next question, or it would take back a like or an
+ * answer. Also ignores a tap that meets a window which has opened by itself just before.
  */
 export function ignoreSecondTaps(): void {
   let press: PointerEvent | undefined
@@ -74,11 +76,11 @@ export function ignoreSecondTaps(): void {
   listen('mousedown', (event) => {
     if (!press || !(event.target instanceof Element)) return
     const isSecond = !isMouse(press) || (event.detail > 1 && !last?.isDouble)
-    isIgnored = isSecond && last !== undefined && isUnintended(press, last)
-    if (isIgnored) {
-      last!.isDouble = true
-      return event.preventDefault()
-    }
+    const isInNewWindow = !isMouse(press) && press.timeStamp - lastWindowOpenedAt() < soon
+    const isDouble = isSecond && last !== undefined && isUnintended(press, last)
+    isIgnored = isDouble || isInNewWindow
+    if (isDouble) last!.isDouble = true
+    if (isIgnored) return event.preventDefault()
     const control = controlOf(event.target)
     last = { press, control, state: stateOf(control) }
   })

@@ -14,8 +14,13 @@ export const layers: Layer[] = shallowReactive([])
 /** The page is inert while a window is open. */
 export const isPageCovered = computed(() => layers.length > 0)
 
+let openedAt = -Infinity
+/** When the last window opened, in ms as in `timeStamp` of events. */
+export const lastWindowOpenedAt = () => openedAt
+
 /** Returns a function that removes the layer. */
 export function addLayer(layer: Layer): () => void {
+  openedAt = performance.now()
   layers.push(layer)
   return () => {
     const place = layers.indexOf(layer)
