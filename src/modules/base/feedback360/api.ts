@@ -62,15 +62,19 @@ export const fetchRules = async () => (await get<{ rules: string }>(`${base}/rul
 export const fetchSurvey = async (ids: SurveyIds) =>
   readSurvey(await get<AssessmentSurvey>(surveyPath(ids)))
 
-/** The scale's labels may be a list, a record or missing; unanswered questions may lack a value. */
+/**
+ * The scale's labels may be a list, a record or missing; its ends may be missing, as an empty 0; unanswered
+ * questions may lack a value.
+ */
 function readSurvey({ form, ...survey }: AssessmentSurvey): AssessmentSurvey {
-  const { assessmentConfiguration } = form
+  const scale = { scaleQuestionMinValue: 0, scaleQuestionMaxValue: 10 }
+  const assessmentConfiguration = coerceTo(scale, form.assessmentConfiguration)
   const unanswered = { value: null, answered: false, dont_know: false }
   const questions = toArray(form.questions, unanswered).map((question) => {
     const hasRate = question.type === 'scale' && question.value
     return hasRate ? { ...question, value: Number(question.value) } : question
   })
-  const labels: unknown = assessmentConfiguration?.scaleLabels
+  const labels: unknown = assessmentConfiguration.scaleLabels
   const scaleLabels = labels && typeof labels === 'object' ? { ...labels } : null
   return {
     ...survey,

@@ -129,7 +129,7 @@ describe('answers', () => {
   }
   beforeEach(signIn)
 
-  test('reads "no" in every form that portals send', async () => {
+  test('reads "no" and 0 in every form that portals send', async () => {
     const { form } = survey([null, 4])
     const questions = form.questions.map((question, i) => ({
       ...question,
@@ -137,9 +137,17 @@ describe('answers', () => {
       answered: ['0', 1][i],
       dont_know: ['0', 0][i],
     }))
-    const sent = { form: { ...form, questions, submitted: '0', valid: '0' }, nextEvaluating: [] }
+    const assessmentConfiguration = { scaleQuestionMaxValue: '5' }
+    const sent = {
+      form: { ...form, questions, submitted: '0', valid: '0', assessmentConfiguration },
+      nextEvaluating: [],
+    }
     answerWith({ [`GET ${path}`]: { data: sent } })
     await store().initSurvey(ids)
+    expect(store().assessmentConfig).toMatchObject({
+      scaleQuestionMinValue: 0,
+      scaleQuestionMaxValue: 5,
+    })
     expect(store().assessmentUnansweredQuestionIndexes).toEqual([0])
     expect(store().assessmentForm![12]).toEqual(given(4))
     expect([store().survey!.form.submitted, store().nextEvaluating]).toEqual([false, undefined])
