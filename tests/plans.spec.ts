@@ -182,9 +182,15 @@ test('a refused change explains the new state of the plan', async ({ page, signI
   await expect(page.getByLabel('Название плана')).toHaveValue('К территориальному руководителю')
 })
 
-test('a filter applies to its own list of people only', async ({ page, signIn }) => {
+test('a filter applies to its own list of people only', async ({ page, signIn, portal }) => {
+  const restore = portal.fail('GET /api/v1/development_plan/employees', 500)
   await open(page, () => signIn(signIns.administrator), '/plans')
   await expect(page).toHaveURL('/plans/employees')
+  // A list that fails to load leaves the way to the others open.
+  await expect(page.getByText('Ошибка 500')).toBeVisible()
+  await expect(page.getByRole('tab', { name: 'Моя команда' })).toBeVisible()
+  restore()
+  await page.getByRole('button', { name: 'Обновить' }).click()
   await page.getByRole('button', { name: 'Фильтры' }).click()
   await page.getByPlaceholder('Имя или фамилия').fill('Белкина')
   await page.getByRole('button', { name: 'Применить' }).click()
