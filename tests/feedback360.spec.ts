@@ -93,6 +93,8 @@ test('a survey completed offline shows that another window has sent it', async (
   const other = await secondWindow(page, portal)
   await other.window.goto('/')
   await expect(other.window.getByRole('button', { name: 'Меню' })).toBeVisible()
+  // Browsers draw a window in the background once a second, and each click waits for that.
+  await page.bringToFront()
   await phone.network(false)
   for (let number = 1; number <= 7; number += 1) {
     await expect(page.getByText(`Вопрос ${number} из 7`)).toBeVisible()
