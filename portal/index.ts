@@ -27,7 +27,7 @@ import { lessons } from './lessons'
 import { library } from './library'
 import { loyalty } from './loyalty'
 import { mailService } from './mail-service'
-import { asRealPortal, withoutEmpty, type ListManner } from './manners'
+import { asRealPortal, withMarkup, withoutEmpty, type ListManner } from './manners'
 import { messenger } from './messenger'
 import { modules } from './modules'
 import { news } from './news'
@@ -260,6 +260,9 @@ async function readBody(request: Request): Promise<PortalRequest['body']> {
   return isForm ? copy.formData() : (await copy.text()) || null
 }
 
+/** Calls for goals, plans and posts of communities, whose titles users typed. */
+const typedTitles = /\/v1\/(goals|development_plan|community\/\d+\/record)/
+
 function createApp(world: World, lists: readonly ListManner[], origin?: string) {
   // Some likes are sent with a trailing slash.
   const app = new Hono<PortalEnv>({ strict: false })
@@ -282,8 +285,10 @@ function createApp(world: World, lists: readonly ListManner[], origin?: string) 
     if (failure) return c.json(failure.body, failure.status as ContentfulStatusCode)
     await next()
     if (!c.res.headers.get('Content-Type')?.includes('json')) return
-    const data = await c.res.json()
-    const answer = JSON.stringify(asRealPortal(lists.includes('lean') ? withoutEmpty(data) : data))
+    let data: unknown = await c.res.json()
+    if (lists.includes('lean')) data = withoutEmpty(data)
+    if (lists.includes('marked')) data = withMarkup(data, typedTitles.test(c.req.path))
+    const answer = JSON.stringify(asRealPortal(data))
     // Texts of the example data contain links to the portal.
     c.res = new Response(answer.replaceAll('https://bereg.example/', `${c.var.origin}/`), c.res)
   })

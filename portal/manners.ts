@@ -61,5 +61,23 @@ export function withoutEmpty(value: unknown): unknown {
   )
 }
 
-/** Portals promise no order and no full pages of lists, and may leave out empty fields. */
-export type ListManner = 'reversed' | 'short' | 'lean'
+const titleName = /(^t|T)itle$|(^n|N)ame$|^(label|post)$/
+const mark = (text: string) =>
+  text.replace(/[а-яё]/i, (letter) => `<b>&#${letter.codePointAt(0)};</b>`)
+
+/** Writes a tag and a code into each title and name, as some portals do. Only titles that users typed stay as typed. */
+export function withMarkup(value: unknown, hasTypedTitles: boolean, name = ''): unknown {
+  if (Array.isArray(value)) return value.map((one) => withMarkup(one, hasTypedTitles))
+  if (typeof value === 'object' && value !== null) {
+    return Object.fromEntries(
+      Object.entries(value).map(([key, one]) => [key, withMarkup(one, hasTypedTitles, key)]),
+    )
+  }
+  const isMarked = titleName.test(name) && !(hasTypedTitles && name === 'title')
+  return typeof value === 'string' && isMarked ? mark(value) : value
+}
+
+/**
+ * Portals promise no order and no full pages of lists. They may leave out empty fields, and write markup into titles.
+ */
+export type ListManner = 'reversed' | 'short' | 'lean' | 'marked'

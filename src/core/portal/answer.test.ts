@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeAnswer, coerceTo, withId } from './answer'
+import { asSent, coerceTo, formatted, normalizeAnswer, withId } from './answer'
 
 test.each([
   [
@@ -32,6 +32,16 @@ test.each([
     'texts',
     { title: 2024, name: null, text: [], texts: [1941, 'Май'] },
     { title: '2024', name: '', text: '', texts: ['1941', 'Май'] },
+  ],
+  [
+    'titles and names with markup',
+    { user: { fullName: 'O&#039;Нил' }, title: '<b>Чай</b> &amp; кофе', label: 'План < 5' },
+    {
+      user: { fullName: "O'Нил", fullNameHtml: 'O&#039;Нил' },
+      title: 'Чай & кофе',
+      titleHtml: '<b>Чай</b> &amp; кофе',
+      label: 'План < 5',
+    },
   ],
   [
     'counts',
@@ -96,6 +106,16 @@ test.each([
     { blocks: [{ questions: [{ score: 3 }] }] },
   ],
 ])('normalizes %s', (_, sent, expected) => expect(normalizeAnswer(sent)).toEqual(expected))
+
+test('the markup of a title is kept until the title changes', () => {
+  const sent = normalizeAnswer({ title: '<b>Чай</b>' })
+  expect([asSent(sent, 'title'), formatted(sent, 'title')]).toEqual(['<b>Чай</b>', '<b>Чай</b>'])
+  const changed = { ...sent, title: 'Тег <p>' }
+  expect([asSent(changed, 'title'), formatted(changed, 'title')]).toEqual([
+    'Тег <p>',
+    'Тег &lt;p&gt;',
+  ])
+})
 
 test('a record gets the types of its example', () => {
   const example = {

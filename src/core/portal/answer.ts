@@ -1,4 +1,5 @@
 import { Failure } from '@/core/failure'
+import { escapeHtml, titleText } from '@/core/html/text'
 
 /** The types of the portal's fields. A name that has different types in different answers isn't listed. */
 const fieldsByType = {
@@ -19,8 +20,9 @@ const fieldsByType = {
   record: `
     quiz scorm lesson prev next session meeting materialReviewProgress head file rulesFile userStatus
     opponentStatus currentUserRating`,
-  text: `
-    title name text summary firstName lastName label message description post type model link url`,
+  text: 'text summary message description type model link url',
+  /** Plain text, as all names with "title" and "name". Portals send some with tags and codes, as &laquo;. */
+  title: 'label post',
   /** Null stays null: the app keeps the value that it knows. */
   nullableString: 'telegram whatsapp',
   /** 0 if it is missing. */
@@ -59,11 +61,13 @@ const listedTypes = new Map(
 
 const idName = /^ids?$|[a-z]Ids?$|_ids?$/
 const flagName = /^(is|has|can)[A-Z]/
+const titleName = /(^t|T)itle$|(^n|N)ame$/
 
 function typeOf(name: string): FieldType | 'id' | undefined {
   const listed = listedTypes.get(name)
   if (listed) return listed
   if (idName.test(name)) return 'id'
+  if (titleName.test(name)) return 'title'
   return flagName.test(name) ? 'flag' : undefined
 }
 
@@ -117,6 +121,10 @@ const readers: Record<FieldType | 'id', (value: unknown) => unknown> = {
   texts: (value) => toArray(value as unknown[]).map(readers.text),
   record: (value) => (isEmpty(value) ? null : value),
   text: (value) => (isEmpty(value) ? '' : readText(value)),
+  title: (value) => {
+    const text = readers.text(value)
+    return typeof text === 'string' ? titleText(text) : text
+  },
   nullableString: readText,
   count: (value) => (isEmpty(value) || value === '' ? 0 : readNumber(value)),
   nullableNumber: readNullableNumber,
@@ -132,10 +140,33 @@ export function normalizeAnswer<Answer>(answer: Answer): Answer {
   const record = answer as Record<string, unknown>
   for (const name in record) {
     const type = typeOf(name)
-    if (type) record[name] = readers[type](record[name])
+    const sent = record[name]
+    if (type) record[name] = readers[type](sent)
+    // For `asSent` and `formatted`.
+    const hasMarkup = type === 'title' && typeof sent === 'string' && sent !== record[name]
+    if (hasMarkup) record[`${name}Html`] = sent
     normalizeAnswer(record[name])
   }
   return answer
+}
+
+type Title = 'title' | 'name'
+type Titled = { [Field in Title | `${Title}Html`]?: string }
+
+/**
+ * A title or name as the portal sent it, while the field itself is plain text: for texts that a user typed, where
+ * tags and codes mean themselves.
+ */
+export function asSent<Row extends Titled, Field extends Title>(row: Row, field: Field) {
+  const { [`${field}Html` as const]: html }: Titled = row
+  // A newer answer may have changed the title.
+  return html && titleText(html) === row[field] ? html : row[field]
+}
+
+/** The HTML of a title or name, for a place that shows its formatting. */
+export function formatted(row: Titled, field: Title): string {
+  const sent = asSent(row, field) ?? ''
+  return sent === row[field] ? escapeHtml(sent) : sent
 }
 
 type Example<Sent> = Sent extends object ? { [Name in keyof Sent]?: Example<Sent[Name]> } : Sent

@@ -1,5 +1,6 @@
 import { prefixContentUrls } from '@/core/html/content'
 import { plainLines, plainText, withMarkup } from '@/core/html/text'
+import { asSent } from '@/core/portal/answer'
 import { getImageUrl } from '@/core/portal/image'
 import { usePlatformStore } from '@/core/portal/platform'
 import type { Id } from '@/core/store/entities'
@@ -62,7 +63,7 @@ export function formOf(post: BlogPost): BlogPostForm {
   const { title, summary, text, category, publicationDate, active } = post
   const { baseUrl } = usePlatformStore()
   return {
-    title: plainText(title),
+    title: title,
     summary: plainLines(summary),
     category: category?.id ?? null,
     text: prefixContentUrls(text, baseUrl),
@@ -97,7 +98,7 @@ const idsOf = (records: { id: Id }[]) => records.map(({ id }) => id)
 export function sentForm(form: BlogPostForm, before?: BlogPost): SentBlogPost {
   const { title, summary, text, category, publicationDate, active } = form
   return {
-    title: withMarkup(title, before?.title),
+    title: before?.title === title ? asSent(before, 'title') : title,
     summary: withMarkup(summary, before?.summary),
     category: category || null,
     text,

@@ -1,4 +1,4 @@
-import { escapeHtml } from '@/core/html/text'
+import { asSent } from '@/core/portal/answer'
 import { entityTable, type Id } from '@/core/store/entities'
 import type { CommentsSummary } from '@/patterns/comments/comments'
 import type { Votes } from '@/patterns/likes/votes'
@@ -131,11 +131,10 @@ const onlyInPost = {
 }
 
 export function putCommunityPost(sent: PortalCommunityPost, isFullRecord: boolean): void {
-  const { views, title, ...post } = sent
+  const { views, ...post } = sent
   communityPosts.put({
     ...post,
-    // Only titles are plain text instead of HTML.
-    title: title === undefined ? undefined : escapeHtml(title),
+    title: asSent(sent, 'title'),
     ...images(sent),
     views: views?.views,
     ...(isFullRecord ? { isFullRecord } : communityPosts.get(sent.id)?.isFullRecord && onlyInPost),

@@ -33,7 +33,7 @@ export function formOf(post: CommunityPost): CommunityPostForm {
   const pictures = (...images: (CommunityImage | null)[]) =>
     images.flatMap((image) => (image ? fileOf(image) : []))
   return {
-    title: plainText(post.title),
+    title: post.title,
     summary: plainLines(post.summary),
     text: prefixContentUrls(post.description, usePlatformStore().baseUrl),
     preview: pictures(post.previewImage),

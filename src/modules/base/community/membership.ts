@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { escapeHtml, plainText } from '@/core/html/text'
+import { escapeHtml } from '@/core/html/text'
 import { sendQuery } from '@/core/offline/send-query'
 import { useUsersStore } from '@/core/session/users'
 import { sameId } from '@/core/store/entities'
@@ -30,7 +30,7 @@ export function useMembership(community: () => Community | undefined) {
     if (state.value === 'member') {
       return showConfirm({
         title: t(`${text}.closePopupHeader`),
-        content: `${t(`${text}.closePopupText`).trimEnd()} <q>${escapeHtml(plainText(title))}</q>?`,
+        content: `${t(`${text}.closePopupText`).trimEnd()} <q>${escapeHtml(title)}</q>?`,
         ok: { title: t(`${text}.closePopupContinue`), theme: 'danger-dim' },
         cancel: { title: t(`${text}.closePopupCancel`) },
       })

@@ -1,3 +1,4 @@
+import { asSent } from '@/core/portal/answer'
 import { entityTable, sameId, type Id } from '@/core/store/entities'
 import { today, type TimeValue } from '@/core/texts'
 import type { Dayjs } from '@/core/texts/dayjs'
@@ -78,6 +79,7 @@ export function putGoals(answers: readonly GoalAnswer[]): Id[] {
   return answers.map(({ keyResults, approvedById, ...goal }) => {
     goals.put({
       ...goal,
+      title: asSent(goal, 'title'),
       // Some portals send 0 instead of null.
       approvedById: sameId(approvedById, 0) ? null : approvedById,
       keyResults: putGoals(keyResults ?? []),

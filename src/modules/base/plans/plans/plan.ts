@@ -1,4 +1,4 @@
-import { recordIn, toArray } from '@/core/portal/answer'
+import { asSent, recordIn, toArray } from '@/core/portal/answer'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import type { TimeValue } from '@/core/texts'
@@ -65,18 +65,23 @@ export interface DevelopmentPlan {
 }
 
 const part = { title: '', progress: 0 }
+const asTyped = <Part extends { title: string }>(row: Part) => ({
+  ...row,
+  title: asSent(row, 'title'),
+})
+
 /** Fills in empty fields, which the portal leaves out. */
 export function readPlan(plan: DevelopmentPlan): DevelopmentPlan {
   return {
     ...plan,
-    title: plan.title ?? '',
+    title: asSent(plan, 'title') ?? '',
     developmentPlanGoals: toArray(plan.developmentPlanGoals, part).map((goal) => ({
-      ...goal,
+      ...asTyped(goal),
       competence: recordIn(goal.competence),
       comments: toArray(goal.comments, { user: {} }),
       developmentPlanBlocks: toArray(goal.developmentPlanBlocks, part).map((block) => ({
-        ...block,
-        developmentPlanActions: toArray(block.developmentPlanActions, part),
+        ...asTyped(block),
+        developmentPlanActions: toArray(block.developmentPlanActions, part).map(asTyped),
       })),
     })),
   }
