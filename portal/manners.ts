@@ -65,12 +65,18 @@ const titleName = /(^t|T)itle$|(^n|N)ame$|^(label|post)$/
 const mark = (text: string) =>
   text.replace(/[а-яё]/i, (letter) => `<b>&#${letter.codePointAt(0)};</b>`)
 
-/** Writes a tag and a code into each title and name, as some portals do. Only titles that users typed stay as typed. */
+/**
+ * Writes a tag and a code into each title and name, as some portals do. Only titles that users typed stay as typed: posts of
+ * communities (`contentList`) and those of calls with typed titles.
+ */
 export function withMarkup(value: unknown, hasTypedTitles: boolean, name = ''): unknown {
   if (Array.isArray(value)) return value.map((one) => withMarkup(one, hasTypedTitles))
   if (typeof value === 'object' && value !== null) {
     return Object.fromEntries(
-      Object.entries(value).map(([key, one]) => [key, withMarkup(one, hasTypedTitles, key)]),
+      Object.entries(value).map(([key, one]) => [
+        key,
+        withMarkup(one, hasTypedTitles || key === 'contentList', key),
+      ]),
     )
   }
   const isMarked = titleName.test(name) && !(hasTypedTitles && name === 'title')
