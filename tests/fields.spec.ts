@@ -12,3 +12,16 @@ test('a long select keeps its search field and button in view', async ({ page, o
   await apply.click()
   await expect(shops).toHaveText('Магазины • 1')
 })
+
+test('on tablets a tap beside a select only closes it', async ({ page, openKit }) => {
+  await page.setViewportSize({ width: 1180, height: 820 })
+  await openKit('selects')
+  const [first, last] = [page.getByRole('combobox').first(), page.getByRole('combobox').last()]
+  await first.click()
+  await expect(first).toHaveAttribute('aria-expanded', 'true')
+  await last.click()
+  await expect(first).toHaveAttribute('aria-expanded', 'false')
+  await expect(last).toHaveAttribute('aria-expanded', 'false')
+  await last.click()
+  await expect(last).toHaveAttribute('aria-expanded', 'true')
+})
