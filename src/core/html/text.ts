@@ -23,7 +23,7 @@ const edges = /\n?(?:<\/?(?:p|div|[uo]l|li|h\d|tr)\b[^>]*>\s*)+/gi
 export const plainLines = (html: string) =>
   plainText(html.replaceAll(edges, '\n').replaceAll(/<br\s*\/?>\n?/gi, '\n')).trim()
 
-/** What to save for a text field that shows some HTML as text: an unchanged text keeps its markup. */
+/** The text of a field to save. If the user hasn't changed it, the HTML that it was read from stays. */
 export const withMarkup = (text: string, html = '') =>
   [plainText(html), plainLines(html)].includes(text) ? html : text
 

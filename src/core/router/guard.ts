@@ -60,7 +60,8 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
   startFirstBootLoads()
   if (forAnon) return { name: 'dashboard' }
   if (module && !useModulesStore().getModulesAccessByName(module)) {
-    // After "back" the history is at the closed page already. A new entry after it would end there again.
+    // After "back" the history is at the closed page already: with another entry after it the next "back" would
+    // lead there again.
     const replace = currentRouter().options.history.location === to.fullPath
     return withState(
       { name: 'dummy', params: { module }, replace },

@@ -23,7 +23,7 @@ export function scrollToTop(duration: number): void {
 export const rememberScroll: RouterScrollBehavior = (to, from, saved) => {
   const page = pageOf(to)
   const isWanted = saved || (useNavigationState().value.scrollToSavePosition && !to.hash)
-  // A change of the tab keeps the page: the next tab has its own position.
+  // Not when only the tab changes: after "back" each tab is restored when it is first shown.
   if (isWanted || page !== pageOf(from)) pageToRestore.value = isWanted ? page : undefined
   return false
 }

@@ -71,7 +71,7 @@ export const usePhotoReportsStore = defineStore('photoreports', {
     }
   },
   getters: {
-    /** The last query for the reports of a department, if no other one was opened since. */
+    /** The last filter and search in a department's reports, unless another department was opened since. */
     lastReportsQuery: (state) => (id: Id) => {
       const query = JSON.parse(state.queries.reports || '{}') as Partial<ReportsQuery>
       return sameId(query.departmentId, id) ? query : undefined

@@ -164,7 +164,8 @@ export const useStarsStore = defineStore('stars', {
     /** Loads the prize places. */
     async getWinners(): Promise<void> {
       const answer = await this.fetchWinners({ page: 1 })
-      // An empty month gives way to the last one: without winners nothing leads to the results and their months.
+      // In place of a month without winners the last one is shown: only its winners lead to the page where the
+      // user can choose another month.
       if (answer?.users.length === 0 && this.selectedPeriod !== null) {
         this.selectPeriod(null)
         return this.getWinners()
