@@ -5,6 +5,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
 import { exitPlatform } from '@/core/session/sign-out'
+import { language } from '@/core/texts'
 import { useLocaleStore } from '@/core/texts/locale'
 import { connectPortalClient } from './connect'
 import { toFormData } from './form'
@@ -60,6 +61,19 @@ test('an answer that arrives after the end of its session is dropped', async () 
   const [data, error] = await call
   expect(data).toBeNull()
   expect(isCancel(error)).toBe(true)
+})
+
+test('an answer in the former language is asked for again', async () => {
+  answerWith({
+    async 'GET /api/v1/news'({ headers }) {
+      const { Locale: locale } = headers
+      language.value = 'en'
+      return { data: { locale } }
+    },
+  })
+  const { data } = await portalHttpClient.get('/api/v1/news')
+  expect(data).toEqual({ locale: 'en' })
+  language.value = 'ru'
 })
 
 test('a read that fails while the phone changes networks is repeated, a write isn’t', async () => {

@@ -48,9 +48,13 @@ export function connectPortalClient(): void {
       assertSameSession()
       return next(request)
     }
-    const send = async () => {
+    const send = async (): Promise<PortalResponse> => {
       assertSameSession()
-      return next(request).catch(repeatRead)
+      const response = await next(request).catch(repeatRead)
+      // The user has changed the language meanwhile: the answer would replace texts in the new one.
+      if (!isRead || request.headers.Locale === language.value) return response
+      request.headers.Locale = language.value
+      return send()
     }
     // Not lists, which have parameters: they keep optimistic changes, and the user waits for their next page.
     const isRecord = isRead && !request.params
