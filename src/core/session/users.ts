@@ -50,7 +50,7 @@ interface StatusAnswer {
 
 /** Completes the address of a status's picture. */
 function withEmojiAddress(status: UserStatus): UserStatus {
-  return { ...status, emoji: usePlatformStore().baseUrl + status.emoji }
+  return { ...status, emoji: status.emoji && usePlatformStore().baseUrl + status.emoji }
 }
 
 /** The signed-in user, with the password notice, their avatars and the statuses to choose from. */
