@@ -17,12 +17,6 @@ import type { AssessmentResult } from './results'
 import { feedback360RouteName, tabKeys } from './routes'
 import type { SurveyIds } from './survey'
 
-/** A record with the key of its request, so that a page never shows the record of another one. */
-export interface Keyed<Record> {
-  id: string
-  record: Record
-}
-
 /** For the page with a survey's instructions. */
 interface SurveyToStart {
   assessmentId: Id
@@ -38,10 +32,9 @@ interface AssessmentTab {
   title: string
 }
 
-const keyed = <Record>({ assessmentId, userId }: SurveyIds, record: Record): Keyed<Record> => ({
-  id: surveyCacheKey(assessmentId, userId),
-  record,
-})
+/** By survey, so that a late answer can't replace the results that are shown. */
+type Results = Record<string, AssessmentResult>
+const keyOf = ({ assessmentId, userId }: SurveyIds) => surveyCacheKey(assessmentId, userId)
 
 const singlePage = <Item>(items: Item[]): Page<Item> => ({ items, hasMore: false })
 
@@ -85,13 +78,13 @@ export const useFeedback360AssessmentStore = defineStore('feedback360Assessment'
   persist: ['cache'],
   state: () => ({
     cache: emptyList<EvaluationItem>(),
-    assessmentResult: null as Keyed<AssessmentResult> | null,
+    results: {} as Results,
     surveyToStart: null as SurveyToStart | null,
   }),
   actions: {
     getAssessments: async () => singlePage(await api.fetchAssessments()),
     async getResults(ids: SurveyIds) {
-      this.assessmentResult = keyed(ids, await api.fetchAssessmentResult(ids))
+      this.results[keyOf(ids)] = await api.fetchAssessmentResult(ids)
     },
     /** Whether a survey has begun, and its instructions. */
     async getSurvey(ids: SurveyIds) {
@@ -106,29 +99,27 @@ export const useFeedback360AssessmentStore = defineStore('feedback360Assessment'
 export const useFeedback360TeamStore = defineStore('feedback360Team', {
   state: () => ({
     users: emptyList<EvaluationItem>(),
-    assessmentResult: null as Keyed<AssessmentResult> | null,
+    results: {} as Results,
   }),
   actions: {
     getTeam: async (term: string) => singlePage(await api.fetchTeam(term)),
     async getResults(ids: SurveyIds) {
-      this.assessmentResult = keyed(ids, await api.fetchTeamResult(ids))
+      this.results[keyOf(ids)] = await api.fetchTeamResult(ids)
     },
   },
 })
 
 /** The evaluators of a person. */
 export const useFeedback360EvaluatorsStore = defineStore('feedback360Evaluators', {
-  state: () => ({ assessmentForm: null as Keyed<EvaluatorsForm | null> | null }),
+  /** By `evaluatorsKey`. Null: the portal has none. */
+  state: () => ({ forms: {} as Record<string, EvaluatorsForm | null> }),
   actions: {
     async getEvaluationForm(query: EvaluatorsQuery) {
-      this.assessmentForm = {
-        id: evaluatorsKey(query),
-        record: await api.fetchEvaluatorsForm(query),
-      }
+      this.forms[evaluatorsKey(query)] = await api.fetchEvaluatorsForm(query)
     },
     /** Resolves to whether the portal has accepted the list. */
     async save({ query, ...list }: { query: EvaluatorsQuery; evaluators: Id[]; head: Id | null }) {
-      const before = () => formKey(this.assessmentForm?.record)
+      const before = () => formKey(this.forms[evaluatorsKey(query)])
       async function find(before: string) {
         const now = formKey(await api.fetchEvaluatorsForm(query))
         const isSaved = now !== before && now === listKey(list.head, list.evaluators)
@@ -165,7 +156,7 @@ export const useFeedback360ManageStore = defineStore('feedback360Manage', {
     assessmentData: null as Assessment | null,
     users: emptyList<ManageUserRow>(),
     assessmentStatistics: null as ManageStatistics | null,
-    assessmentResult: null as Keyed<AssessmentResult> | null,
+    results: {} as Results,
   }),
   actions: {
     getManage: async (term: string) => singlePage(await api.fetchManageAssessments(term)),
@@ -190,7 +181,7 @@ export const useFeedback360ManageStore = defineStore('feedback360Manage', {
       if (sameId(this.assessmentId, assessmentId)) this.assessmentStatistics = statistics
     },
     async getResults(ids: SurveyIds) {
-      this.assessmentResult = keyed(ids, await api.fetchManageResult(ids))
+      this.results[keyOf(ids)] = await api.fetchManageResult(ids)
     },
     clearMarks: api.clearEvaluatorMarks,
   },

@@ -15,9 +15,7 @@ import { evaluatorsKey, useFeedback360EvaluatorsStore } from './store'
 /** Loads the saved evaluators of a person; `form` is null if the portal has none. */
 export function useEvaluatorsForm(query: EvaluatorsQuery) {
   const store = useFeedback360EvaluatorsStore()
-  const form = computed(() =>
-    store.assessmentForm?.id === evaluatorsKey(query) ? store.assessmentForm.record : undefined,
-  )
+  const form = computed(() => store.forms[evaluatorsKey(query)])
   const page = usePageLoad(() => sendQuery('get', store.getEvaluationForm, query), {
     // Keeps the choice on screen when a reload fails.
     hasContent: () => form.value !== undefined,

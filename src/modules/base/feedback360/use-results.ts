@@ -34,11 +34,7 @@ export function useResults(view: View, { useLoaded = false } = {}) {
   const { title, useStore, competency } = views[view]
   const store = useStore()
 
-  const result = computed(() =>
-    store.assessmentResult?.id === surveyCacheKey(assessmentId, userId)
-      ? store.assessmentResult.record
-      : undefined,
-  )
+  const result = computed(() => store.results[surveyCacheKey(assessmentId, userId)])
   let needsRequest = !useLoaded || result.value === undefined
   const { isLoading, refresh } = usePageLoad(async () => {
     // The page shows the failure itself.
