@@ -85,7 +85,8 @@ export const useCatalogStore = defineStore('catalog', {
     sort: { id: 0, order: '' as '' | 'ASC' | 'DESC' },
     cart: null as CatalogCart | null,
     orders: null as CatalogOrder[] | null,
-    order: null as CatalogOrder | null,
+    /** Orders that were opened, by id: a late answer can't replace the one that is shown. */
+    openedOrders: {} as Record<string, CatalogOrder>,
     rules: {} as CatalogRules,
   }),
   getters: {
@@ -239,7 +240,7 @@ export const useCatalogStore = defineStore('catalog', {
       const { data } = await portalHttpClient.get<{ data: CatalogOrder }>(
         portalPath`/api/v1/catalog/orders/${id}`,
       )
-      this.order = coerceTo<CatalogOrder>({ items: [] }, data.data)
+      this.openedOrders[String(id)] = coerceTo<CatalogOrder>({ items: [] }, data.data)
     },
     async getRules() {
       const { data } = await portalHttpClient.get<CatalogRules>('/api/v1/catalog/rules')
