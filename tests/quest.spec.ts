@@ -179,3 +179,11 @@ test('a test and a dialogue lead to the material that they have unlocked', async
   await press(/Следующий материал.*Кто есть кто/)
   await expect(page.getByRole('heading', { name: 'Кто есть кто' })).toBeVisible()
 })
+
+test('a stage opened at the foot of the screen scrolls into view', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 360, height: 500 })
+  await open(page, signIn, '/quest/mentor/181/student/23')
+  const last = page.locator('.mentor-stage').last()
+  await last.getByRole('button').first().click()
+  await expect(last.getByRole('listitem').first()).toBeInViewport()
+})

@@ -12,6 +12,12 @@ export async function whenReleased(): Promise<void> {
   while (isPressed()) await new Promise((resolve) => setTimeout(resolve, 50))
 }
 
+let clickedAt = -Infinity
+addEventListener('click', () => (clickedAt = performance.now()), true)
+
+/** Whether the user has just clicked: what appears now is the result. */
+export const isAfterClick = () => performance.now() - clickedAt < 300
+
 /** Ignores the click of the current press. */
 export function ignoreNextClick(): void {
   const ignored = new AbortController()
