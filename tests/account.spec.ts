@@ -291,12 +291,12 @@ test('an expired password must be changed', async ({ page, signIn, phone, portal
   await page.goto('/change-password')
   await expect(page).toHaveURL('/settings')
   const change = page.getByRole('dialog').getByRole('button', { name: 'Сменить пароль' })
-  await change.tap()
+  await change.click()
   await expect(page.getByLabel('Введите текущий пароль')).toBeVisible()
   await page.goto('/change-password')
   // If the rules can't be read, the field for the current password appears with the refusal.
   const readRules = portal.fail('GET /api/v1/user/password_verification', 500)
-  await change.tap()
+  await change.click()
   await page.getByLabel('Введите новый пароль').fill('Bereg2025')
   await page.getByLabel('Повторите пароль').fill('Bereg2025')
   readRules()
@@ -307,8 +307,10 @@ test('an expired password must be changed', async ({ page, signIn, phone, portal
   await expect(page.getByText('Текущий пароль указан неверно')).toBeHidden()
   await page.getByLabel('Повторите пароль').fill('Bereg2025')
   // The button is at the place of the notice's button. After typing, a tap on it isn't ignored as a double tap.
+  // The field with the error is above the visible part.
+  await page.setViewportSize({ width: 360, height: 500 })
   await page.getByRole('button', { name: 'Сохранить пароль' }).tap()
-  await expect(page.getByText('Текущий пароль указан неверно')).toBeVisible()
+  await expect(page.getByText('Текущий пароль указан неверно')).toBeInViewport()
   await page.getByLabel('Введите текущий пароль').fill(signIns.oldPassword.password)
   await page.getByLabel('Повторите пароль').fill('Bereg2025')
   await setOnline(false)
