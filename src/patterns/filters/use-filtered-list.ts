@@ -9,6 +9,8 @@ interface FilteredListOptions<Item extends ListItem, List extends Paged<Item>> {
   /** Creates the list for a filter. */
   empty: () => List
   load: (page: number, filter: FilterFormValues, list: List) => Promise<Page<Item>>
+  /** See `usePagedList`. */
+  isInWindow?: boolean
 }
 
 /**
@@ -19,6 +21,7 @@ export function useFilteredList<Item extends ListItem, List extends Paged<Item>>
   list: unfiltered,
   empty,
   load,
+  isInWindow,
 }: FilteredListOptions<Item, List>) {
   const filter = ref<FilterFormValues>({})
   const filtered = computed(() =>
@@ -29,6 +32,7 @@ export function useFilteredList<Item extends ListItem, List extends Paged<Item>>
   const list = usePagedList<Item>({
     list: shown,
     load: (page) => load(page, filter.value, shown.value),
+    isInWindow,
   })
 
   function applyFilters(values: FilterFormValues = {}) {

@@ -36,7 +36,10 @@ interface PagedListOptions<Item extends ListItem> {
   load: (page: number) => Promise<Page<Item>>
   /** For lists side by side: each loads when it is first shown. */
   isShown?: () => boolean
-  /** In a window a failed first load shows in place of the list, not as an error page. */
+  /**
+   * In a window, and on a page with other content, a failed first load shows in place of the list, not as an
+   * error page.
+   */
   isInWindow?: boolean
   /** Keeps the list for a minute: a return within it sends no request. */
   keeps?: boolean

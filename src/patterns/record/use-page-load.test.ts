@@ -21,6 +21,18 @@ test('a load that fails after its page was left shows no error page', async () =
   expect(apiError.showErrorPage).toBe(true)
 })
 
+test('a request that fails doesn’t hide what the others load', async () => {
+  let answer = () => {}
+  let isLoaded = false
+  const main = new Promise<void>((resolve) => (answer = resolve)).then(() => (isLoaded = true))
+  const load = () => [Promise.reject(new Failure('Refused')), main]
+  effectScope().run(() => usePageLoad(load, { hasContent: () => isLoaded }))
+  await turn()
+  answer()
+  await turn()
+  expect(apiError.showErrorPage).toBe(false)
+})
+
 test('a load that failed without a network is repeated when it is back', async () => {
   useNetworkStore().setStatus(false)
   let loads = 0

@@ -67,13 +67,20 @@ export function useOptionalLoad(
   return run
 }
 
+/** Waits for all requests, also if one fails: the others may still bring the page's content. */
+async function settled(requests: readonly unknown[]): Promise<void> {
+  const failed = (await Promise.allSettled(requests)).find(({ status }) => status === 'rejected')
+  if (failed?.status === 'rejected') throw failed.reason
+}
+
 /**
  * Loads the data of a page that is neither a list (`usePagedList`) nor a record (`useRecord`). Call the
- * store's action through `sendQuery`. A failure is shown, and the load is repeated when the network is
- * back; if the page has content already, also when the portal is.
+ * store's action through `sendQuery`; for several requests return a list, so that one that fails doesn't
+ * hide what the others have loaded. A failure is shown, and the load is repeated when the network is back;
+ * if the page has content already, also when the portal is.
  */
 export function usePageLoad(
-  load: () => Promise<unknown>,
+  load: () => Promise<unknown> | readonly Promise<unknown>[],
   {
     hasContent = () => false,
     hasFailed = ref(false),
@@ -100,7 +107,8 @@ export function usePageLoad(
       hasFailed.value = false
     }
     try {
-      await load()
+      const loaded = await load()
+      if (Array.isArray(loaded)) await settled(loaded)
       if (!isNewest()) return
       hasFailed.value = false
       retry.reset()

@@ -5,8 +5,7 @@ import { useCatalogStore } from './store'
 /** Loads the cart and orders for the catalogue's pages. */
 export function useCart() {
   const store = useCatalogStore()
-  return usePageLoad(
-    () => Promise.all([sendQuery('get', store.getCart), sendQuery('get', store.getOrders)]),
-    { hasContent: () => true },
-  )
+  return usePageLoad(() => [sendQuery('get', store.getCart), sendQuery('get', store.getOrders)], {
+    hasContent: () => true,
+  })
 }

@@ -8,10 +8,12 @@ interface MembersOptions {
   /** The store's list without a filter. */
   list: () => MemberList
   load: (page: number, filter: FilterFormValues) => Promise<MemberPage>
+  /** See `usePagedList`. */
+  isInWindow?: boolean
 }
 
 /** A list of members with a filter. */
-export function useMembers({ list, load }: MembersOptions) {
+export function useMembers({ list, load, isInWindow }: MembersOptions) {
   const {
     list: members,
     shown,
@@ -19,6 +21,7 @@ export function useMembers({ list, load }: MembersOptions) {
   } = useFilteredList({
     list,
     empty: emptyMembers,
+    isInWindow,
     async load(page, values, requestedList: MemberList) {
       const answer = await load(page, values)
       requestedList.total = answer.total
