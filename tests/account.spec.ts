@@ -169,6 +169,7 @@ test('signing in with a phone number', async ({ page, portal }) => {
   const field = page.getByLabel('Мобильный телефон')
   // A chosen country isn't replaced by the guessed one.
   await page.getByRole('button', { name: 'Страна: RU' }).click()
+  await expect(page.getByRole('option', { selected: true })).toBeInViewport()
   await page.getByRole('search').getByRole('textbox').fill('Узбекистан')
   await page.getByRole('option', { name: 'Узбекистан +998' }).click()
   const guess = answered(page, /\/country$/)
