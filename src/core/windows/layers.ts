@@ -15,7 +15,7 @@ export const layers: Layer[] = shallowReactive([])
 export const isPageCovered = computed(() => layers.length > 0)
 
 let openedAt = -Infinity
-/** When the last window opened, in ms as in `timeStamp` of events. */
+/** When the topmost window opened, in ms as in `timeStamp` of events. None after a window has closed. */
 export const lastWindowOpenedAt = () => openedAt
 
 /** Returns a function that removes the layer. */
@@ -23,6 +23,7 @@ export function addLayer(layer: Layer): () => void {
   openedAt = performance.now()
   layers.push(layer)
   return () => {
+    openedAt = -Infinity
     const place = layers.indexOf(layer)
     if (place >= 0) layers.splice(place, 1)
   }
