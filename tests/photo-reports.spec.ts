@@ -181,6 +181,8 @@ test('photos are filtered, judged one by one and commented on', async ({
 
   await own.first().click()
   const dialog = page.getByRole('dialog', { name: 'Фото' })
+  // Criteria are formatted.
+  await expect(dialog.getByText('по планограмме', { exact: true })).toBeVisible()
   await dialog.getByText('Ценники на месте').click()
   const restore = portal.fail('POST /api/v1/photo-report/photo/*', 403, { message: 'Не сейчас' })
   await dialog.getByRole('button', { name: 'На доработку' }).click()
