@@ -8,6 +8,8 @@ test('the ring shows a change only when its total changes on screen', async () =
   expect(ring.find('.change').exists()).toBe(false)
   await ring.setProps({ progress: { total: 40, changed: 12 } })
   expect(ring.find('.change').exists()).toBe(false)
-  await ring.setProps({ progress: { total: 52, changed: 12 } })
+  // Portals may send the result of a division.
+  await ring.setProps({ progress: { total: 52.3333333, changed: 12.3333333 } })
   expect(ring.find('.change').text()).toBe('+12')
+  expect(ring.find('b').text()).toBe('52%')
 })
