@@ -76,7 +76,10 @@ async function fetchEmployees(list: 'team' | 'assigned', { page, term }: ListQue
     { params: { page, name: term } },
   )
   const { items, pagination } = data.data ?? {}
-  return { items: rowsOfPeople(items), hasMore: hasMoreAfter(pagination) }
+  return {
+    items: rowsOfPeople(toArray(items, { countExam: 0 })),
+    hasMore: hasMoreAfter(pagination),
+  }
 }
 
 const snapshot: () => object = restartSnapshot('checklists', () => lastOpened(useChecklistsStore()))

@@ -200,7 +200,7 @@ export async function fetchManageAssessments(term: string) {
     `${base}/manage/assessment`,
     { term },
   )
-  return toArray(assessments)
+  return toArray(assessments, { completedAssessmentCount: 0, totalAssessmentCount: 0 })
 }
 
 export const fetchManageAssessment = async (assessmentId: Id, page: number) =>
@@ -211,12 +211,13 @@ export const fetchManageAssessment = async (assessmentId: Id, page: number) =>
     )
   ).assessment
 
-export const fetchManageStatistics = async (assessmentId: Id) =>
-  (
-    await get<{ statistics: ManageStatistics }>(
-      base + portalPath`/manage/assessment/${assessmentId}/statistics`,
-    )
-  ).statistics
+export async function fetchManageStatistics(assessmentId: Id) {
+  const { statistics } = await get<{ statistics: ManageStatistics }>(
+    base + portalPath`/manage/assessment/${assessmentId}/statistics`,
+  )
+  const none = { completedCount: 0, inProgressCount: 0, chooseCount: 0, confirmCount: 0 }
+  return coerceTo(none, statistics)
+}
 
 export const clearEvaluatorMarks = ({ assessmentId, userId }: SurveyIds) =>
   portalHttpClient.post(
