@@ -19,6 +19,9 @@ test('a request needs its template, stays after a refusal, and leads back to the
   await page.getByRole('link', { name: /^Заявление на отпуск/ }).click()
   const send = page.getByRole('button', { name: 'Отправить заявку' })
   await expect(send).toBeDisabled()
+  await page.getByRole('button', { name: 'Инструкция' }).click()
+  await page.getByText('Кто согласует даты').click()
+  await expect(page.getByText('Управляющий магазином')).toBeVisible()
 
   await attach(page, 'Скан.doc', 20 * 1024 * 1024 + 1)
   await expect(page.getByText('Файл больше 20 МБ')).toBeVisible()
