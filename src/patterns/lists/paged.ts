@@ -71,7 +71,7 @@ export const markStale = (list: object) => void loadedAt.delete(toRaw(list))
 /** Time since its first page was loaded, in milliseconds. */
 export const ageOf = (list: object) => elapsedSince(loadedAt.get(toRaw(list)) ?? 0)
 
-/** Counts the posts that the user has deleted: the lists on the screen are reloaded then. */
+/** Counts the items that the user has deleted: the lists on the screen are reloaded then. */
 export const deletions = ref(0)
 
 /** An item without an id can't be opened or told from the others. */

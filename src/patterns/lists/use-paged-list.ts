@@ -199,7 +199,10 @@ export function usePagedList<Item extends ListItem>({
   watch([current, isShown, () => network.isOffline], () => bringUpToDate(maxAge))
   /** The app may come to the foreground after a night. */
   watch(clock, () => bringUpToDate(keptFor))
-  /** A deleted post leaves an empty row: it may have been the last one. */
+  /**
+   * A deleted post leaves an empty row: it may have been the last one. And on the portal the next item has moved
+   * to a page that is loaded already.
+   */
   watch(deletions, () => bringUpToDate(0))
   onScopeDispose(newest.drop)
 

@@ -9,7 +9,7 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { uploadForm, type UploadOptions } from '@/core/portal/upload'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
-import { emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
+import { deletions, emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
 import type { HistoryEntry } from './history'
 import { photos, putPhotos, type Criterion, type PhotoAnswer } from './photo'
@@ -168,6 +168,7 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       await portalHttpClient.delete(portalPath`/api/v1/photo-report/comment/${id}`)
       this.changeCommentCount(photoId, -1)
       this.history.items = this.history.items.filter((item) => item.id !== id)
+      deletions.value += 1
     },
 
     async uploadFile({

@@ -7,6 +7,7 @@ import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import {
+  deletions,
   emptyList,
   hasMoreAfter,
   putPage,
@@ -151,6 +152,7 @@ export const usePhotoReportsStore = defineStore('photoreports', {
       await portalHttpClient.delete(portalPath`/api/v1/photo-report/reports/${id}`)
       this.reports.items = this.reports.items.filter((listed) => !sameId(listed, id))
       reports.remove(id)
+      deletions.value += 1
     },
 
     /** The rules for photos, as HTML. */
