@@ -156,7 +156,11 @@ test('home shows new and recently read materials, and no empty tabs', async ({
   await widget.getByRole('button', { name: seen.title }).click()
   await expect(page).toHaveURL(`/library/page/${seen.id}`)
   await expect(page.getByRole('heading', { level: 1, name: seen.title })).toBeVisible()
+  await page.goBack()
+  await expect(widget.getByRole('tab', { name: 'Недавние', selected: true })).toBeVisible()
 
+  await widget.getByRole('button', { name: seen.title }).click()
+  await expect(page).toHaveURL(`/library/page/${seen.id}`)
   portal.world.library.files = []
   portal.world.library.pages = []
   await page.goBack()

@@ -70,7 +70,7 @@ function putItems(kind: LibraryKind, items: { id: Id }[]): void {
 }
 
 export const useLibraryStore = defineStore('library', {
-  persist: ['home'],
+  persist: ['home', 'homeTab'],
   state: () => ({
     categories: newFeed<LibrarySection>(),
     folders: {} as Arranged['folders'],
@@ -80,6 +80,8 @@ export const useLibraryStore = defineStore('library', {
     /** The lists of the last search and order. */
     previous: undefined as Arranged | undefined,
     home: { new: [], viewed: [] } as Record<HomeList, HomeMaterial[]>,
+    /** The chosen list on the home page. */
+    homeTab: 'new' as HomeList,
   }),
   actions: {
     folderOf(id: Id): Paged<LibrarySection> {
