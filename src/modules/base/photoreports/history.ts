@@ -21,6 +21,12 @@ export interface HistoryEntry {
   canDelete?: boolean
 }
 
+/** Portals may send entries of deleted users without their author. */
+export const withAuthor = (entry: HistoryEntry): HistoryEntry => ({
+  ...entry,
+  author: entry.author ?? { id: '', name: '', deleted: true },
+})
+
 /** The entry's text, as HTML. */
 export function entryText(entry: HistoryEntry, isFirst: boolean): string {
   if (entry.type === 'image') {

@@ -11,7 +11,7 @@ import { useAuthStore } from '@/core/session/auth'
 import { sameId, type Id } from '@/core/store/entities'
 import { deletions, emptyList, hasMoreAfter, type Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
-import type { HistoryEntry } from './history'
+import { withAuthor, type HistoryEntry } from './history'
 import { photos, putPhotos, type Criterion, type PhotoAnswer } from './photo'
 
 /** Rights that are missing in an answer are false. */
@@ -114,7 +114,11 @@ export const usePhotoStore = defineStore('photoreportsPhoto', {
       }>(portalPath`/api/v1/photo-report/photo/${id}/comments`, { params: { page, pageSize: 20 } })
       this.changeCommentCount(id, 0)
       const { items, pagination } = data.data ?? {}
-      return { items: toArray(items), hasMore: hasMoreAfter(pagination), pagination }
+      return {
+        items: toArray(items).map(withAuthor),
+        hasMore: hasMoreAfter(pagination),
+        pagination,
+      }
     },
 
     /** Changes the number of comments. New ones count as seen, as the history is open. */
