@@ -119,7 +119,8 @@ test('a manager approves and edits the goals of their team', async ({ page, sign
   await question.getByRole('button', { name: 'Отмена' }).click()
   await window.getByRole('button', { name: 'Сохранить' }).click()
   await expect(window).toBeHidden()
-  await goal.getByRole('button', { name: 'Стать наставником для новых консультантов' }).click()
+  // A tap on the bar opens the card, too. The bar itself takes none, hence `force`.
+  await goal.getByRole('progressbar').first().click({ force: true })
   await expect(page.getByRole('heading', { name: 'Пройти «Школу наставника»' })).toBeVisible()
 
   // While the user's own goals load, the other person's aren't shown.
