@@ -60,3 +60,12 @@ test('the open poll stays open when others are added or removed', () => {
     expect(store.polls[store.activePollIndex]!.id).toBe(2)
   }
 })
+
+test('the user’s answers may come as a numbered record, and an empty list of polls may be left out', () => {
+  const store = usePollStore()
+  const status = { status: 'complete', answers: { 0: 4, 2: 2 } }
+  store.setHome({ polls: [{ id: 1, text: '', answers: [{ id: 4, text: 'Да' }], status }] }, 1)
+  expect(store.polls[0]).toMatchObject({ answers: [{ percent: 0 }], status: { answers: [4, 2] } })
+  store.setHome({}, 1)
+  expect(store.polls).toEqual([])
+})

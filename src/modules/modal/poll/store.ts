@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { toArray } from '@/core/portal/answer'
+import { coerceTo, toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 
@@ -21,9 +21,25 @@ export interface Poll {
     /** "complete": the user has answered, and the results show. */
     status: 'none' | 'complete'
     /** The user's answers in the order of choosing. */
-    answers: Id[] | null
+    answers: Id[]
   }
 }
+
+const emptyPoll: Poll = {
+  id: '',
+  text: '',
+  multiple: false,
+  answers: [],
+  status: { status: 'none', answers: [] },
+}
+
+/** Converts a poll of the portal. Missing fields stay as they are known. */
+function readPoll(sent: Poll, known = emptyPoll): Poll {
+  const poll = coerceTo(known, sent)
+  return { ...poll, answers: toArray(poll.answers, { text: '', percent: 0 }) }
+}
+
+const readPolls = (sent?: Poll[]) => toArray(sent).map((poll) => readPoll(poll))
 
 export const isUnanswered = ({ status }: Poll) => status.status === 'none'
 
@@ -49,9 +65,9 @@ export const usePollStore = defineStore('poll', {
       const answer = (homeData ?? {}) as { polls?: Poll[] }
       this.isDisabled = !homeData
       this.isLoaded = true
-      if (!answer.polls) return
+      if (!homeData) return
       const activeId = this.polls[this.activePollIndex]?.id
-      this.polls = toArray(answer.polls, { answers: [], status: { status: 'none', answers: null } })
+      this.polls = readPolls(answer.polls)
       // The open poll may have moved.
       this.activePollIndex = Math.max(
         0,
@@ -76,18 +92,18 @@ export const usePollStore = defineStore('poll', {
           '/api/v1/dashboard_new',
           { params: { pageSizeType: 'mobile' } },
         )
-        const found = toArray(data.poll?.polls).find(
+        const found = readPolls(data.poll?.polls).find(
           (poll) => sameId(poll.id, id) && !isUnanswered(poll),
         )
         return found && { data: found }
       }
-      const { data } = await portalHttpClient.post<{ data: Partial<Poll> }>(
+      const { data } = await portalHttpClient.post<{ data: Poll }>(
         portalPath`/api/v1/poll/${id}`,
         form,
         { ifUnanswered: checkSaved(findAnswered, { record: 'data', isStep: true }) },
       )
       const poll = this.polls.find((item) => item.id === id)
-      if (poll) Object.assign(poll, data.data)
+      if (poll) Object.assign(poll, readPoll(data.data, poll))
       this.answeredAt = performance.now()
       this.findNext()
     },
