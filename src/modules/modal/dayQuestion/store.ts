@@ -76,7 +76,8 @@ export const useDayQuestionStore = defineStore('dayQuestion', {
       /** The answer may have waited for the network. It must not count for the next day's question. */
       async function fetchSameQuestion() {
         const question = await fetchQuestion()
-        if (question && hasSameWords(question.text, text)) return question
+        // An answered question may come without its text.
+        if (question && hasSameWords(question.text || text, text)) return question
         throw new Refusal(t('dayquestion.views.ModalDayQuestion.changed'))
       }
       await fetchSameQuestion()
