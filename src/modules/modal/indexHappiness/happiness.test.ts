@@ -81,3 +81,16 @@ test('a completed poll doesn’t show in the banner after the next start', async
   await store.sendIndexHappiness('internal')
   expect(store.lastOpen).toBeUndefined()
 })
+
+test('the banner of the last start disappears when the portal has no poll, not when it is down', async () => {
+  const store = useIndexHappinessStore()
+  const load = (answer: object) => {
+    answerWith({ [`GET ${path}`]: answer, [`GET ${path.replace('internal', 'external')}`]: answer })
+    return store.getPolls()
+  }
+  store.lastOpen = { type: 'internal', anonymously: true }
+  await load({ status: 503 })
+  expect(store.invitation?.type).toBe('internal')
+  await load({ data: { session: null } })
+  expect(store.invitation).toBeUndefined()
+})

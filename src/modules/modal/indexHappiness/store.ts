@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia'
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
-import { recordIn } from '@/core/portal/answer'
+import { isRetryable } from '@/core/offline/offline-error'
+import { assertRecord, recordIn } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 
@@ -62,7 +63,8 @@ const loads = { internal: latest(), external: latest() }
 const pollPath = (type: HappinessType) => portalPath`/api/v1/index/happiness/poll/${type}`
 
 async function fetchSession(type: HappinessType): Promise<Session> {
-  return (await portalHttpClient.get<{ session: Session }>(pollPath(type))).data.session
+  const { data } = await portalHttpClient.get<{ session: Session }>(pollPath(type))
+  return assertRecord(data.session)
 }
 
 export const useIndexHappinessStore = defineStore('indexHappiness', {
@@ -85,11 +87,17 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
     poll: (state) => (type: HappinessType) => state.polls.find((poll) => poll.type === type)!,
   },
   actions: {
-    /** If only one poll could be loaded, the other keeps its data. */
+    /**
+     * If only one poll could be loaded, the other keeps its data. A portal without a poll answers with an error or an
+     * empty record.
+     */
     async getPolls() {
       const loads = this.polls.map(({ type }) => this.getIndexHappinessByType(type))
       const answers = await Promise.allSettled(loads)
-      if (answers.every(({ status }) => status === 'rejected')) return
+      const isAnswered = answers.some(
+        (answer) => answer.status === 'fulfilled' || !isRetryable(answer.reason),
+      )
+      if (!isAnswered) return
       this.firstBoot = false
       this.updateLastOpen()
     },
