@@ -33,16 +33,22 @@ describe('followed kinds of posts', () => {
   })
 })
 
-test('links to social networks are made from a user name or an address', () => {
+test('links to social networks are made from a user name, a phone number or an address', () => {
   users.put({
     id: 5,
     socialVk: 'vetrov',
     socialTg: 'https://t.me/vetrov',
     socialFb: 'javascript:1',
+    socialIg: '@vetrov',
+    socialWa: '+7 (900) 555-11-37',
+    socialTw: 'twitter.com/vetrov',
   })
   expect(socialNetworks(users.get(5) as User).map(({ url }) => url)).toEqual([
     'https://www.facebook.com/javascript:1',
     'https://vk.com/vetrov',
+    'https://www.instagram.com/vetrov',
+    'https://wa.me/79005551137',
     'https://t.me/vetrov',
+    'https://twitter.com/vetrov',
   ])
 })

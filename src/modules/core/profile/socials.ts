@@ -42,11 +42,19 @@ const networks: Network[] = [
   { field: 'socialTw', name: 'Twitter', address: 'twitter.com', icon: 'twitter', color: '#272d37' },
 ]
 
-/** Links to a person's social networks. The portal has a user name or the whole address. */
+/** People type a user name, a phone number or the profile's address, often without "https://". */
+function profileAddress(network: string, typed: string): string {
+  if (isWebAddress(typed)) return typed
+  if (/^([\w-]+\.)+[a-z]{2,}\//i.test(typed)) return `https://${typed}`
+  const isPhone = /^[+\d\s()-]+$/.test(typed)
+  return `https://${network}/${isPhone ? typed.replaceAll(/\D/g, '') : typed.replace(/^@/, '')}`
+}
+
+/** Links to a person's social networks. */
 export function socialNetworks(user: User) {
   return networks.flatMap(({ field, address, ...network }) => {
     const value = String(user[field] ?? '').trim()
     if (!value) return []
-    return { ...network, value, url: isWebAddress(value) ? value : `https://${address}/${value}` }
+    return { ...network, value, url: profileAddress(address, value) }
   })
 }
