@@ -31,3 +31,20 @@ export const rememberScroll: RouterScrollBehavior = (to, from, saved) => {
 /** Smooth, unless the phone is set to reduce motion. */
 export const scrollMotion = (): ScrollBehavior =>
   matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth'
+
+/** Scrolls an element to the middle of its row, after the page's layout. */
+export function scrollToMiddle(
+  row: () => HTMLElement | null,
+  selector: string,
+  behavior = scrollMotion(),
+): void {
+  requestAnimationFrame(() =>
+    setTimeout(() => {
+      const area = row()
+      const element = area?.querySelector<HTMLElement>(selector)
+      if (!area || !element) return
+      const left = element.offsetLeft - area.clientWidth / 2 + element.clientWidth / 2
+      area.scrollTo({ left, behavior })
+    }),
+  )
+}
