@@ -89,6 +89,12 @@ describe('the verdict', () => {
       { status: { ...status, percent: 100 } },
       /Хороший результат/,
     ],
+    [
+      'with a mistake, but without a percentage',
+      { percent: null, questionsError: 1 },
+      { status: { ...status, percent: 100 } },
+      /Хороший результат/,
+    ],
     ['for a failed attempt', { status: 'fail' }, {}, /^Тест не пройден 0 .*попробуйте ещё раз/],
     [
       'for the last attempt',

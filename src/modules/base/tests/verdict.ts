@@ -8,9 +8,11 @@ const pictures: Partial<Record<string, string>> = {
 }
 
 /** The texts and the picture of a result. `test.status` describes the best attempt, not this one. */
-export function verdictOf({ status, percent, scoreTotal = 0 }: TestSession, test: TestRecord) {
+export function verdictOf(result: TestSession, test: TestRecord) {
+  const { status, percent, questionsError, scoreTotal = 0 } = result
   const text = 'tests.components.qv-test-completed'
-  const hasMistakes = status === 'success' && (percent ?? 100) < 100
+  // The percentage may be missing, or rounded up to 100.
+  const hasMistakes = status === 'success' && ((percent ?? 100) < 100 || Boolean(questionsError))
   return {
     picture: pictures[status],
     title: textIfKnown(`${text}.${hasMistakes ? 'mid_success' : status}_title`) || test.title,
