@@ -46,6 +46,13 @@ test('an article opens by the code of a link; a refused like is reverted, an off
   await setOnline(true)
   await expect.poll(() => piece.likes.size).toBe(before + 1)
   await expect(like).toHaveAttribute('aria-pressed', 'true')
+
+  // Taken back and given again while the portal is slow. By key: a second click would count as a double tap.
+  portal.delay('POST /api/v1/news/41/vote', 60_000)
+  await like.press('Enter')
+  await expect(like).toHaveText(String(before))
+  await like.press('Enter')
+  await expect(like).toHaveText(String(before + 1))
 })
 
 test('home shows the latest news, also after an offline restart', async ({
