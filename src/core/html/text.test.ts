@@ -5,6 +5,8 @@ test.each([
   ['Закон <b>о защите</b> прав', 'Закон о защите прав'],
   ['Вопросы&nbsp;&amp; ответы', 'Вопросы\u00A0& ответы'],
   ['Lead <North>', 'Lead <North>'],
+  ['Тег <b>', 'Тег <b>'],
+  ['Чай<br>и <b class="x">кофе</b>', 'Чай и кофе'],
   ['План < 5', 'План < 5'],
 ])('the title "%s" reads "%s"', (title, words) => {
   expect(titleText(title)).toBe(words)

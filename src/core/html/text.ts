@@ -27,9 +27,9 @@ export const plainLines = (html: string) =>
 export const withMarkup = (text: string, html = '') =>
   [plainText(html), plainLines(html)].includes(text) ? html : text
 
-/** Every "<" that doesn't begin a tag for formatting text. */
+/** Every "<" that doesn't begin a tag for formatting text. A tag without its end is text, too, as in "The tag <b>". */
 const noMarkup =
-  /<(?!\/?(?:a|b|br|div|em|font|h\d|i|li|mark|ol|p|s|small|span|strong|sub|sup|ul?)\b[^<>]*>)/gi
+  /<(?!br\s*\/?>|\/\w+>|(a|b|div|em|font|h\d|i|li|mark|ol|p|s|small|span|strong|sub|sup|ul?)\b[^<>]*>.*<\/\1>)/gis
 
 /** The text of a title, which may hold tags for formatting. Other angle brackets are text. */
 export const titleText = (title?: string | null) =>
