@@ -29,7 +29,7 @@ const survey = (values: (number | null)[], submitted = false) => ({
 test('skipped questions follow after the last one; all ratings are sent together', async () => {
   const requests = answerWith({
     'GET /nps/7': { data: { nps: survey([null, null, 6]) } },
-    'POST /nps/7': { data: { nps: survey([0, 9, 6], true) } },
+    'POST /nps/7': { data: { nps: { submitted: true } } },
   })
   mount(ModalNps, { props: { open: true, propsNps: { url: survey([]).url } } })
   await flushPromises()
@@ -65,6 +65,7 @@ test('skipped questions follow after the last one; all ratings are sent together
     'questions[3][value]': '6',
   })
   expect(page.textContent).toContain('Спасибо за отзыв!')
+  expect(button('Отлично')).toBeDefined()
 })
 
 test('the start of the app opens no second window for a survey that a push has opened', async () => {
