@@ -76,6 +76,7 @@ test('a tag opens the search for it; more tags narrow the results', async ({
   page,
   signIn,
   portal,
+  phone,
 }) => {
   await page.goto('/')
   await signIn()
@@ -108,5 +109,14 @@ test('a tag opens the search for it; more tags narrow the results', async ({
   await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
   restore()
   await page.getByRole('button', { name: 'Обновить' }).click()
-  await expect(found('Как мы пробежали десять километров и никого не потеряли')).toBeVisible()
+
+  // "Back" leads to this search, also after another one that began at its result.
+  await found('Как мы пробежали десять километров и никого не потеряли').click()
+  await expect(page).toHaveURL(/\/blogs\//)
+  await page.getByRole('button', { name: 'Поиск' }).click()
+  await expect(page).toHaveURL('/search')
+  await phone.pressBack()
+  await expect(page).toHaveURL(/\/blogs\//)
+  await phone.pressBack()
+  await expect(page.getByPlaceholder(field)).toHaveValue('собака')
 })

@@ -42,6 +42,15 @@ interface SearchResponse {
   items: PortalHit[]
 }
 
+const newSearch = () => ({
+  searchText: '',
+  activeTags: [] as SearchTag[],
+  modules: [] as SearchModuleCount[],
+  activeModule: 'all',
+  /** Replaced when the text, tags or module change, so that older answers are ignored. */
+  searchResults: emptyList<SearchHit>(),
+})
+
 /** Shorter texts would have too many results. */
 const shortest = 2
 
@@ -74,14 +83,11 @@ function openOnes({ count: counts, items }: SearchResponse) {
 
 export const useSearchStore = defineStore('search', {
   state: () => ({
-    searchText: '',
+    ...newSearch(),
+    /** Searches that were left for a result, by their place in the browser's history. */
+    left: {} as Record<number, ReturnType<typeof newSearch>>,
     /** Popular tags. */
     tags: [] as SearchTag[],
-    activeTags: [] as SearchTag[],
-    modules: [] as SearchModuleCount[],
-    activeModule: 'all',
-    /** Replaced when the text, tags or module change, so that older answers are ignored. */
-    searchResults: emptyList<SearchHit>(),
     history: [] as { id: Id; text: string }[],
   }),
   getters: {
@@ -114,6 +120,18 @@ export const useSearchStore = defineStore('search', {
     updateActiveModule(key: string) {
       this.activeModule = key
       this.searchResults = emptyList()
+    },
+
+    leave(place: number) {
+      const { searchText, activeTags, modules, activeModule, searchResults } = this
+      this.left[place] = { searchText, activeTags, modules, activeModule, searchResults }
+    },
+    /** The user may have searched for something else after opening a result. */
+    resume(place: number) {
+      Object.assign(this, this.left[place])
+    },
+    end() {
+      Object.assign(this, newSearch())
     },
 
     async getSearch(page = 1): Promise<Page<SearchHit>> {
