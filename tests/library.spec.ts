@@ -101,7 +101,7 @@ test('nested folders; an opened file loses its "new" mark; full links are copied
 
   await page.getByRole('tab', { name: 'Бренд и реклама' }).click()
   await card(page, 'Фирменный стиль').getByRole('link').first().click()
-  await page.getByRole('link', { name: /Логотипы 2 файла/ }).click()
+  await page.getByRole('link', { name: /Логотипы 2\sфайла/ }).click()
   await expect(page.getByRole('heading', { level: 1, name: 'Логотипы' })).toBeVisible()
 
   const logo = page.getByRole('article').filter({ hasText: 'Логотип цветной.png' })

@@ -43,9 +43,9 @@ test('a folder opened again keeps its later pages if the first page is unchanged
 })
 
 test.each([
-  [{}, '0 файлов'],
-  [{ folders: 0, files: 0, pages: 21 }, '21 страница'],
-  [{ folders: 2, files: 3, pages: 0 }, '2 папки\u00A0\u00A03 файла'],
+  [{}, '0\u00A0файлов'],
+  [{ folders: 0, files: 0, pages: 21 }, '21\u00A0страница'],
+  [{ folders: 2, files: 3, pages: 0 }, '2\u00A0папки\u00A0 3\u00A0файла'],
 ])('a folder with %o shows "%s"', (counters, text) => {
   expect(contentsText(counters)).toBe(text)
 })

@@ -129,11 +129,13 @@ export function withLaterPages(
 export function contentsText({ folders = 0, files = 0, pages = 0 }: LibraryFolder['counters']) {
   const counts = { folders, files, pages }
   const shown = libraryKinds.filter((kind) => counts[kind] > 0)
-  return (shown.length > 0 ? shown : (['files'] as const))
-    .map((kind) =>
-      plural(`library.components.qv-library-card-folder__counters.${kind}`, counts[kind]),
-    )
-    .join('\u00A0\u00A0')
+  const text = 'library.components.qv-library-card-folder__counters'
+  return (
+    (shown.length > 0 ? shown : (['files'] as const))
+      // A number stays on the line of its word.
+      .map((kind) => plural(`${text}.${kind}`, counts[kind]).replaceAll(' ', '\u00A0'))
+      .join('\u00A0 ')
+  )
 }
 
 export function canDownload({ file }: LibraryFile): boolean {
