@@ -37,11 +37,12 @@ export const isSystemLink = (link: string) => /^(mailto|tel):/i.test(link)
 /** Links of the app's own scheme lead to its pages: com.quorvane.veltrano:///lesson/5. */
 export const isAppLink = (link: string) => link.toLowerCase().startsWith(appScheme)
 
-/** An address without a scheme: "portal.ru/news?page=2". */
+/** An address without a scheme: "portal.ru/news?page=2", "почта.рф/вход". */
 const bareAddress = new RegExp(
-  String.raw`^(?:(?:[a-z\d](?:[a-z\d-]*[a-z\d])?\.)+[a-z]{2,}|(?:\d{1,3}\.){3}\d{1,3}|localhost)` +
-    String.raw`(?::\d+)?(?:/[\w%.~+-]*)*(?:\?[\w;&%.~+=-]*)?(?:#[\w-]*)?$`,
-  'i',
+  String.raw`^(?:(?:[a-z\d](?:[a-z\d-]*[a-z\d])?\.)+[a-z]{2,}|(?:[\p{L}\d-]+\.)+[а-я]{2,}` +
+    String.raw`|(?:\d{1,3}\.){3}\d{1,3}|localhost)` +
+    String.raw`(?::\d+)?(?:/[\p{L}\w%.~+-]*)*(?:\?[\p{L}\w;&%.~+=-]*)?(?:#[\p{L}\w-]*)?$`,
+  'iu',
 )
 
 /** Completes a link to a web address. A link without a host is on the portal. */

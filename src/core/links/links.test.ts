@@ -97,6 +97,8 @@ test.each([
   ],
   ['vk.com/bereg?w=wall-1_2', 'outside https://vk.com/bereg?w=wall-1_2'],
   ['//vk.com/bereg', 'outside https://vk.com/bereg'],
+  ['почта.рф/вход', 'outside https://xn--80a1acny.xn--p1ai/%D0%B2%D1%85%D0%BE%D0%B4'],
+  ['Правила.pdf', 'portal https://school.bereg.ru/%D0%9F%D1%80%D0%B0%D0%B2%D0%B8%D0%BB%D0%B0.pdf'],
   ['mailto:hr@bereg.ru', 'outside mailto:hr@bereg.ru'],
   ['TEL:+74951234567', 'outside TEL:+74951234567'],
   // The app's own scheme.
