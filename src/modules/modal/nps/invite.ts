@@ -1,6 +1,7 @@
 import { draftNow, dropDraft, keepDraft } from '@/core/drafts/drafts'
 import { latest } from '@/core/latest'
 import { sendQuery } from '@/core/offline/send-query'
+import { modalsStack, removeModal } from '@/core/windows/stack'
 import { openWindow } from '@/ui/windows/open-window'
 import { useNpsStore } from './store'
 
@@ -23,6 +24,9 @@ export async function askForRatings(url: string): Promise<void> {
   if (!isNewest()) return
   if (window && survey?.questions.length && !survey.submitted) {
     keepDraft('nps-open', url)
+    // The push may have come just before the restored survey opened.
+    for (const item of modalsStack.filter(({ component }) => component === window.default))
+      removeModal(item)
     await openWindow(window.default, { propsNps: { ...survey, url } })
   }
   // The answers were sent, but the app was closed before the portal's answer.
