@@ -36,7 +36,8 @@ export function coverApp(viewer: PhotoSwipe, element: HTMLElement): void {
     },
     { capture: true, signal: listening.signal },
   )
-  const removeRouterHook = currentRouter().afterEach(close)
+  // The browser's "back" fails if it has only closed a window over the viewer.
+  const removeRouterHook = currentRouter().afterEach((_to, _from, failure) => failure || close())
   const wasLight = setStatusBar(true)
 
   viewer.on('close', () => {
