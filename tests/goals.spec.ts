@@ -48,7 +48,7 @@ test('a goal is created, updated and completed; refused changes are reverted', a
   await page.getByRole('button', { name: 'Отлично' }).click()
   await expect(page).toHaveURL('/plans/my_goals/active')
 
-  await page.getByRole('button', { name: 'Несогласованные цели' }).click()
+  // New goals wait for approval: their section is open.
   const goal = row(page, 'Освоить кассу <самообслуживания>')
   const progress = goal.getByRole('textbox', { name: 'Прогресс' })
   const setProgress = async (value: string) => {

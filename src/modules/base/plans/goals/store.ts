@@ -72,6 +72,8 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     people: {} as Record<string, PersonGoals>,
     priorities: [] as GoalPriority[],
     units: [] as GoalUnit[],
+    /** The user has created a goal, which isn't approved yet: the list shows such goals. */
+    hasNewGoal: false,
   }),
   getters: {
     person:
@@ -225,7 +227,9 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
         toFormData(goalData, { removeFalsyData: true }),
         { params: { userId }, result: 'unchecked', ifUnanswered: checkSaved(find, { before }) },
       )
-      if (data.result) this.refreshStats({ userId }, false)
+      if (!data.result) return data
+      this.hasNewGoal = true
+      this.refreshStats({ userId }, false)
       return data
     },
     async editGoal({ goalData, goalId, userId }: GoalRef & { goalData: GoalData }) {
