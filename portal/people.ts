@@ -71,8 +71,8 @@ export interface Person {
 }
 
 /**
- * A birthday so many days from today, so that every start has birthdays. The year must be a leap year,
- * as only those have every day.
+ * A birthday so many days from today, so that every start has birthdays. Read by getters: midnight may pass between
+ * two starts. The year must be a leap year, as only those have every day.
  */
 function birthdayIn(days: number, leapYear: number): string {
   return `${leapYear}-${dayOf(inDays(days)).slice(5)}`
@@ -125,7 +125,9 @@ const rows: Row[] = [
     lastName: 'Белкина',
     position: 'Старший продавец',
     department: lighthouse,
-    birthday: birthdayIn(0, 1992),
+    get birthday() {
+      return birthdayIn(0, 1992)
+    },
     managerId: 1,
     score: 905,
     karma: 64,
@@ -165,7 +167,9 @@ const rows: Row[] = [
     lastName: 'Климова',
     position: 'Маркетолог',
     department: office,
-    birthday: birthdayIn(3, 1996),
+    get birthday() {
+      return birthdayIn(3, 1996)
+    },
     managerId: 7,
     passwordChanged: daysAgo(120),
     score: 655,
@@ -218,7 +222,9 @@ const rows: Row[] = [
     login: 'safin',
     position: 'Продавец-консультант',
     department: lighthouse,
-    birthday: birthdayIn(-2, 2000),
+    get birthday() {
+      return birthdayIn(-2, 2000)
+    },
     managerId: 1,
     score: 540,
     karma: 39,
@@ -268,7 +274,9 @@ const rows: Row[] = [
     position: 'Продавец-консультант',
     department: embankment,
     city: 'Казань',
-    birthday: birthdayIn(0, 1996),
+    get birthday() {
+      return birthdayIn(0, 1996)
+    },
     managerId: 14,
     score: 610,
     karma: 44,
@@ -356,7 +364,9 @@ const rows: Row[] = [
     login: 'gromova',
     position: 'Специалист по персоналу',
     department: office,
-    birthday: birthdayIn(9, 1992),
+    get birthday() {
+      return birthdayIn(9, 1992)
+    },
     managerId: 4,
     score: 760,
     karma: 69,
@@ -380,7 +390,9 @@ const rows: Row[] = [
     position: 'Флорист',
     department: embankment,
     city: 'Казань',
-    birthday: birthdayIn(-5, 1988),
+    get birthday() {
+      return birthdayIn(-5, 1988)
+    },
     managerId: 14,
     score: 590,
     karma: 62,
