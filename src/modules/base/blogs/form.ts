@@ -63,7 +63,7 @@ export function formOf(post: BlogPost): BlogPostForm {
   const { title, summary, text, category, publicationDate, active } = post
   const { baseUrl } = usePlatformStore()
   return {
-    title: title,
+    title,
     summary: plainLines(summary),
     category: category?.id ?? null,
     text: prefixContentUrls(text, baseUrl),
