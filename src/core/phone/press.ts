@@ -22,7 +22,9 @@ export const isAfterClick = () => performance.now() - clickedAt < 300
 export function ignoreNextClick(): void {
   const ignored = new AbortController()
   const { signal } = ignored
-  const stop = (event: Event) => {
+  const stop = (event: MouseEvent) => {
+    // A swipe or a long press has no click. `detail` is 0 for a later one by the keyboard or by code.
+    if (event.detail === 0) return
     event.preventDefault()
     event.stopImmediatePropagation()
   }
