@@ -19,9 +19,12 @@ test('on tablets a tap beside a select only closes it', async ({ page, openKit }
   const [first, last] = [page.getByRole('combobox').first(), page.getByRole('combobox').last()]
   await first.click()
   await expect(first).toHaveAttribute('aria-expanded', 'true')
-  await last.click()
+  await last.tap()
   await expect(first).toHaveAttribute('aria-expanded', 'false')
   await expect(last).toHaveAttribute('aria-expanded', 'false')
   await last.click()
   await expect(last).toHaveAttribute('aria-expanded', 'true')
+  // A click, also that of a screen reader, opens the next at once.
+  await first.click()
+  await expect(first).toHaveAttribute('aria-expanded', 'true')
 })

@@ -68,7 +68,7 @@ test('menus and tooltips are above the page, also in web views without popovers'
   const explanation = page.getByText('Обратите внимание на этот материал')
   await expect(explanation).toBeInViewport({ ratio: 1 })
   // A tap beside it doesn't open the lesson there.
-  await page.getByRole('link', { name: 'Действия при пожаре' }).first().click({ force: true })
+  await page.getByRole('link', { name: 'Действия при пожаре' }).first().tap({ force: true })
   await expect(explanation).toBeHidden()
   await page.getByRole('tab', { name: 'Тесты' }).click()
 

@@ -1,7 +1,6 @@
 import { onScopeDispose, watch, type Ref } from 'vue'
 import { backButtonQueue } from '@/core/phone/back-button'
 import { ignoreNextClick } from '@/core/phone/press'
-import { isTouch } from '@/core/phone/touch'
 import { layers } from '@/core/windows/layers'
 
 const gap = 6
@@ -56,12 +55,13 @@ export function usePopover(
   let removeBackHandler = () => {}
   let stopWatchingLayers = () => {}
 
-  function closeFromOutside({ target }: Event) {
+  function closeFromOutside({ target, pointerType }: PointerEvent) {
     if (!(target instanceof Element)) return
     if ([anchor(), popover.value].some((part) => part?.contains(target))) return
     close()
     // A tap only closes the popover. A click also presses what is there, but doesn't close the window around it.
-    const isOnlyClosing = isTouch && !letsTapsThrough
+    // Screen readers send clicks of a mouse.
+    const isOnlyClosing = pointerType !== 'mouse' && !letsTapsThrough
     if (isOnlyClosing || target.matches('.qv-modal-dialog-backdrop')) ignoreNextClick()
   }
 

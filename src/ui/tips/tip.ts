@@ -2,7 +2,6 @@ import { effectScope, shallowRef, watchEffect, type ObjectDirective } from 'vue'
 import { cleanWords } from '@/core/html/words'
 import { plainText } from '@/core/html/text'
 import { openClickedLink } from '@/core/links/interceptor'
-import { isTouch } from '@/core/phone/touch'
 import { useFieldPopover } from '../inputs/use-popover'
 import './tip.css'
 
@@ -31,10 +30,8 @@ function addTip(element: HTMLElement): Tip {
   const stay = () => clearTimeout(leaving)
   /** Only for a mouse. A finger leaves at once; then a tap elsewhere closes the tip. */
   function leave({ pointerType }: PointerEvent) {
-    if (pointerType !== 'mouse') return
-    // Leaves time to reach a link in the tip. On a tablet with a mouse the next click would only close it.
-    if (isTouch) close()
-    else leaving = setTimeout(close, 100)
+    // Leaves time to reach a link in the tip.
+    if (pointerType === 'mouse') leaving = setTimeout(close, 100)
   }
 
   function open() {
