@@ -13,10 +13,19 @@ export async function whenReleased(): Promise<void> {
 }
 
 let clickedAt = -Infinity
-addEventListener('click', () => (clickedAt = performance.now()), true)
+let clicked: EventTarget[] = []
+addEventListener(
+  'click',
+  (event) => {
+    clickedAt = performance.now()
+    clicked = event.composedPath()
+  },
+  true,
+)
 
-/** Whether the user has just clicked: what appears now is the result. */
-export const isAfterClick = () => performance.now() - clickedAt < 300
+/** Whether the user has just clicked inside an element: what appears in it now is the result. */
+export const isClicked = (element?: Element | null) =>
+  performance.now() - clickedAt < 300 && clicked.some((target) => target === element)
 
 /** Ignores the click of the current press. */
 export function ignoreNextClick(): void {
