@@ -26,6 +26,8 @@ interface PersonGoals {
   /** The statistics show the last change: the user has made one since the page was opened. */
   showsChanges?: boolean
   lists: Partial<Record<PlansListType, Id[]>>
+  /** The user has created a goal, which isn't approved yet: the active list opens the section of such goals. */
+  hasNewGoal?: boolean
   /** The number of goals that count towards the limit. */
   count: number
   /** Comes with the lists, 0 before. Undefined: no limit; null: no goals can be created. */
@@ -72,8 +74,6 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
     people: {} as Record<string, PersonGoals>,
     priorities: [] as GoalPriority[],
     units: [] as GoalUnit[],
-    /** The user has created a goal, which isn't approved yet: the list shows such goals. */
-    hasNewGoal: false,
   }),
   getters: {
     person:
@@ -228,7 +228,7 @@ export const usePlansGoalsStore = defineStore('plansGoals', {
         { params: { userId }, result: 'unchecked', ifUnanswered: checkSaved(find, { before }) },
       )
       if (!data.result) return data
-      this.hasNewGoal = true
+      this.put({ userId }, { hasNewGoal: true })
       this.refreshStats({ userId }, false)
       return data
     },
