@@ -85,7 +85,8 @@ test('a completed poll doesn’t show in the banner after the next start', async
 test('the banner of the last start disappears when the portal has no poll, not when it is down', async () => {
   const store = useIndexHappinessStore()
   const load = (answer: object) => {
-    answerWith({ [`GET ${path}`]: answer, [`GET ${path.replace('internal', 'external')}`]: answer })
+    const noPoll = { data: { session: null } }
+    answerWith({ [`GET ${path}`]: answer, [`GET ${path.replace('internal', 'external')}`]: noPoll })
     return store.getPolls()
   }
   store.lastOpen = { type: 'internal', anonymously: true }

@@ -94,10 +94,10 @@ export const useIndexHappinessStore = defineStore('indexHappiness', {
     async getPolls() {
       const loads = this.polls.map(({ type }) => this.getIndexHappinessByType(type))
       const answers = await Promise.allSettled(loads)
-      const isAnswered = answers.some(
-        (answer) => answer.status === 'fulfilled' || !isRetryable(answer.reason),
+      const errors = answers.flatMap((answer) =>
+        answer.status === 'rejected' ? [answer.reason] : [],
       )
-      if (!isAnswered) return
+      if (errors.length === answers.length && errors.some(isRetryable)) return
       this.firstBoot = false
       this.updateLastOpen()
     },
