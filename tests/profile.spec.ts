@@ -157,8 +157,8 @@ test('pictures and failed pages load when the network is back', async ({
 }) => {
   const restore = portal.disconnect('GET /picture/*')
   await open(page, signIn, '/profile/me')
-  // Wallpaper, avatar and badges.
-  const pictures = page.locator('.person-head img')
+  // Wallpaper, avatar and badges, and the logo in the menu.
+  const pictures = page.locator('.person-head img, ion-menu .logo img')
   const drawn = () =>
     pictures.evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth > 0))
   const status = page.getByRole('button', { name: 'Установить статус' })
@@ -167,7 +167,7 @@ test('pictures and failed pages load when the network is back', async ({
   await status.click()
   const failure = page.getByText('Попробуйте позже')
   await expect(failure).toBeVisible()
-  expect(await drawn()).toEqual([false, false, false, false, false])
+  await expect.poll(drawn).toEqual([false, false, false, false, false, false])
 
   // A person who wasn't loaded before can't be shown offline.
   await phone.tapPush({ event: 'new_subscriber', data: JSON.stringify({ subscriberId: 5 }) })
@@ -178,5 +178,5 @@ test('pictures and failed pages load when the network is back', async ({
   await setOnline(true)
   await status.click()
   await expect(failure).toBeHidden({ timeout: 1000 })
-  await expect.poll(drawn).toEqual([true, true, true, true, true])
+  await expect.poll(drawn).toEqual([true, true, true, true, true, true])
 })

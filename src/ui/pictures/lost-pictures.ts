@@ -3,16 +3,17 @@ import { useNetworkStore } from '@/core/offline/network'
 
 /**
  * Loads failed pictures again when the network is back. Returns the listener for their errors:
- * `@error.capture="pictureLost"`.
+ * `@error.capture="pictureLost"`. The app's root has it for all pages, menus and windows.
  */
 export function useLostPictures(): (event: Event) => void {
-  const lost = new Set<HTMLImageElement>()
+  const lost = new WeakSet<HTMLImageElement>()
   const network = useNetworkStore()
   watch(
     () => network.isOffline,
     (isOffline) => {
       if (isOffline) return
-      for (const picture of lost) {
+      for (const picture of document.images) {
+        if (!lost.delete(picture)) continue
         // A hidden lazy picture would never load.
         if (picture.loading === 'lazy') picture.loading = 'eager'
         const address = picture.getAttribute('src') ?? ''
@@ -20,7 +21,6 @@ export function useLostPictures(): (event: Event) => void {
         picture.removeAttribute('src')
         picture.setAttribute('src', address)
       }
-      lost.clear()
     },
   )
   return ({ target }) => {
