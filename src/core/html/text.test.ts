@@ -8,6 +8,7 @@ test.each([
   ['Тег <b>', 'Тег <b>'],
   ['Чай<br>и <b class="x">кофе</b>', 'Чай и кофе'],
   ['План < 5', 'План < 5'],
+  ['R&D&copy.png &laquo;5 &lt; 6&raquo; &unknown;', 'R&D&copy.png «5 < 6» &unknown;'],
 ])('the title "%s" reads "%s"', (title, words) => {
   expect(titleText(title)).toBe(words)
 })

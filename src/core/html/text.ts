@@ -27,10 +27,13 @@ export const plainLines = (html: string) =>
 export const withMarkup = (text: string, html = '') =>
   [plainText(html), plainLines(html)].includes(text) ? html : text
 
-/** Every "<" that doesn't begin a tag for formatting text. A tag without its end is text, too, as in "The tag <b>". */
+/**
+ * Every "<" that doesn't begin a tag for formatting text, and every "&" that doesn't begin a code. A tag without its end
+ * is text, too, as in "The tag <b>".
+ */
 const noMarkup =
-  /<(?!br\s*\/?>|\/\w+>|(a|b|div|em|font|h\d|i|li|mark|ol|p|s|small|span|strong|sub|sup|ul?)\b[^<>]*>.*<\/\1>)/gis
+  /&(?!#?\w+;)|<(?!br\s*\/?>|\/\w+>|(a|b|div|em|font|h\d|i|li|mark|ol|p|s|small|span|strong|sub|sup|ul?)\b[^<>]*>.*<\/\1>)/gis
 
-/** The text of a title, which may hold tags for formatting. Other angle brackets are text. */
+/** The text of a title, which may hold codes and tags for formatting. Other signs are text. */
 export const titleText = (title?: string | null) =>
-  plainText((title ?? '').replaceAll(noMarkup, '&lt;'))
+  plainText((title ?? '').replaceAll(noMarkup, (sign) => escapeHtml(sign)))
