@@ -34,6 +34,12 @@ export const withMarkup = (text: string, html = '') =>
 const noMarkup =
   /&(?!#?\w+;)|<(?!br\s*\/?>|\/\w+>|(a|b|div|em|font|h\d|i|li|mark|ol|p|s|small|span|strong|sub|sup|ul?)\b[^<>]*>.*<\/\1>)/gis
 
+/** The signs of codes, as "&laquo;". Long lists have the same few codes in many titles, and parsing each title is slow. */
+const signs: Record<string, string> = {}
+const signOf = (code: string) => (signs[code] ??= plainText(`.${code}.`).slice(1, -1))
+
 /** The text of a title, which may hold codes and tags for formatting. Other signs are text. */
-export const titleText = (title?: string | null) =>
-  plainText((title ?? '').replaceAll(noMarkup, (sign) => escapeHtml(sign)))
+export function titleText(title?: string | null): string {
+  const html = (title ?? '').replaceAll(noMarkup, (sign) => escapeHtml(sign))
+  return html.includes('<') ? plainText(html) : html.replaceAll(/&#?\w+;/g, signOf)
+}
