@@ -154,8 +154,8 @@ type Title = 'title' | 'name'
 type Titled = { [Field in Title | `${Title}Html`]?: string }
 
 /**
- * A title or name as the portal sent it, while the field itself is plain text: for texts that a user typed, where
- * tags and codes mean themselves.
+ * A title or name as the portal sent it, while the field itself is plain text: for names that are sent back to it, and
+ * for texts that a user typed, where tags and codes mean themselves.
  */
 export function asSent<Row extends Titled, Field extends Title>(row: Row, field: Field) {
   const { [`${field}Html` as const]: html }: Titled = row

@@ -7,6 +7,7 @@ import { endSession } from '@/core/session/end-session'
 import { exitPlatform } from '@/core/session/sign-out'
 import { language } from '@/core/texts'
 import { useLocaleStore } from '@/core/texts/locale'
+import { normalizeAnswer } from './answer'
 import { connectPortalClient } from './connect'
 import { toFormData } from './form'
 import { isCancel, portalHttpClient, portalPath, RequestError, toTuple } from './http'
@@ -270,4 +271,6 @@ test('the address of a picture holds the token and the options', () => {
     'https://portal.example/api/v1/image/7/%D0%BB%D0%B8%D1%86%D0%BE.png?token=secret&contain=1&convert=webp&width=300',
   )
   expect(getImageUrl(null)).toBeNull()
+  const coded = normalizeAnswer({ id: 7, name: 'a&amp;b.png' })
+  expect(getImageUrl(coded)).toContain('/7/a%26amp%3Bb.png?')
 })

@@ -1,4 +1,5 @@
 import { useAuthStore } from '@/core/session/auth'
+import { asSent } from './answer'
 import { usePlatformStore } from './platform'
 
 interface ImageOptions {
@@ -22,7 +23,8 @@ export function getImageUrl(
   const { baseUrl } = usePlatformStore()
   // The portal may write a missing picture as an empty list.
   if (!image?.id || !baseUrl) return null
-  const path = `/api/v1/image/${encodeURIComponent(image.id)}/${encodeURIComponent(image.name)}`
+  const name = asSent(image, 'name')
+  const path = `/api/v1/image/${encodeURIComponent(image.id)}/${encodeURIComponent(name)}`
   const url = new URL(path, baseUrl)
   const { token } = useAuthStore()
   if (token) url.searchParams.set('token', token)
