@@ -11,7 +11,7 @@ export interface OnboardingSlide {
   id: Id
   video?: { url?: string; data?: { video?: { src?: string } }; description?: string } | null
   image?: string | null
-  title?: string | null
+  title?: string
   text: string
 }
 
