@@ -4,7 +4,7 @@ import { isClosedLink } from '@/core/links/interceptor'
 import { useModulesStore } from '@/core/modules/modules'
 import { appModules } from '@/core/modules/registry'
 import { serverModuleNames } from '@/core/modules/server-names'
-import { toArray } from '@/core/portal/answer'
+import { asSent, toArray } from '@/core/portal/answer'
 import { portalHttpClient } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
@@ -139,7 +139,7 @@ export const useSearchStore = defineStore('search', {
       const { data } = await portalHttpClient.get<SearchResponse>('/api/v1/search/search', {
         params: {
           page,
-          tags: activeTags.map(({ name }) => name),
+          tags: activeTags.map((tag) => asSent(tag, 'name')),
           term: term || undefined,
           module: this.activeModule,
         },
