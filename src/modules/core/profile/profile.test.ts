@@ -36,11 +36,11 @@ describe('followed kinds of posts', () => {
 test('links to social networks are made from a user name, a phone number or an address', () => {
   users.put({
     id: 5,
-    socialVk: 'vetrov',
-    socialTg: 'https://t.me/vetrov',
+    socialVk: 'https://vk.com/vetrov',
+    socialTg: '+7 900 555-11-37',
     socialFb: 'javascript:1',
     socialIg: '@vetrov',
-    socialWa: '+7 (900) 555-11-37',
+    socialWa: '8 (900) 555-11-37',
     socialTw: 'twitter.com/vetrov',
   })
   expect(socialNetworks(users.get(5) as User).map(({ url }) => url)).toEqual([
@@ -48,7 +48,7 @@ test('links to social networks are made from a user name, a phone number or an a
     'https://vk.com/vetrov',
     'https://www.instagram.com/vetrov',
     'https://wa.me/79005551137',
-    'https://t.me/vetrov',
+    'https://t.me/+79005551137',
     'https://twitter.com/vetrov',
   ])
 })

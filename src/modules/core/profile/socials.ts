@@ -46,8 +46,11 @@ const networks: Network[] = [
 function profileAddress(network: string, typed: string): string {
   if (isWebAddress(typed)) return typed
   if (/^([\w-]+\.)+[a-z]{2,}\//i.test(typed)) return `https://${typed}`
-  const isPhone = /^[+\d\s()-]+$/.test(typed)
-  return `https://${network}/${isPhone ? typed.replaceAll(/\D/g, '') : typed.replace(/^@/, '')}`
+  if (!/^[+\d\s()-]+$/.test(typed)) return `https://${network}/${typed.replace(/^@/, '')}`
+  // Russians begin their mobile numbers with 8 instead of +7.
+  const number = typed.replace(/^8(?=\D*9)/, '7').replaceAll(/\D/g, '')
+  // Telegram takes a number without a plus for a user name.
+  return `https://${network}/${network === 't.me' ? '+' : ''}${number}`
 }
 
 /** Links to a person's social networks. */
