@@ -1,4 +1,3 @@
-import type { RouteLocationRaw } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
 import { usePlansMainStore, type PlansTab } from './store'
 
@@ -11,9 +10,11 @@ export function ownTabs(): Promise<PlansTab[]> {
 export const leadsOthers = (tabs: readonly PlansTab[]) =>
   tabs.some(({ id }) => id === 'employees' || id === 'my_team')
 
-/** Managers start with their team, others with their own goals. */
-export function firstTab(tabs: readonly PlansTab[]): RouteLocationRaw {
-  const has = (id: string) => tabs.some((tab) => tab.id === id)
-  if (has('employees')) return { name: 'plans-employees' }
-  return { name: has('my_team') ? 'plans-my-team' : 'plans-my-goals' }
+/**
+ * Managers start with their team, others with their own goals. An address, not a route's name: the router compares
+ * parameters, and wouldn't recognise the open page by its name alone.
+ */
+export function firstTab(tabs: readonly PlansTab[]): string {
+  const first = ['employees', 'my_team'].find((id) => tabs.some((tab) => tab.id === id))
+  return `/plans/${first ?? 'my_goals'}`
 }
