@@ -26,6 +26,14 @@ test('a tapped push notification opens its page, also if it starts the app', asy
     .poll(() => phone.calls('Browser.open'))
     .toEqual([{ url: `http://localhost:8200/enter?token=${token}&returnUrl=${returnUrl}` }])
   await expect(page).toHaveURL('/lesson/1')
+
+  // A list shows what a push notification announces, also if it is open already.
+  const list = { url: '/study/lessons' }
+  await phone.tapPush(list)
+  await expect(page.getByText('Как рассказать о товаре')).toBeVisible()
+  portal.world.lessons[0]!.title = 'Новая касса'
+  await phone.tapPush(list)
+  await expect(page.getByText('Новая касса')).toBeVisible()
 })
 
 test('external links only open pages of the app', async ({ page, phone, signIn }) => {

@@ -20,7 +20,7 @@ export interface NavigationState {
   isOpenComments?: boolean
   /** Only the id in the address has changed: the page stays. */
   isSameRecord?: boolean
-  /** Rebuilds the page though its address is the same. */
+  /** The page's data has changed: the page is rebuilt if it is open, and its lists are loaded again. */
   hasChanged?: boolean
   /** The user opened the page in the app, not by a link: for changing the password, signing out. */
   allowed?: boolean

@@ -1,12 +1,14 @@
 import {
+  isNavigationFailure,
+  NavigationFailureType,
   useRoute,
   type RouteLocationNormalized,
   type RouteLocationRaw,
   type Router,
 } from 'vue-router'
 import type { Id } from '@/core/store/entities'
-import { currentPage, currentRouter, openAddress } from './current'
-import { openWithState, useNavigationState } from './navigation-state'
+import { currentPage, currentRouter } from './current'
+import { openWithState, useNavigationState, withState } from './navigation-state'
 import { useSettingsStore } from './settings'
 
 /**
@@ -39,14 +41,22 @@ export function remountForNewRecord(router: Router): void {
   })
 }
 
-/** Opens a page whose data has changed; rebuilds it if it is open. */
+/** Opens a page whose data has changed; rebuilds it if it is open, also by an address that redirects to it. */
 export function openAndRefresh(to: RouteLocationRaw): void {
   const page = currentPage()
   const { path, query, hash } = currentRouter().resolve(to)
-  if (path !== page.path) return openAddress(to)
-  // Keep the query: it may name the plan from which the page was opened.
-  const same = { path, query: { ...page.query, ...query }, hash, force: true }
-  openWithState(same, { hasChanged: true }, { replace: true })
+  const rebuild = () => {
+    // Keep the query: it may name the plan from which the page was opened.
+    const same = { path: page.path, query: { ...page.query, ...query }, hash, force: true }
+    openWithState(same, { hasChanged: true }, { replace: true })
+  }
+  if (path === page.path) return rebuild()
+  void currentRouter()
+    .push(withState(to, { hasChanged: true }))
+    .then((failure) => {
+      if (isNavigationFailure(failure, NavigationFailureType.duplicated)) rebuild()
+    })
+    .catch(() => {})
 }
 
 /**

@@ -15,6 +15,7 @@ import { showLoadError } from '@/core/portal/show-error'
 import { portalReason } from '@/core/portal/api-error'
 import { isHttpError } from '@/core/portal/http'
 import { showsOwnErrors } from '@/core/portal/shown-failures'
+import { useNavigationState } from '@/core/router/navigation-state'
 import { clock } from '@/core/texts'
 import { useStalePages } from './stale-pages'
 import {
@@ -194,7 +195,10 @@ export function usePagedList<Item extends ListItem>({
     else void renew()
   }
   const maxAge = keeps ? keptFor : justLoaded
-  bringUpToDate(!keeps && shownBefore.has(toRaw(current.value)) ? 0 : maxAge)
+  /** A push notification for this page may announce a new item. */
+  const { hasChanged } = useNavigationState().value
+  const isOld = hasChanged || (!keeps && shownBefore.has(toRaw(current.value)))
+  bringUpToDate(isOld ? 0 : maxAge)
   watch(current, (shown) => shownBefore.add(toRaw(shown)), { immediate: true })
   watch([current, isShown, () => network.isOffline], () => bringUpToDate(maxAge))
   /** The app may come to the foreground after a night. */
