@@ -27,7 +27,13 @@ import { lessons } from './lessons'
 import { library } from './library'
 import { loyalty } from './loyalty'
 import { mailService } from './mail-service'
-import { asRealPortal, withMarkup, withoutEmpty, type ListManner } from './manners'
+import {
+  asRealPortal,
+  withDeletedPeople,
+  withMarkup,
+  withoutEmpty,
+  type ListManner,
+} from './manners'
 import { messenger } from './messenger'
 import { modules } from './modules'
 import { news } from './news'
@@ -37,6 +43,7 @@ import { nps } from './nps'
 import { onboarding } from './onboarding'
 import { pages } from './pages'
 import { passwords } from './passwords'
+import { fullName } from './people'
 import { photoReports } from './photo-reports'
 import { pictures } from './pictures'
 import { studyPlans } from './plan'
@@ -286,6 +293,11 @@ function createApp(world: World, lists: readonly ListManner[], origin?: string) 
     await next()
     if (!c.res.headers.get('Content-Type')?.includes('json')) return
     let data: unknown = await c.res.json()
+    if (lists.includes('deleted-people')) {
+      const me = world.sessions.get(c.req.header('Authorization') ?? '')
+      const deleted = world.people.filter(({ id }) => id !== me && id % 2 === 1)
+      data = withDeletedPeople(data, new Set(deleted.map(fullName)))
+    }
     if (lists.includes('lean')) data = withoutEmpty(data)
     if (lists.includes('marked')) data = withMarkup(data, typedTitles.test(c.req.path))
     const answer = JSON.stringify(asRealPortal(data))

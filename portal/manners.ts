@@ -83,7 +83,20 @@ export function withMarkup(value: unknown, hasTypedTitles: boolean, name = ''): 
   return typeof value === 'string' && isMarked ? mark(value) : value
 }
 
+/** Marks the people with these names as deleted and leaves out the names, as some portals do. */
+export function withDeletedPeople(value: unknown, names: ReadonlySet<string>): unknown {
+  if (Array.isArray(value)) return value.map((one) => withDeletedPeople(one, names))
+  if (typeof value !== 'object' || value === null) return value
+  const record = Object.fromEntries(
+    Object.entries(value).map(([key, one]) => [key, withDeletedPeople(one, names)]),
+  )
+  const { name, firstName, lastName, ...others } = record
+  const isPerson = names.has(String(name ?? `${firstName} ${lastName}`))
+  return isPerson ? { ...others, deleted: true } : record
+}
+
 /**
- * Portals promise no order and no full pages of lists. They may leave out empty fields, and write markup into titles.
+ * Portals promise no order and no full pages of lists. They may leave out empty fields and the names of deleted
+ * people, and write markup into titles.
  */
-export type ListManner = 'reversed' | 'short' | 'lean' | 'marked'
+export type ListManner = 'reversed' | 'short' | 'lean' | 'marked' | 'deleted-people'

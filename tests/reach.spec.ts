@@ -85,23 +85,27 @@ async function menuPages(page: Page): Promise<Set<string>> {
   return new Set(addresses)
 }
 
-// In four tests, which run side by side.
-for (const quarter of [0, 1, 2, 3]) {
-  test(`every page of the menu works with a screen reader, ${quarter + 1} of 4`, async ({
-    page,
-    signIn,
-  }) => {
-    await open(page, signIn, '/')
-    const devtools = await page.context().newCDPSession(page)
-    const addresses = [...(await menuPages(page))].filter((_, i) => i % 4 === quarter)
-    for (const address of addresses) {
-      await page.goto(address)
-      await expect(page.getByRole('heading', { level: 1 })).toBeVisible()
-      await page.waitForLoadState('networkidle')
-      await expect.poll(() => nameless(devtools), address).toEqual([])
-    }
-  })
-}
+test.describe('with a portal that leaves out the names of deleted people', () => {
+  test.use({ lists: ['deleted-people'] })
+
+  // In four tests, which run side by side.
+  for (const quarter of [0, 1, 2, 3]) {
+    test(`every page of the menu works with a screen reader, ${quarter + 1} of 4`, async ({
+      page,
+      signIn,
+    }) => {
+      await open(page, signIn, '/')
+      const devtools = await page.context().newCDPSession(page)
+      const addresses = [...(await menuPages(page))].filter((_, i) => i % 4 === quarter)
+      for (const address of addresses) {
+        await page.goto(address)
+        await expect(page.getByRole('heading', { level: 1 })).toBeVisible()
+        await page.waitForLoadState('networkidle')
+        await expect.poll(() => nameless(devtools), address).toEqual([])
+      }
+    })
+  }
+})
 
 test('every page of the menu is readable with doubled font size', async ({
   page,

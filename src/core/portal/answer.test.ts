@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { asSent, coerceTo, formatted, normalizeAnswer, withId } from './answer'
+import { asSent, coerceTo, formatted, normalizeAnswer, setDeletedName, withId } from './answer'
+
+setDeletedName(() => 'Пользователь удалён')
 
 test.each([
   [
@@ -42,6 +44,21 @@ test.each([
       titleHtml: '<b>Чай</b> &amp; кофе',
       label: 'План < 5',
     },
+  ],
+  [
+    'people without a name',
+    [
+      { firstName: 'Анна', lastName: 'Ким', deleted: '1' },
+      { name: null, deleted: 1 },
+      { name: 'Илья', deleted: true },
+      { title: 'План.pdf', deleted: true },
+    ],
+    [
+      { firstName: 'Анна', lastName: 'Ким', deleted: true, name: 'Анна Ким' },
+      { name: 'Пользователь удалён', deleted: true },
+      { name: 'Илья', deleted: true },
+      { title: 'План.pdf', deleted: true },
+    ],
   ],
   [
     'counts',

@@ -131,9 +131,24 @@ const readers: Record<FieldType | 'id', (value: unknown) => unknown> = {
   flag: readFlag,
 }
 
+/** Names deleted people whose names the portal leaves out. Set at the start, as texts can’t be imported: they need this code. */
+let deletedName = () => ''
+export function setDeletedName(name: typeof deletedName): void {
+  deletedName = name
+}
+
 /**
- * Converts the fields of every answer to the types in `fieldsByType`. Portals of different versions send
- * lists as records, numbers as text and null for empty values.
+ * The name of a person without `name`: some answers have its parts instead, and those of deleted people may have
+ * none. Deleted files and other materials have a title.
+ */
+function missingName({ firstName, lastName, deleted, title }: Record<string, unknown>) {
+  const name = [firstName, lastName].filter(Boolean).join(' ')
+  return name || (deleted === true && !title ? deletedName() : '')
+}
+
+/**
+ * Converts the fields of every answer to the types in `fieldsByType`, and gives every person a `name`. Portals of
+ * different versions send lists as records, numbers as text and null for empty values.
  */
 export function normalizeAnswer<Answer>(answer: Answer): Answer {
   if (typeof answer !== 'object' || answer === null) return answer
@@ -146,6 +161,10 @@ export function normalizeAnswer<Answer>(answer: Answer): Answer {
     const hasMarkup = type === 'title' && typeof sent === 'string' && sent !== record[name]
     if (hasMarkup) record[`${name}Html`] = sent
     normalizeAnswer(record[name])
+  }
+  if (!record.name) {
+    const name = missingName(record)
+    if (name) record.name = name
   }
   return answer
 }

@@ -3,8 +3,9 @@ import { afterFirstRender, areRequestsHeld } from '@/core/first-render'
 import { isJustOnline, useNetworkStore } from '@/core/offline/network'
 import { currentSession } from '@/core/session/end-session'
 import { useAuthStore } from '@/core/session/auth'
-import { setPortalZone, language } from '@/core/texts'
+import { setPortalZone, language, t } from '@/core/texts'
 import { portalAddress } from './address'
+import { setDeletedName } from './answer'
 import { infoPath, type PortalInfo } from './info'
 import {
   CanceledError,
@@ -24,6 +25,7 @@ import { refuseToken } from './refused-token'
 /** Connects the portal client with the chosen portal, the session and the language. */
 export function connectPortalClient(): void {
   setPortalZone(() => usePlatformStore().timezone.server)
+  setDeletedName(() => t('base.deleted_username'))
   transport.pass = async (request, next) => {
     if (areRequestsHeld()) await afterFirstRender()
     addressRequest(request)

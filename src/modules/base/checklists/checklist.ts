@@ -5,7 +5,7 @@ import { sameId, type Id } from '@/core/store/entities'
 import { formatDate, parseDay } from '@/core/texts/dates'
 import type { Pagination } from '@/patterns/lists/paged'
 import type { FileItem } from '@/ui/files/file'
-import { nameOf, type UserSummary } from '@/ui/people/person'
+import type { UserSummary } from '@/ui/people/person'
 
 /** A tab of the module; its id is the name of its route. */
 export interface ChecklistTab {
@@ -21,9 +21,7 @@ export interface ChecklistPage<Item> {
 /** An evaluated employee or an evaluator. */
 export interface ChecklistEmployee {
   id: Id
-  /** Portals may leave it out for a deleted person. */
   name: string
-  deleted?: boolean
   post?: string
   avatar?: UserAvatar
   online?: boolean
@@ -124,9 +122,8 @@ export interface ChecklistScore {
   total: number
 }
 
-export function personSummary(person: ChecklistEmployee): UserSummary {
-  const { id, name, avatar, post = '' } = person
-  return { id, name: name || nameOf(person), avatar, subtitle: escapeHtml(post) }
+export function personSummary({ id, name, avatar, post = '' }: ChecklistEmployee): UserSummary {
+  return { id, name, avatar, subtitle: escapeHtml(post) }
 }
 
 export function dayText(moment: Moment): string {

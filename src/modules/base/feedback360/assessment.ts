@@ -3,7 +3,7 @@ import { toArray } from '@/core/portal/answer'
 import { formatDate, formatDatePeriod, parseDay } from '@/core/texts/dates'
 import type { UserAvatar } from '@/core/session/user-record'
 import { sameId, type Id } from '@/core/store/entities'
-import { nameOf, type UserSummary } from '@/ui/people/person'
+import type { UserSummary } from '@/ui/people/person'
 
 /** Statuses of a row or a campaign. */
 export const STATUS = {
@@ -70,9 +70,6 @@ export interface EvaluationItem {
 
 /** The key of a survey, a row or a result. */
 export const surveyCacheKey = (assessmentId: Id, userId: Id) => `${assessmentId}/${userId}`
-
-/** Portals may leave out the name of a deleted person. */
-export const personName = (person: AssessmentPerson) => person.name || nameOf(person)
 
 export function personSummary({ avatar, id, name, deleted, post }: AssessmentPerson): UserSummary {
   return { avatar, id, name, deleted, subtitle: escapeHtml(post ?? '') }
