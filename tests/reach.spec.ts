@@ -339,8 +339,9 @@ test('buttons don’t move while a page loads', async ({ page, signIn, portal })
         const before = places.get(part)
         const distance =
           before && width ? Math.max(Math.abs(x - before.x), Math.abs(y - before.y)) : 0
-        // Ignores elements that are new or out of view.
-        if (distance > 30 && before!.y < innerHeight && now - before!.since > 100)
+        // Ignores elements that are new or out of view, as the next card of a carousel.
+        const wasInView = before && before.y < innerHeight && before.x < innerWidth - 30
+        if (distance > 30 && wasInView && now - before.since > 100)
           console.log('Moved:', location.pathname, part.ariaLabel ?? part.textContent, distance)
         if (width) places.set(part, { x, y, since: before?.since ?? now })
         else places.delete(part)
