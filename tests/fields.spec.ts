@@ -13,9 +13,18 @@ test('a long select keeps its search field and button in view', async ({ page, o
   await expect(shops).toHaveText('Магазины • 1')
 })
 
-test('on tablets a tap beside a select only closes it', async ({ page, openKit }) => {
+test('on tablets a select scrolls to its last option, and a tap beside it only closes it', async ({
+  page,
+  openKit,
+}) => {
   await page.setViewportSize({ width: 1180, height: 820 })
   await openKit('selects')
+  const shops = page.getByRole('combobox', { name: 'Магазины' })
+  await shops.click()
+  await page.getByRole('option', { name: 'Магазин № 1', exact: true }).hover()
+  await page.mouse.wheel(0, 5000)
+  await expect(page.getByRole('option', { name: 'Магазин № 60' })).toBeInViewport()
+  await page.keyboard.press('Escape')
   const [first, last] = [page.getByRole('combobox').first(), page.getByRole('combobox').last()]
   await first.click()
   await expect(first).toHaveAttribute('aria-expanded', 'true')

@@ -72,12 +72,17 @@ export function usePopover(
     close()
   }
 
+  /** `place` measures the whole popover, which would scroll its content back to the start. */
+  function pageScrolled({ target }: Event) {
+    if (!popover.value?.contains(target as Node)) place()
+  }
+
   function show() {
     popover.value?.showPopover?.()
     place()
     addEventListener('pointerdown', closeFromOutside, true)
     addEventListener('keydown', keyPressed, true)
-    addEventListener('scroll', place, true)
+    addEventListener('scroll', pageScrolled, true)
     addEventListener('resize', place)
     removeBackHandler = backButtonQueue.add(() => {
       close()
@@ -95,7 +100,7 @@ export function usePopover(
   function hide() {
     removeEventListener('pointerdown', closeFromOutside, true)
     removeEventListener('keydown', keyPressed, true)
-    removeEventListener('scroll', place, true)
+    removeEventListener('scroll', pageScrolled, true)
     removeEventListener('resize', place)
     removeBackHandler()
     stopWatchingLayers()
