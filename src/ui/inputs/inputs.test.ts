@@ -29,13 +29,19 @@ test.each<[string, object, string[] | undefined]>([
   expect(field.emitted('update:value')?.[0]).toEqual(emitted)
 })
 
-test('an integer that is typed with decimals loses only these', async () => {
+test.each([
+  ['12,5', ['1', '12', '12,', '12,5'], '12'],
+  ['a new first digit', ['1050', '050', '2050'], '2050'],
+])('an integer stays as it is typed until the field is left: %s', async (_, steps, number) => {
   const field = mount(QvInputSimple, { props: { type: 'number', min: 0 } })
   const input = field.get<HTMLInputElement>('input')
-  for (const key of '12,5') await input.setValue(input.element.value + key)
+  for (const step of steps) {
+    await input.setValue(step)
+    expect(input.element.value).toBe(step)
+  }
   await input.trigger('blur')
-  expect(field.emitted('update:value')?.at(-1)).toEqual(['12'])
-  expect(input.element.value).toBe('12')
+  expect(field.emitted('update:value')?.at(-1)).toEqual([number])
+  expect(input.element.value).toBe(number)
 })
 
 test('a text stays when the parent doesn’t pass it back', async () => {
@@ -89,6 +95,7 @@ test.for([
   [{ maxLength: 4 }, '99999', 9999],
   [{ overfulfillment: false }, '150', 100],
   [{}, '12,5', 12],
+  [{}, '012', 12],
 ] as const)('with %o a typed %s becomes %i', async ([props, typed, progress]) => {
   const goal = mount(QvProgressRange, { props: { value: 0, ...props } })
   const field = goal.get<HTMLInputElement>('input[type=text]')

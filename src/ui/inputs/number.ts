@@ -28,3 +28,12 @@ export function typedNumber(text: string, { min, max }: Bounds): string {
 export function isTooSmall(text: string, { min }: Bounds): boolean {
   return min !== undefined && text !== '' && Number(text) < Number(min)
 }
+
+/**
+ * What a number field shows. While it is typed in, decimals and zeros in front stay: without the first digit "1050"
+ * becomes 50, but with a new one 2050. Without its comma a typed "12,5" would become 125.
+ */
+export function shownNumber(typed: string | undefined, number: string | number): string {
+  const isSame = typed !== undefined && Number(splitDecimals(typed)[0]) === Number(number)
+  return isSame ? typed : String(number)
+}
