@@ -402,7 +402,7 @@ for (const file of ['index', 'vue'])
 test('home loads although its code failed to load at first', async ({ page, signIn }) => {
   await inBrowser(page)
   let attempts = 0
-  await page.route(/\/home-[^/]*\.js$/, (route) =>
+  await page.route(/\/home-[\w-]{8}\.js$/, (route) =>
     attempts++ ? route.continue() : route.abort('connectionfailed'),
   )
   await page.goto('/')
