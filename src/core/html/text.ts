@@ -21,7 +21,7 @@ const edges = /\n?(?:<\/?(?:p|div|[uo]l|li|h\d|tr)\b[^>]*>\s*)+/gi
 
 /** `plainText` with line breaks, for a text field or the clipboard. */
 export const plainLines = (html: string) =>
-  plainText(html.replaceAll(edges, '\n').replaceAll(/<br\s*\/?>(?:\r?\n)?/gi, '\n')).trim()
+  plainText(html.replaceAll(edges, '\n').replaceAll(/<br\s*\/?>\n?/gi, '\n')).trim()
 
 /** The text of a field to save. If the user hasn't changed it, the HTML that it was read from stays. */
 export const withMarkup = (text: string, html = '') =>

@@ -14,6 +14,11 @@ test.each([
     { tags: null, links: {}, childrens: '' },
     { tags: [], links: [], childrens: [] },
   ],
+  [
+    'line breaks',
+    { text: 'Чай<br />\r\nкофе', rows: ['Чай\r\nкофе'] },
+    { text: 'Чай<br />\nкофе', rows: ['Чай\nкофе'] },
+  ],
   ['empty rows', { members: [null, [], { id: 1 }] }, { members: [{ id: 1 }] }],
   [
     'a record or a number under the name of a list',

@@ -104,6 +104,10 @@ const readIds = (value: unknown) => (Array.isArray(value) ? value.map(readId) : 
 
 const readText = (value: unknown) => (typeof value === 'number' ? String(value) : value)
 
+/** Browsers send the line breaks of a form as \r\n, and portals return them so. Text fields have \n. */
+const readLines = (value: unknown) =>
+  typeof value === 'string' ? value.replaceAll('\r\n', '\n') : value
+
 /** Some of these fields are a flag in other answers, as `new`. */
 const readNullableNumber = (value: unknown) =>
   value === 'true' || value === 'false' ? readFlag(value) : readNumber(value)
@@ -155,8 +159,8 @@ export function normalizeAnswer<Answer>(answer: Answer): Answer {
   const record = answer as Record<string, unknown>
   for (const name in record) {
     const type = typeOf(name)
-    const sent = record[name]
-    if (type) record[name] = readers[type](sent)
+    const sent = readLines(record[name])
+    record[name] = type ? readers[type](sent) : sent
     // For `asSent` and `formatted`.
     const hasMarkup = type === 'title' && typeof sent === 'string' && sent !== record[name]
     if (hasMarkup) record[`${name}Html`] = sent

@@ -14,7 +14,7 @@ test.each([
 
 test('line breaks are shown, unless the text has paragraphs', () => {
   expect(withLineBreaks('Ура!\nВаш склад')).toBe('Ура!<br>Ваш склад')
-  expect(withLineBreaks('Ура<br>ура\nМаша<br />\r\nПетя')).toBe('Ура<br>ура<br>Маша<br>Петя')
+  expect(withLineBreaks('Ура<br>ура\nМаша<br />\nПетя')).toBe('Ура<br>ура<br>Маша<br>Петя')
   expect(withLineBreaks('<p>Ура!</p>\n<p>Компания</p>')).toBe('<p>Ура!</p>\n<p>Компания</p>')
 })
 

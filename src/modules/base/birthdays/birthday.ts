@@ -97,5 +97,5 @@ export function congratulationText(html: string): string {
 
 /** Turns line breaks into <br>, unless the text has paragraphs. */
 export function withLineBreaks(html: string): string {
-  return /<(?:p|div)\b/i.test(html) ? html : html.replaceAll(/(?:<br\s*\/?>)?\r?\n/gi, '<br>')
+  return /<(?:p|div)\b/i.test(html) ? html : html.replaceAll(/(?:<br\s*\/?>)?\n/gi, '<br>')
 }
