@@ -21,6 +21,9 @@ test('a goal is created, updated and completed; refused changes are reverted', a
   answer()
   await expect(page).toHaveURL('/plans/my_goals')
 
+  // The goals are shown even if the person's card fails to load.
+  portal.fail('GET /api/v1/development_plan/user', 500)
+  await page.reload()
   await page.getByRole('tab', { name: 'Завершённые' }).click()
   await expect(page.getByText('Завершите хотя бы одну цель')).toBeVisible()
   await page.getByRole('button', { name: 'Создать цель' }).click()
