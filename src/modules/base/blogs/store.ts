@@ -69,12 +69,11 @@ export const useBlogsStore = defineStore('blogs', {
       this.authorCategories = newFeed()
     },
 
-    async getFilteredUser(userId: Id): Promise<{ id: Id }> {
+    async getFilteredUser(userId: Id) {
       const { data } = await portalHttpClient.get<{ data: User }>(
         portalPath`/api/v1/user/${userId}/info`,
       )
       users.put(withId({ ...data.data }, userId))
-      return { id: userId }
     },
 
     arrange(chosen: Pick<BlogSort, 'id' | 'sort'>) {
