@@ -5,7 +5,7 @@ import { useNetworkStore } from '@/core/offline/network'
 import { OfflineError } from '@/core/offline/offline-error'
 import { apiError, setApiError } from '@/core/portal/api-error'
 import { refreshTimes } from '@/core/texts'
-import { addPage, emptyList, type Page, type Paged } from './paged'
+import { addPage, deletions, emptyList, type Page, type Paged } from './paged'
 import { usePagedList } from './use-paged-list'
 
 interface Asked {
@@ -74,6 +74,19 @@ test('renewing a list keeps its items in view and loads as many pages as before'
   expect([ids(list), asked[3]!.page]).toEqual([[1, 2, 3, 4], 2])
   await asked[3]!.answer(page([2, 3]))
   expect([ids(list), asked.length, list.hasMore]).toEqual([[9, 1, 2, 3], 4, true])
+})
+
+test('an item that is deleted while its list reloads doesn’t come back', async () => {
+  const { list, asked, tabs } = screen()
+  await asked[0]!.answer(page([1, 2], false))
+  void list.renew()
+  tabs.a!.items = [{ id: 2 }]
+  deletions.value += 1
+  await nextTick()
+  await asked[1]!.answer(page([1, 2], false))
+  expect(ids(list)).toEqual([2])
+  await asked[2]!.answer(page([2, 3], false))
+  expect(ids(list)).toEqual([2, 3])
 })
 
 test('a known list is renewed when its tab is shown or the app returns, one that `keeps` only after a while', async () => {

@@ -205,9 +205,13 @@ export function usePagedList<Item extends ListItem>({
   watch(clock, () => bringUpToDate(keptFor))
   /**
    * A deleted post leaves an empty row: it may have been the last one. And on the portal the next item has moved
-   * to a page that is loaded already.
+   * to a page that is loaded already. The answer to a running load may still contain the deleted item: dropped.
    */
-  watch(deletions, () => bringUpToDate(0))
+  watch(deletions, () => {
+    newest.drop()
+    isLoading.value = false
+    bringUpToDate(0)
+  })
   onScopeDispose(newest.drop)
 
   async function loadMore(): Promise<void> {
