@@ -43,7 +43,10 @@ test('a prize is found, put into the cart and ordered; a refused order', async (
   const towels = page.locator('.qv-catalog-cart-item', { hasText: 'полотенец' })
   // Other people buy most of the tickets meanwhile.
   prize('Билеты в кино').quantity = 1
-  await towels.getByRole('button', { name: 'Удалить' }).click()
+  // A tap counts also while a tooltip tells why the button is disabled.
+  await order.tap({ force: true })
+  await expect(page.locator('.qv-tip')).toBeVisible()
+  await towels.getByRole('button', { name: 'Удалить' }).tap()
   await expect(line).toContainText('Изменилось количество')
   await line.getByRole('button', { name: /^Меньше/ }).click()
   await expect(line).toContainText('1 x 80')

@@ -20,5 +20,5 @@ export function useTextPopover(
       popoverPlace(words, offsetHeight, visualViewport?.height ?? innerHeight, true),
     )
   }
-  return { ...usePopover(card, place, text, close, true), place }
+  return { ...usePopover(card, place, text, close, () => true), place }
 }

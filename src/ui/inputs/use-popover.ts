@@ -50,7 +50,7 @@ export function usePopover(
   anchor: () => HTMLElement | null | undefined,
   close: () => void,
   /** A tap outside also presses what is there. */
-  letsTapsThrough = false,
+  letsTapsThrough = () => false,
 ) {
   let removeBackHandler = () => {}
   let stopWatchingLayers = () => {}
@@ -61,7 +61,7 @@ export function usePopover(
     close()
     // A tap only closes the popover. A click also presses what is there, but doesn't close the window around it.
     // Screen readers send clicks of a mouse.
-    const isOnlyClosing = pointerType !== 'mouse' && !letsTapsThrough
+    const isOnlyClosing = pointerType !== 'mouse' && !letsTapsThrough()
     if (isOnlyClosing || target.matches('.qv-modal-dialog-backdrop')) ignoreNextClick()
   }
 
@@ -118,6 +118,7 @@ export function useFieldPopover(
   popover: Readonly<Ref<HTMLElement | null>>,
   mayScroll: () => boolean,
   close: () => void,
+  letsTapsThrough?: () => boolean,
 ) {
   function place() {
     if (!popover.value || !root.value) return
@@ -132,5 +133,5 @@ export function useFieldPopover(
     const left = isCovering ? field.right + gap : field.left
     style.left = `${Math.max(edge, Math.min(left, innerWidth - offsetWidth - edge))}px`
   }
-  return usePopover(popover, place, () => root.value, close)
+  return usePopover(popover, place, () => root.value, close, letsTapsThrough)
 }

@@ -16,6 +16,10 @@ const tips = new WeakMap<Element, Tip>()
 const hasOwnAction = (element: Element) =>
   element.closest('a, button, label, [role="button"]') && !element.closest(':disabled')
 
+/** The tip tells why a button is disabled: the next tap does what is missing, such as answering a question. */
+const isOnDisabled = (element: Element) =>
+  Boolean(element.closest(':disabled') ?? element.querySelector(':disabled'))
+
 function addTip(element: HTMLElement): Tip {
   const scope = effectScope()
   const listening = new AbortController()
@@ -23,7 +27,13 @@ function addTip(element: HTMLElement): Tip {
   const card = shallowRef<HTMLElement | null>(null)
   const text = shallowRef('')
   const { show, hide } = scope.run(() =>
-    useFieldPopover(shallowRef(element), card, () => false, close),
+    useFieldPopover(
+      shallowRef(element),
+      card,
+      () => false,
+      close,
+      () => isOnDisabled(element),
+    ),
   )!
 
   let leaving: ReturnType<typeof setTimeout> | undefined
