@@ -7,7 +7,7 @@ test.each([
   { form: {}, isEmpty: true, values: {} },
   { form: { post: '', progress: undefined }, isEmpty: true, values: {} },
   { form: { only_current: false }, isEmpty: false, values: {} },
-  { form: { people: [] }, isEmpty: true, values: {} },
+  { form: { people: [] }, isEmpty: false, values: { people: [] } },
   { form: { all: 0, post: '0' }, isEmpty: false, values: { post: '0' } },
   {
     form: { day_temp: 'С 01.12.2026', 'day[from]': '2026-12-01', 'day[to]': undefined },

@@ -43,19 +43,19 @@ export type FilterFormValues = FilterForm
 export const readFilters = (sent: readonly FilterDefinition[] | null): FilterDefinition[] =>
   toArray(sent, { users: false })
 
-/** Whether nothing was chosen or typed. An unticked box counts as filled. */
+/** Whether the form is untouched. An unticked box and an emptied choice count as filled. */
 export const isFormEmpty = (form: FilterForm) =>
-  Object.values(form).every((value) => (value ?? '') === '' || isEmptyChoice(value))
+  Object.values(form).every((value) => (value ?? '') === '')
 
 export function filterValues(form: FilterForm): FilterFormValues {
   return Object.fromEntries(
-    Object.entries(form).filter(
-      ([name, value]) => value && !isEmptyChoice(value) && !name.includes('_temp'),
-    ),
+    Object.entries(form).filter(([name, value]) => value && !name.includes('_temp')),
   )
 }
 
-const isEmptyChoice = (value: unknown) => Array.isArray(value) && value.length === 0
+/** Whether the values leave out anything. An emptied choice doesn't. */
+export const isFiltering = (values: FilterFormValues) =>
+  Object.values(values).some((value) => !Array.isArray(value) || value.length > 0)
 
 export function filterChoices({ options, users }: FilterDefinition): FilterChoice[] {
   return toArray(options).map((option) => ({

@@ -1,7 +1,7 @@
 import { computed, ref, shallowReactive } from 'vue'
 import type { ListItem, Page, Paged } from '@/patterns/lists/paged'
 import { usePagedList } from '@/patterns/lists/use-paged-list'
-import type { FilterFormValues } from './filter'
+import { isFiltering, type FilterFormValues } from './filter'
 
 interface FilteredListOptions<Item extends ListItem, List extends Paged<Item>> {
   /** The unfiltered list, from the store. */
@@ -25,7 +25,7 @@ export function useFilteredList<Item extends ListItem, List extends Paged<Item>>
 }: FilteredListOptions<Item, List>) {
   const filter = ref<FilterFormValues>({})
   const filtered = computed(() =>
-    Object.keys(filter.value).length > 0 ? shallowReactive(empty()) : undefined,
+    isFiltering(filter.value) ? shallowReactive(empty()) : undefined,
   )
   const shown = computed(() => filtered.value ?? unfiltered())
 
