@@ -235,6 +235,7 @@ test('a closed module shows a message and opens when the portal opens it', async
   answer()
   await expect(page.getByText(/^Совсем скоро здесь появится/)).toBeVisible()
   await expect(page, 'a reload tries it once more').toHaveURL('/pulse')
+  await phone.tapPush({ url: 'com.quorvane.veltrano:///pulse' })
   await phone.openLink('com.quorvane.veltrano:///settings')
   await expect(page).toHaveURL('/settings')
   await page.goBack()

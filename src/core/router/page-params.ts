@@ -54,7 +54,9 @@ export function openAndRefresh(to: RouteLocationRaw): void {
   void currentRouter()
     .push(withState(to, { hasChanged: true }))
     .then((failure) => {
-      if (isNavigationFailure(failure, NavigationFailureType.duplicated)) rebuild()
+      // The guard redirects to the page that explains a closed module. It has to remember what was refused.
+      const isRefused = useNavigationState().value.to !== undefined
+      if (isNavigationFailure(failure, NavigationFailureType.duplicated) && !isRefused) rebuild()
     })
     .catch(() => {})
 }
