@@ -1,3 +1,4 @@
+import { recordIn } from '@/core/portal/answer'
 import type { UserAvatar } from '@/core/session/user-record'
 import type { Id } from '@/core/store/entities'
 import { t, textIfKnown } from '@/core/texts'
@@ -24,7 +25,7 @@ export interface HistoryEntry {
 /** Portals may send entries of deleted users without their author. */
 export const withAuthor = (entry: HistoryEntry): HistoryEntry => ({
   ...entry,
-  author: entry.author ?? { id: '', name: '', deleted: true },
+  author: recordIn(entry.author) ?? { id: '', name: '', deleted: true },
 })
 
 /** The entry's text, as HTML. */
