@@ -131,7 +131,8 @@ test('a tap outside closes the list, but not the window around it', async () => 
   document.body.append(backdrop)
   await open({})
   backdrop.dispatchEvent(new Event('pointerdown', { bubbles: true }))
-  backdrop.click()
+  // Unlike `click()`, a tap has a `detail`.
+  backdrop.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }))
   await flushPromises()
   expect([rows(), leaveWindow.mock.calls]).toEqual([[], []])
   backdrop.click()
