@@ -29,3 +29,6 @@ export function nameOf({ deleted, fullName, name, firstName, lastName }: Named):
   if (deleted) return t('base.deleted_username')
   return fullName || name || [firstName, lastName].filter(Boolean).join(' ')
 }
+
+/** The portal has left out the name of a deleted person, so that `name` says this instead. */
+export const isNameless = ({ name }: { name?: string }) => name === t('base.deleted_username')
