@@ -22,18 +22,22 @@ test('home is shown at once after a start, also offline', async ({
   portal.fail('GET /api/v1/modules', 200, { items })
   await page.goto('/')
   await signIn()
-  await expect(page.getByRole('heading', { name: 'Новые комментарии' })).toBeVisible()
+  const heading = page.getByRole('heading', { name: 'Новые комментарии' })
+  // The heading is there before the comments.
+  await expect(page.locator('section', { has: heading }).locator('article').first()).toBeVisible()
   await expect(page.getByText('Смена закончилась')).toBeVisible()
 
   await setOnline(false)
   const files: string[] = []
   page.on('request', (request) => {
+    // The old page may still load files for later.
+    if (request.resourceType() === 'document') files.length = 0
     if (request.url().includes('/assets/')) files.push(request.url())
   })
   await page.reload()
   await expect(page.getByText('Смена закончилась')).toBeVisible()
   await expect(page.getByText('Действия при пожаре')).toBeVisible()
-  await expect(page.getByRole('heading', { name: 'Новые комментарии' })).toBeAttached()
+  await expect(heading).toBeAttached()
   // No file is loaded twice.
   expect(files).toEqual([...new Set(files)])
   const heart = post(page, 'Смена закончилась').getByRole('button', like)
