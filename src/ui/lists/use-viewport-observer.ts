@@ -21,7 +21,7 @@ export function useViewportObserver() {
   const left = new Set<Element>()
   /** To be rendered (true) or emptied (false) in an idle moment. */
   const waiting = new Map<Element, boolean>()
-  let observer: IntersectionObserver | undefined
+  let observers: IntersectionObserver[] = []
   let isWorking = false
 
   function notify(item: Element, isNear: boolean, isInView = false) {
@@ -43,21 +43,25 @@ export function useViewportObserver() {
   }
 
   function update(entries: IntersectionObserverEntry[]) {
-    for (const { target, isIntersecting, boundingClientRect: place } of entries) {
+    for (const { target, isIntersecting } of entries) {
       waiting.delete(target)
       left.delete(target)
       if (!isIntersecting) {
         if (rendered.has(target)) left.add(target)
-      } else if (!rendered.has(target)) {
-        if (place.top < innerHeight && place.bottom > 0) notify(target, true, true)
-        else waiting.set(target, true)
-      }
+      } else if (!rendered.has(target)) waiting.set(target, true)
     }
     for (const item of [...left].slice(0, -keepRendered)) {
       left.delete(item)
       waiting.set(item, false)
     }
     work()
+  }
+
+  /** An item may come into view while it waits: by fast scrolling, or when those above turn out lower. */
+  function renderInView(entries: IntersectionObserverEntry[]) {
+    for (const { target, isIntersecting } of entries) {
+      if (isIntersecting && !rendered.has(target)) notify(target, true, true)
+    }
   }
 
   let isStarting = false
@@ -71,25 +75,31 @@ export function useViewportObserver() {
     const found = scrollAreaOf(item)
     // While the side menu closes, the page's area doesn't scroll, and `scrollAreaOf` finds one outside it.
     const root = page && !content?.contains(found) ? page : found
-    observer = new IntersectionObserver(update, { root, rootMargin: `${screensAhead * 100}% 0px` })
-    for (const element of listeners.keys()) observer.observe(element)
+    const rootMargin = `${screensAhead * 100}% 0px`
+    observers = [
+      new IntersectionObserver(renderInView, { root }),
+      new IntersectionObserver(update, { root, rootMargin }),
+    ]
+    for (const element of listeners.keys()) observe(element)
   }
+
+  const observe = (item: Element) => observers.forEach((observer) => observer.observe(item))
 
   onBeforeUnmount(() => {
     listeners.clear()
-    observer?.disconnect()
+    for (const observer of observers) observer.disconnect()
   })
 
   return {
     add(item: Element, listener: Listener): void {
       listeners.set(item, listener)
-      if (observer) observer.observe(item)
+      if (observers.length > 0) observe(item)
       else void start(item)
     },
     remove(item: Element): void {
       listeners.delete(item)
       for (const items of [rendered, left, waiting]) items.delete(item)
-      observer?.unobserve(item)
+      for (const observer of observers) observer.unobserve(item)
     },
   }
 }

@@ -5,13 +5,15 @@ import VirtualList from './VirtualList.vue'
 afterEach(() => vi.unstubAllGlobals())
 
 test('a virtual list renders only the items that have come near the screen or are needed', async () => {
-  let tell: (place: Element) => void
+  const observers: ((entries: object[]) => void)[] = []
+  const scrollTo = (target: Element) => {
+    for (const tell of observers) tell([{ target, isIntersecting: true }])
+  }
   vi.stubGlobal(
     'IntersectionObserver',
     class {
-      constructor(observe: (entries: object[]) => void) {
-        const boundingClientRect = { top: 0, bottom: 1 }
-        tell = (target) => observe([{ target, isIntersecting: true, boundingClientRect }])
+      constructor(tell: (entries: object[]) => void) {
+        observers.push(tell)
       }
       observe() {}
       unobserve() {}
@@ -27,9 +29,9 @@ test('a virtual list renders only the items that have come near the screen or ar
   expect(list.text()).toBe('item 0.item 1.item 2.item 500.')
   expect(list.element.querySelectorAll('*').length).toBeLessThan(100)
 
-  tell!(list.element.lastElementChild!)
+  scrollTo(list.element.lastElementChild!)
   await flushPromises()
-  tell!(list.element.lastElementChild!.lastElementChild!)
+  scrollTo(list.element.lastElementChild!.lastElementChild!)
   await flushPromises()
   expect(list.text()).toContain('item 999.')
 })
