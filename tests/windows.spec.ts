@@ -102,4 +102,12 @@ test('the message of a refusal doesn’t cover the buttons', async ({ page, sign
   // Above the likes and comments in the page's footer.
   await page.goto('/event/19')
   await pressTwice('Записаться')
+
+  // Above a menu that is opened meanwhile.
+  await page.goto('/pulse')
+  const post = page.getByRole('article').first()
+  await post.getByRole('button', { name: /^Понравилось/ }).click()
+  await expect(notice).toBeVisible()
+  await post.getByRole('button', { name: 'Действия с постом' }).click()
+  await page.getByRole('button', { name: 'Открепить' }).click({ timeout: 2000 })
 })
