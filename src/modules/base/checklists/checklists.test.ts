@@ -202,7 +202,7 @@ describe('answers', () => {
   })
 
   test('a text is in the queue while it is typed, as the app may end', async () => {
-    const { type } = form()
+    const { type, leave } = form()
     const waiting = () => waitingPayloads(useChecklistsStore().submitKeptAnswers)
     type(2, { value: 'Хор' })
     expect(waiting()).toEqual([{ examId: 5, userId: 3 }])
@@ -212,6 +212,7 @@ describe('answers', () => {
     await replay
     type(2, { value: 'Хорошо' })
     expect(waiting()).toHaveLength(1)
+    leave()
   })
 
   test('a file that was removed offline stays removed after leaving, and can be replaced', async () => {
