@@ -38,10 +38,12 @@ async function getNotices(params: { page: number; unread: boolean }) {
     pagination?: Pagination
   }>('/api/v1/notice', { params })
   await whenReleased()
-  // A picture without data is replaced by the event's icon.
-  const items = toArray(data.items).map((notice) =>
-    notice.extraIcon?.data ? notice : { ...notice, extraIcon: null },
-  )
+  // The event's icon replaces a badge without an address and an avatar without its person.
+  const items = toArray(data.items).map((notice) => {
+    const picture = notice.extraIcon?.data
+    const isKnown = picture && ('url' in picture ? picture.url : picture.userId)
+    return isKnown ? notice : { ...notice, extraIcon: null }
+  })
   return { ...data, items }
 }
 
