@@ -50,10 +50,11 @@ test('given answers are found among the options, whether their ids are numbers o
     progress({ 3: { id: 3, text: 'Да' } }, ['3']),
     progress([], ['Чай']),
     progress([], [null]),
+    { originalQuestion: null, answers: [{ value: 'Кофе' }] },
   ]
   putQuizzes([{ id: 1, isCompleted: true, quizProgress: { questionProgresses } }])
   const given = quizzes.get(1)!.answered.map(({ answers }) => answers.map(({ text }) => text))
-  expect(given).toEqual([['Да'], ['Чай'], []])
+  expect(given).toEqual([['Да'], ['Чай'], [], ['Кофе']])
 })
 
 test('a question of an unknown type is answered with a text', () => {

@@ -51,7 +51,8 @@ export const quizzes = entityTable<QuizRecord>('quizzes', () => ({
 
 interface SentQuestionProgress {
   text?: string
-  originalQuestion: { answerOptions?: SentOptions; answerType?: string }
+  /** Null once the question has been deleted. */
+  originalQuestion: { answerOptions?: SentOptions; answerType?: string } | null
   answers?: { value: Id | null }[] | null
 }
 
@@ -78,12 +79,12 @@ export interface SentQuiz {
 type SentOptions = AnswerOption[] | Record<string, AnswerOption>
 
 function readAnswers({ text = '', originalQuestion, answers }: SentQuestionProgress) {
-  const options = Object.values(originalQuestion.answerOptions ?? {})
+  const options = Object.values(originalQuestion?.answerOptions ?? {})
   // A skipped question may have an empty answer.
   const given = toArray(answers).filter(({ value }) => value !== null && value !== '')
   return {
     text,
-    isPictures: originalQuestion.answerType === 'image',
+    isPictures: originalQuestion?.answerType === 'image',
     // An answer that isn't among the options was typed.
     answers: given.map(
       ({ value }) =>
