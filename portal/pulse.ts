@@ -310,8 +310,13 @@ pulse.post('/api/v1/pulse/:id/vote', async (c) => {
 })
 
 pulse.post('/api/v1/pulse/:id/delete', (c) => {
-  const { pulse } = c.var.world
-  pulse.posts.splice(pulse.posts.indexOf(findOwn(c, signedIn(c))), 1)
+  const { world } = c.var
+  const { posts } = world.pulse
+  const post = findOwn(c, signedIn(c))
+  posts.splice(posts.indexOf(post), 1)
+  world.homePosts = world.homePosts.filter(
+    ({ kind, target }) => kind !== 'pulse/pulse' || target !== post.id,
+  )
   return c.json({ result: true })
 })
 

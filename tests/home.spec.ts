@@ -153,6 +153,37 @@ test('"back" restores home as it was left', async ({ page, signIn, phone }) => {
   expect(await comment.boundingBox()).toEqual(place)
 })
 
+test('a post that the user has deleted disappears from home, also after a quick return', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  const { blogs, pulse } = portal.world
+  blogs.posts = blogs.posts.filter(({ id }) => id === 499)
+  pulse.posts.find(({ id }) => id === 40)!.authorId = 1
+  await page.goto('/')
+  await signIn()
+  const posts = ['Пять вопросов, которые продают лучше скидки', 'Смена закончилась']
+  for (const [i, path] of ['/blogs/499', '/pulse/40'].entries()) {
+    const post = page.getByRole('link', { name: posts[i] })
+    await post.click()
+    await expect(page).toHaveURL(path)
+    const menu = page.getByRole('button', { name: 'Действия с постом' })
+    await expect(menu).toHaveCount(1)
+    await menu.click()
+    await page.getByRole('button', { name: 'Удалить' }).click()
+    if (i === 0)
+      await page.getByRole('alertdialog').getByRole('button', { name: 'Удалить' }).click()
+    await expect(page.getByText('Пост удалён').first()).toBeVisible()
+    await phone.pressBack()
+    await expect(page).toHaveURL('/')
+    await expect(page.getByRole('heading', { name: 'Новые посты' })).toBeVisible()
+    await expect(post).toHaveCount(0)
+  }
+  await expect(page.getByRole('heading', { name: 'Блоги' })).toHaveCount(0)
+})
+
 test('home is updated when the app returns after hours', async ({
   page,
   signIn,
