@@ -141,6 +141,10 @@ test('each nomination shows its own awards, also with late answers', async ({
   })
   await expect(page).toHaveURL('/stars/user/11')
   await expect(page.getByText('Тимур, спасибо за утро без паники!')).toBeVisible()
+  // The portal hides awards before the next start.
+  nominations.find(({ type }) => type === 'default')!.isVisibleReward = false
+  await page.reload()
+  await expect(page.getByText('Другие награды пока скрыты')).toBeVisible()
 })
 
 test('in a month without leaders the list is shown at once on return', async ({
