@@ -142,7 +142,7 @@ test('each nomination shows its own awards, also with late answers', async ({
   await expect(page).toHaveURL('/stars/user/11')
   await expect(page.getByText('Тимур, спасибо за утро без паники!')).toBeVisible()
   // The portal hides awards before the next start.
-  nominations.find(({ type }) => type === 'default')!.isVisibleReward = false
+  nominations.find(({ title }) => title === 'Каждый день')!.isVisibleReward = false
   await page.reload()
   await expect(page.getByText('Другие награды пока скрыты')).toBeVisible()
 })
