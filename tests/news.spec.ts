@@ -72,19 +72,22 @@ test('home shows the latest news, also after an offline restart', async ({
   await expect(page).toHaveURL('/news/41')
 })
 
-test('a picture beside an article’s text takes half of the line at most, and opens with a tap', async ({
+test('an article’s text fits the screen; a picture beside it takes half of the line at most, and opens with a tap', async ({
   page,
   signIn,
   portal,
 }) => {
   const piece = portal.world.news.items[0]!
-  piece.text = `<p><img class="l_float" src="/picture/cover/talk.svg" width="800">Рядом</p>`
+  piece.text = `<p><img class="l_float" src="/picture/cover/talk.svg" width="800">Рядом</p>
+    <h3 style="min-width: 700px; white-space: nowrap">Заголовок, вставленный из документа с широкими полями</h3>`
   await open(page, signIn, `/news/${piece.id}`)
   const words = page.getByRole('paragraph').filter({ hasText: 'Рядом' })
   const width = async (element: typeof words) => (await element.boundingBox())?.width ?? 0
   await expect(async () => {
     expect(await width(words.locator('img'))).toBeCloseTo((await width(words)) / 2)
   }).toPass()
+  const title = page.getByRole('heading', { name: /^Заголовок/ })
+  expect(await title.evaluate((element) => element.scrollWidth)).toBeLessThan(390)
   await words.locator('img').click()
   await expect(page.getByRole('dialog').locator('img')).toBeVisible()
 })
