@@ -102,6 +102,7 @@ async function changeVisibility({ id }: BlogPost, active: boolean): Promise<bool
 async function setVisibility(post: BlogPost, active: boolean) {
   if (!(await changeVisibility(post, active))) return
   void showToast({
+    id: `blogs/${post.id}`,
     message: t(`${text}.${active ? 'published' : 'hidden'}`),
     buttons: [
       { text: t(`${text}.button_undo`), handler: () => void changeVisibility(post, !active) },
