@@ -11,8 +11,8 @@ const rules = {
   ADD_ATTR: ['target', 'allow', 'allowfullscreen', 'frameborder', 'js-universal-link'],
   // A form would replace the app by its target, a style sheet would change the whole app.
   FORBID_TAGS: ['form', 'style'],
-  // These open elements over the whole app, and can press the app's own buttons.
   FORBID_ATTR: [
+    // These open elements over the whole app, and can press the app's own buttons.
     'popover',
     'popovertarget',
     'popovertargetaction',
@@ -21,6 +21,8 @@ const rules = {
     'for',
     // The app itself hides missing pictures by this attribute.
     'data-lost',
+    // Its addresses may be on the portal, too. Without it the browser shows `src`, which gets completed.
+    'srcset',
   ],
   // One of the schemes, or an address without a scheme.
   ALLOWED_URI_REGEXP: new RegExp(`^(?:(?:${schemes}):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))`, 'i'),

@@ -11,6 +11,7 @@ test.each([
     '<img class="l_float" src="/upload/1.png" alt="a">',
     '<img class="l_float" src="https://school.bereg.ru/upload/1.png" alt="a">',
   ],
+  ['<img src="/1.png" srcset="/2.png 2x">', '<img src="https://school.bereg.ru/1.png">'],
   [
     '<video controls="" src="/a b.mp4" poster="/p.png" width="640"></video>',
     '<video controls="" src="https://school.bereg.ru/a b.mp4" poster="https://school.bereg.ru/p.png" width="640"></video>',
