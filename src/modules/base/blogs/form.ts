@@ -81,7 +81,7 @@ export function formOf(post: BlogPost): BlogPostForm {
 function picture(record: BlogPicture | BlogGalleryPicture | null): FileItem[] {
   if (!record) return []
   const { id, name = '', preview, preview_image } = record
-  const image = name ? getImageUrl({ id, name }, { width: 264, height: 216 }) : null
+  const image = name ? getImageUrl({ ...record, name }, { width: 264, height: 216 }) : null
   const link = 'link' in record ? record.link : (image ?? '')
   return [{ id, name, size: 0, link, preview_image: preview || preview_image || image || link }]
 }
