@@ -268,7 +268,8 @@ async function readBody(request: Request): Promise<PortalRequest['body']> {
 }
 
 /** Calls for goals, plans and posts of communities, whose titles users typed. */
-const typedTitles = /\/v1\/(goals|development_plan|community\/\d+\/record)/
+const typedTitles =
+  /\/v1\/(goals|development_plan|community\/\d+\/record|user\/\d+\/posts\/communityContent)/
 
 function createApp(world: World, lists: readonly ListManner[], origin?: string) {
   // Some likes are sent with a trailing slash.
