@@ -230,7 +230,7 @@ test('a forgotten password is reset by e-mail; refused passwords and old links',
   reconnect()
   await send.click()
   await expect(
-    page.getByText(`Мы отправили на почту ссылку для смены пароля от аккаунта ${login}`),
+    page.getByText(`Мы отправили на почту ссылку для смены пароля от аккаунта ${login}.`),
   ).toBeVisible()
 
   const link = portal.world.mails.at(-1)!.text
