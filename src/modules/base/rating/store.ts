@@ -99,7 +99,7 @@ export const useRatingStore = defineStore('rating', {
       const category = find()
       if (category) category.modes = data.ratingModes ?? []
       return {
-        items: rowsOfPeople(data.items),
+        items: rowsOfPeople(toArray(data.items, { score: 0 })),
         hasMore: hasMoreAfter(data.pagination),
       }
     },
