@@ -1,4 +1,6 @@
 import { computed, ref, watch } from 'vue'
+import { portalReason } from '@/core/portal/api-error'
+import { isHttpError } from '@/core/portal/http'
 import { showLoadError } from '@/core/portal/show-error'
 import { discardArrived } from '@/core/offline/unsent-items'
 import { onReconnect } from '@/core/offline/on-reconnect'
@@ -26,6 +28,8 @@ export function useChat(isScrolledUp: () => boolean) {
   const page = computed(() => messenger.pages[String(chatId.value)])
   const isLoaded = ref(false)
   const hasFailed = ref(false)
+  /** Why the portal refuses the chat, if it says so. */
+  const refusal = ref('')
   /** The first message that was unread when the chat was opened. */
   const unreadFrom = ref<Id>()
   /** The message at which the chat opens; undefined for its end. */
@@ -59,6 +63,7 @@ export function useChat(isScrolledUp: () => boolean) {
       void markAllRead()
     } catch (error) {
       hasFailed.value = true
+      refusal.value = isHttpError(error) ? portalReason(error.response) : ''
       // An empty chat shows the error in place of its messages.
       if (page.value) showLoadError(error)
     }
@@ -87,6 +92,7 @@ export function useChat(isScrolledUp: () => boolean) {
     start,
     isLoaded,
     hasFailed,
+    refusal,
     open,
     readNew,
     loadOlder: () => load({ message: page.value?.items[0]?.id, pointer: 'back' }),
