@@ -1,4 +1,4 @@
-import { choose, expect, open, test } from './journey'
+import { answered, choose, expect, open, test } from './journey'
 
 /** Cards in view that aren't drawn. */
 const blankCards = () =>
@@ -88,3 +88,37 @@ for (const timezoneId of ['Europe/Kaliningrad', 'Asia/Vladivostok', 'America/New
     })
   })
 }
+
+test('"back" leaves a page that opens its first tab, also if that came late or was chosen again', async ({
+  page,
+  signIn,
+  portal,
+  phone,
+}) => {
+  await open(page, signIn, '/pulse')
+  // "Back" would only close it.
+  const menu = page.locator('ion-menu.show-menu')
+  const pages = [
+    ['План развития', '/plans/my_team', 'development_plan/tabs'],
+    ['Фотоотчёты', '/photoreports/my', 'photo-report/departments/tabs'],
+    ['Рейтинг', '/rating/score', 'rating'],
+    ['Оценка 360°', '/feedback360/assessment', 'assessment360/tabs'],
+  ] as const
+  for (const [name, address, call] of pages) {
+    const answer = portal.delay(`GET /api/v1/${call}`, 60_000)
+    await choose(page, name)
+    await expect(page).toHaveURL(address.replace(/\/[^/]*$/, ''))
+    await choose(page, 'Звёзды')
+    await expect(page).toHaveURL('/stars')
+    await expect(menu).toHaveCount(0)
+    const tabs = answered(page, new RegExp(`/api/v1/${call}`))
+    answer()
+    await tabs
+    await phone.pressBack()
+    await expect(page).toHaveURL(address)
+    await choose(page, name)
+    await expect(menu).toHaveCount(0)
+    await phone.pressBack()
+    await expect(page).toHaveURL('/pulse')
+  }
+})

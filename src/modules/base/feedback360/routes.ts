@@ -1,4 +1,5 @@
-import type { RouteRecordRaw, RouteRecordSingleView } from 'vue-router'
+import type { RouteLocationNormalized, RouteRecordRaw, RouteRecordSingleView } from 'vue-router'
+import { redirectFrom } from '@/core/router/redirect'
 
 /** Tabs have the portal's keys in their route names. */
 export const feedback360RouteName = (key: string) => `feedback360_${key}`
@@ -29,10 +30,10 @@ export const ROUTES_NAME = {
 }
 
 /** Redirects at once when the tabs are known; otherwise the page loads them. */
-async function redirectToFirstTab() {
+async function redirectToFirstTab(to: RouteLocationNormalized) {
   const { useFeedback360MainStore } = await import('./store')
   const [first] = useFeedback360MainStore().tabs ?? []
-  return first ? { name: first.id } : true
+  return first ? redirectFrom(to, { name: first.id }) : true
 }
 
 /** The viewer of an evaluation: the evaluated person, their head or an administrator. */

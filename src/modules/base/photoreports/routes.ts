@@ -1,15 +1,25 @@
-import type { RouteLocationRaw, RouteRecordRaw } from 'vue-router'
+import type { RouteLocationNormalized, RouteLocationRaw, RouteRecordRaw } from 'vue-router'
+import { redirectFrom } from '@/core/router/redirect'
 import type { Id } from '@/core/store/entities'
 
 const DepartmentsPage = () => import('./pages/DepartmentsPage.vue')
 
+/** Opens the first tab if it is known; otherwise the page loads the tabs. */
+async function redirectToFirstTab(to: RouteLocationNormalized) {
+  const { usePhotoReportsStore } = await import('./store')
+  const [first] = usePhotoReportsStore().tabs
+  return first
+    ? redirectFrom(to, { name: 'photoreports_departments_list', params: { type: first.key } })
+    : true
+}
+
 export const photoReportRoutes: RouteRecordRaw[] = [
-  // Without a tab the page opens the first one.
   {
     path: '/photoreports',
     name: 'photoreports_index',
     component: DepartmentsPage,
     meta: { tab: 'type' },
+    beforeEnter: redirectToFirstTab,
   },
   { path: '/photoreports/any', name: 'photoreports_departments_any', redirect: '/photoreports' },
   {

@@ -1,4 +1,5 @@
 import type { RouteLocationNormalized, RouteRecordRaw } from 'vue-router'
+import { redirectFrom } from '@/core/router/redirect'
 import type { PersonPageProps } from './constants'
 
 /** All tabs of a person share a page; each has its own address. */
@@ -15,10 +16,12 @@ function personPage(tab: PersonPageProps['tab']) {
 }
 
 /** Redirects at once when the tabs are known; otherwise the page loads them. */
-async function redirectToFirstTab() {
+async function redirectToFirstTab(to: RouteLocationNormalized) {
   const { usePlansMainStore } = await import('./person/store')
   const { tabs } = usePlansMainStore().person()
-  return tabs ? (await import('./person/first-tab')).firstTab(tabs) : true
+  if (!tabs) return true
+  const { firstTab } = await import('./person/first-tab')
+  return redirectFrom(to, { path: firstTab(tabs) })
 }
 
 const peoplePage = () => import('./lists/PeoplePage.vue')

@@ -1,4 +1,13 @@
+import type { RouteLocationNormalized } from 'vue-router'
 import { defineAppModule } from '@/core/modules/module'
+import { redirectFrom } from '@/core/router/redirect'
+
+/** Opens the first category if it is known; otherwise the page loads the categories. */
+async function redirectToFirst(to: RouteLocationNormalized) {
+  const { useRatingStore } = await import('./store')
+  const [first] = useRatingStore().categories
+  return first ? redirectFrom(to, { name: 'rating-category', params: { id: first.id } }) : true
+}
 
 export default defineAppModule({
   name: 'rating',
@@ -10,6 +19,7 @@ export default defineAppModule({
       name: 'rating',
       component: () => import('./pages/RatingPage.vue'),
       meta: { tab: 'id' },
+      beforeEnter: redirectToFirst,
     },
     {
       path: '/rating/:id([a-z0-9.]+)',
