@@ -5,8 +5,8 @@ import { useAuthStore } from '@/core/session/auth'
 import { endSession } from '@/core/session/end-session'
 import { exitPlatform } from '@/core/session/sign-out'
 import { startFirstBootLoads } from '@/core/session/session-start'
-import { currentRouter } from './current'
 import { stateOfRefused, withState } from './navigation-state'
+import { redirectFrom } from './redirect'
 
 declare module 'vue-router' {
   interface RouteMeta {
@@ -60,13 +60,9 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
   startFirstBootLoads()
   if (forAnon) return { name: 'dashboard' }
   if (module && !useModulesStore().getModulesAccessByName(module)) {
-    // After "back" the history is at the closed page already: with another entry after it the next "back" would
-    // lead there again.
-    const replace = currentRouter().options.history.location === to.fullPath
-    return withState(
-      { name: 'dummy', params: { module }, replace },
-      { to: { fullPath: to.fullPath, module, state: stateOfRefused(to.fullPath) } },
-    )
+    return withState(redirectFrom(to, { name: 'dummy', params: { module } }), {
+      to: { fullPath: to.fullPath, module, state: stateOfRefused(to.fullPath) },
+    })
   }
   return true
 }
