@@ -2,8 +2,6 @@ import { linksInterceptor } from '@/core/links/interceptor'
 import { openPortalLink } from '@/core/links/portal-link'
 import { fillAddress, itemKind, itemPage } from '@/core/modules/item-pages'
 import type { InApiHandler } from '@/core/modules/module'
-import { currentPage } from '@/core/router/current'
-import { openWithState } from '@/core/router/navigation-state'
 import { openAndRefresh } from '@/core/router/page-params'
 
 /** Opens a page by an address with values from the push, as "/lesson/:id". */
@@ -29,10 +27,6 @@ export const opensItem: InApiHandler['action'] = ({ entity, commentId, url }) =>
   const type = String(item.type)
   const isOnPortal = commentId && url && withoutComments.includes(itemKind(type))
   const page = isOnPortal ? undefined : itemPage(type, item)
-  if (page) {
-    // If the page is open already, it only opens its comments.
-    const isCurrent = currentPage().path === page.path
-    const to = { ...page, force: isCurrent }
-    openWithState(to, { isOpenComments: Boolean(commentId) }, { replace: isCurrent })
-  } else if (url) openPortalLink(String(url))
+  if (page) openAndRefresh(page, { isOpenComments: Boolean(commentId) })
+  else if (url) openPortalLink(String(url))
 }

@@ -41,6 +41,7 @@ const lessons = defineAppModule({
     { title: 'Урок', example: '/study/5', regex: /^\/study\/(\d+)$/, path: '/lesson/$1' },
   ],
   itemPages: {
+    lesson: '/lesson/:id',
     news: '/news/:id',
     task: '/task/:id',
     'community/communityContent': '/community/:id/record/:recordId',
@@ -145,7 +146,8 @@ test('a push for the open page rebuilds it and keeps its query', async () => {
   const lesson = { event: 'lessons/published', data: '{"id":5}' }
   remountForNewRecord(router)
   await router.push('/lesson/5?contextId=2')
-  for (const push of [lesson, { url: '/study/5' }]) {
+  const comment = mention({ entity: { type: 'lesson/lesson', id: 5 }, commentId: 12 })
+  for (const push of [lesson, { url: '/study/5' }, comment]) {
     const { reloadRouterCounter } = useSettingsStore()
     expect(await tap(push)).toBe('/lesson/5?contextId=2')
     expect(useSettingsStore().reloadRouterCounter).toBe(reloadRouterCounter + 1)

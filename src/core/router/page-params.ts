@@ -8,7 +8,12 @@ import {
 } from 'vue-router'
 import type { Id } from '@/core/store/entities'
 import { currentPage, currentRouter } from './current'
-import { openWithState, useNavigationState, withState } from './navigation-state'
+import {
+  openWithState,
+  useNavigationState,
+  withState,
+  type NavigationState,
+} from './navigation-state'
 import { useSettingsStore } from './settings'
 
 /**
@@ -41,18 +46,22 @@ export function remountForNewRecord(router: Router): void {
   })
 }
 
-/** Opens a page whose data has changed; rebuilds it if it is open, also by an address that redirects to it. */
-export function openAndRefresh(to: RouteLocationRaw): void {
+/**
+ * Opens a page whose data has changed; rebuilds it if it is open, also by an address that redirects to it.
+ * `values` are given to the page.
+ */
+export function openAndRefresh(to: RouteLocationRaw, values: NavigationState = {}): void {
+  const state = { ...values, hasChanged: true }
   const page = currentPage()
   const { path, query, hash } = currentRouter().resolve(to)
   const rebuild = () => {
     // Keep the query: it may name the plan from which the page was opened.
     const same = { path: page.path, query: { ...page.query, ...query }, hash, force: true }
-    openWithState(same, { hasChanged: true }, { replace: true })
+    openWithState(same, state, { replace: true })
   }
   if (path === page.path) return rebuild()
   void currentRouter()
-    .push(withState(to, { hasChanged: true }))
+    .push(withState(to, state))
     .then((failure) => {
       // The guard redirects to the page that explains a closed module. It has to remember what was refused.
       const isRefused = useNavigationState().value.to !== undefined
