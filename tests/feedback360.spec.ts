@@ -174,7 +174,13 @@ test('the module opens its first tab; an administrator sees changes and results'
   await expect(changed).toHaveCount(1)
 
   await page.goto('/feedback360/manage/126')
+  const restore = portal.fail('GET /api/v1/assessment360/*/result/*', 403, {
+    message: 'Итоги ещё не открыты',
+  })
   await row(page, 'Илья Воронцов').getByRole('button', { name: 'Результаты' }).click()
+  await expect(page.getByText('Итоги ещё не открыты')).toBeVisible()
+  restore()
+  await press(page, 'Обновить')
   await page.getByRole('link', { name: /Своими словами/ }).click()
   await expect(page.getByText('Держит магазин в порядке')).toBeVisible()
 })

@@ -36,13 +36,13 @@ export function useResults(view: View, { useLoaded = false } = {}) {
 
   const result = computed(() => store.results[surveyCacheKey(assessmentId, userId)])
   let needsRequest = !useLoaded || result.value === undefined
-  const { isLoading, refresh } = usePageLoad(async () => {
-    // The page shows the failure itself.
-    if (needsRequest) {
-      await sendQuery('get', store.getResults, { assessmentId, userId }).catch(() => {})
-    }
-    needsRequest = true
-  })
+  const { isLoading, refresh } = usePageLoad(
+    async () => {
+      if (needsRequest) await sendQuery('get', store.getResults, { assessmentId, userId })
+      needsRequest = true
+    },
+    { hasContent: () => result.value !== undefined },
+  )
   return {
     result,
     isLoading,
