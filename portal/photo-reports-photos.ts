@@ -14,7 +14,7 @@ import type { Person } from './people'
 import { criteria, type HistoryEntry, type Photo } from './photo-reports-example'
 import { allowed, isAdmin, photosOf, roles, imageAnswer } from './photo-reports-rights'
 import { personOf, personSummary } from './users'
-import { fileRecord } from './writing'
+import { fileRecord, withMentions } from './writing'
 
 /** Photos of a report: evaluation, new versions, comments. */
 export const photoReportPhotos = portalModule()
@@ -173,7 +173,7 @@ async function content(c: Call) {
   const form = await readForm(c)
   const files = Array.from({ length: 5 }, (_, i) => Number(form.text(`files[${i}]`)))
   return {
-    text: form.text('text'),
+    text: withMentions(form.text('text')),
     files: files.flatMap((id) => {
       const file = c.var.world.files.find((file) => file.id === id)
       return file ? [{ id: file.id, name: file.name }] : []

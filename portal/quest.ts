@@ -1,5 +1,5 @@
 import { inDays } from './times'
-import { fileRecord } from './writing'
+import { fileRecord, withMentions } from './writing'
 import { dialogCards } from './dialogs'
 import { eventCard } from './events'
 import { exampleFile } from './files'
@@ -491,7 +491,7 @@ quests.post('/api/v1/quest/mentor/:id/student/:studentId/task/:slot', async (c) 
   const { thread } = findTask(c)
   const form = await readForm(c)
   thread.status = form.text('status')
-  const [text, fileIds] = [form.text('text'), form.texts('files[]').map(Number)]
+  const [text, fileIds] = [withMentions(form.text('text')), form.texts('files[]').map(Number)]
   if (!text && fileIds.length === 0) return c.json({ message: [] })
   const message = {
     author: me.id,

@@ -2,6 +2,7 @@ import { notFound, portalModule, readForm, refuse, signedIn, type Call } from '.
 import type { Person } from './people'
 import { taskOfQuest, messageRecord, type Message } from './quest'
 import { ownReview } from './quiz'
+import { withMentions } from './writing'
 
 interface OwnTask {
   id: string
@@ -63,7 +64,7 @@ tasks.post('/api/v1/task/:id', async (c) => {
   const me = signedIn(c)
   const { task, thread } = find(c, me)
   const form = await readForm(c)
-  const [text, fileIds] = [form.text('text'), form.texts('files[]').map(Number)]
+  const [text, fileIds] = [withMentions(form.text('text')), form.texts('files[]').map(Number)]
   if (!['in_progress', 'redo'].includes(thread.status) || (!text && fileIds.length === 0)) {
     return refuse(c, 400, {
       ru: 'Сейчас ответ отправить нельзя',
