@@ -4,6 +4,7 @@ import { isPortalDown } from '@/core/offline/offline-error'
 import { whenNotTyping } from '@/core/phone/press'
 import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
+import { portalReason } from '@/core/portal/api-error'
 import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
 import { usePlatformStore } from '@/core/portal/platform'
 import { provideStores } from '@/core/store/actions'
@@ -199,7 +200,7 @@ export const useUsersStore = defineStore('users', {
         portalHttpClient.post<PasswordAnswer>(address, toFormData(form), { result: 'unchecked' }),
       )
       if (data?.result) this.needChangePassword = false
-      const message = (error?.response?.data as { message?: string } | undefined)?.message
+      const message = portalReason(error?.response)
       if (!data && !message) return undefined
       const refusal = data?.error ?? { user_change_password: message ? [message] : [] }
       return {
