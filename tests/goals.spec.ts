@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { signIns } from '../portal/people'
-import { expect, open, test } from './journey'
+import { expect, open, test, type } from './journey'
 
 const row = (page: Page, title: string) =>
   page.getByRole('article').filter({ has: page.getByRole('heading', { name: title }) })
@@ -59,8 +59,9 @@ test('a goal is created, updated and completed; refused changes are reverted', a
   const goal = row(page, 'Освоить кассу <самообслуживания>')
   const progress = goal.getByRole('textbox', { name: 'Прогресс' })
   const setProgress = async (value: string) => {
+    // A tap selects the number, so that typing replaces it.
     await progress.click()
-    await progress.fill(value)
+    await type(progress, value)
     await progress.press('Tab')
   }
   const restoreProgress = portal.fail('POST /api/v1/goals/*/updateProgress', 403, {
@@ -70,7 +71,9 @@ test('a goal is created, updated and completed; refused changes are reverted', a
   await expect(page.getByText('Прогресс уже проверяют')).toBeVisible()
   await expect(progress).toHaveValue('0')
   restoreProgress()
+  await setProgress('3')
   await setProgress('12')
+  await expect(progress).toHaveValue('12')
   await expect(figure(page, 'Прогресс')).toContainText('+')
 
   const complete = async () => {
