@@ -79,7 +79,8 @@ test('an article’s text fits the screen; a picture beside it takes half of the
 }) => {
   const piece = portal.world.news.items[0]!
   piece.text = `<p><img class="l_float" src="/picture/cover/talk.svg" width="800">Рядом</p>
-    <h3 style="min-width: 700px; white-space: nowrap">Заголовок, вставленный из документа с широкими полями</h3>`
+    <h3 style="min-width: 700px; white-space: nowrap">Заголовок, вставленный из документа с широкими полями</h3>
+    <p style="margin: 0cm 0cm 6pt 10cm">Утверждаю</p>`
   await open(page, signIn, `/news/${piece.id}`)
   const words = page.getByRole('paragraph').filter({ hasText: 'Рядом' })
   const width = async (element: typeof words) => (await element.boundingBox())?.width ?? 0
@@ -88,6 +89,7 @@ test('an article’s text fits the screen; a picture beside it takes half of the
   }).toPass()
   const title = page.getByRole('heading', { name: /^Заголовок/ })
   expect(await title.evaluate((element) => element.scrollWidth)).toBeLessThan(390)
+  expect(await width(page.getByText('Утверждаю'))).toBeGreaterThan(150)
   await words.locator('img').click()
   await expect(page.getByRole('dialog').locator('img')).toBeVisible()
 })

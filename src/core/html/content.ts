@@ -82,6 +82,19 @@ function wrapTables(content: DocumentFragment): void {
   }
 }
 
+/**
+ * Limits the indents and widths of pasted documents: on a phone they would cut the text off, or squeeze it into a
+ * column of single letters. Tables scroll, so their content stays as it is.
+ */
+function fitToScreen(content: DocumentFragment): void {
+  for (const { style } of content.querySelectorAll<HTMLElement>('[style]:not(table *)')) {
+    style.marginLeft &&= `clamp(0px, ${style.marginLeft}, 35vw)`
+    style.paddingLeft &&= `min(${style.paddingLeft}, 35vw)`
+    style.minWidth &&= `min(${style.minWidth}, 100%)`
+    if (style.whiteSpace === 'pre') style.whiteSpace = 'pre-wrap'
+  }
+}
+
 /** Turns accordions of the portal's editor into `<details>`, which open without a script. */
 function convertAccordions(content: DocumentFragment): void {
   for (const accordion of content.querySelectorAll('.accordion')) {
@@ -176,6 +189,7 @@ function makeReadable(html: string, baseUrl: string, searchTerm = ''): string {
   completeAddresses(content, baseUrl)
   linkVideosOutside(content)
   sandboxFrames(content, baseUrl)
+  fitToScreen(content)
   wrapTables(content)
   convertAccordions(content)
   explainMissingVideos(content)
