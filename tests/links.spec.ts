@@ -199,3 +199,16 @@ test('after a link to another record, "back" restores the scroll position', asyn
   await page.goBack()
   await expect(end).toBeInViewport()
 })
+
+test('"back" in the header replaces a page that a link opened', async ({ page, phone, signIn }) => {
+  await open(page, signIn, '/')
+  const pages = { '/blogs/1': '/blogs', '/stars/results': '/stars', '/notifications': '/' }
+  for (const [opened, list] of Object.entries(pages)) {
+    await page.goto(opened)
+    await page.getByRole('button', { name: 'Назад' }).click()
+    await expect(page).toHaveURL(list)
+    const before = (await phone.calls('App.minimizeApp')).length
+    await phone.pressBack()
+    await expect.poll(() => phone.calls('App.minimizeApp')).toHaveLength(before + 1)
+  }
+})

@@ -15,9 +15,16 @@ export function isReturn(): boolean {
 /** The app called "back", not the user: open windows don't stop it. */
 let isFromApp = false
 
-/** Goes back one page; from the first page home, unless `atFirstPage` does something else. */
-export function goBack(atFirstPage: () => unknown = () => openAddress('/')): void {
-  if (!canGoBack()) return void atFirstPage()
+/**
+ * Goes back one page. The first page, as one opened by a link, is replaced by `firstPage` instead: "back" must
+ * not return to it. A function decides itself.
+ */
+export function goBack(firstPage: RouteLocationRaw | (() => unknown) = '/'): void {
+  if (!canGoBack()) {
+    if (typeof firstPage === 'function') firstPage()
+    else openAddress(firstPage, { replace: true })
+    return
+  }
   isFromApp = true
   currentRouter().back()
 }
