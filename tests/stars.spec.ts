@@ -145,6 +145,10 @@ test('each nomination shows its own awards, also with late answers', async ({
   nominations.find(({ title }) => title === 'Каждый день')!.isVisibleReward = false
   await page.reload()
   await expect(page.getByText('Другие награды пока скрыты')).toBeVisible()
+  // If the nominations fail to load, the stored ones are used.
+  portal.fail('GET /api/v1/stars/nominationList', 500)
+  await page.reload()
+  await expect(page.getByText('Другие награды пока скрыты')).toBeVisible()
 })
 
 test('in a month without leaders the list is shown at once on return', async ({
