@@ -2,7 +2,7 @@ import { dropGuestDrafts } from '@/core/drafts/drafts'
 import { Failure } from '@/core/failure'
 import { toArray } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
-import { portalHttpClient, portalPath, toTuple } from '@/core/portal/http'
+import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { useAuthStore } from './auth'
 import type { User } from './user-record'
@@ -83,18 +83,18 @@ export async function loginWithVerification({ uuid, code }: { uuid: string; code
 }
 
 export async function resendVerificationEmail(uuid: string) {
-  const [data] = await toTuple(
-    portalHttpClient.post<{ secondsForNewSend?: number }>(
+  const auth = useAuthStore()
+  try {
+    const { data } = await portalHttpClient.post<{ secondsForNewSend?: number }>(
       portalPath`/api/v1/login/resendVerificationEmail/${uuid}`,
       toFormData({ uuid }),
-    ),
-  )
-  // Failed requests count, too.
-  const auth = useAuthStore()
-  auth.setVerificationData({
-    emailResendAttempts: auth.verification.emailResendAttempts + 1,
-    ...(data && { nextEmailAt: Date.now() + (data.secondsForNewSend ?? 0) * 1000 }),
-  })
+    )
+    auth.setVerificationData({ nextEmailAt: Date.now() + (data.secondsForNewSend ?? 0) * 1000 })
+  } finally {
+    // Failed requests count, too.
+    const { emailResendAttempts } = auth.verification
+    auth.setVerificationData({ emailResendAttempts: emailResendAttempts + 1 })
+  }
 }
 
 /**
