@@ -1,6 +1,6 @@
-import { isWebAddress } from '@/ui/media/video'
 import type { IconName } from '@/icons/icons'
 import type { User } from '@/core/session/user-record'
+import { socialAddress } from '@/ui/people/social-address'
 
 interface Network {
   field: keyof User & string
@@ -42,22 +42,11 @@ const networks: Network[] = [
   { field: 'socialTw', name: 'Twitter', address: 'twitter.com', icon: 'twitter', color: '#272d37' },
 ]
 
-/** People type a user name, a phone number or the profile's address, often without "https://". */
-function profileAddress(network: string, typed: string): string {
-  if (isWebAddress(typed)) return typed
-  if (/^([\w-]+\.)+[a-z]{2,}\//i.test(typed)) return `https://${typed}`
-  if (!/^[+\d\s()-]+$/.test(typed)) return `https://${network}/${typed.replace(/^@/, '')}`
-  // Russians begin their mobile numbers with 8 instead of +7.
-  const number = typed.replace(/^8(?=\D*9)/, '7').replaceAll(/\D/g, '')
-  // Telegram takes a number without a plus for a user name.
-  return `https://${network}/${network === 't.me' ? '+' : ''}${number}`
-}
-
 /** Links to a person's social networks. */
 export function socialNetworks(user: User) {
   return networks.flatMap(({ field, address, ...network }) => {
     const value = String(user[field] ?? '').trim()
     if (!value) return []
-    return { ...network, value, url: profileAddress(address, value) }
+    return { ...network, value, url: socialAddress(address, value) }
   })
 }
