@@ -174,10 +174,8 @@ test('a record gets the types of its example', () => {
     ...example,
     extra: 1,
   })
-  expect([coerceTo<unknown>(example, null), coerceTo<unknown>(example, [])]).toEqual([
-    example,
-    example,
-  ])
+  for (const empty of [null, [], { price: '' }])
+    expect(coerceTo<unknown>(example, empty)).toEqual(example)
 })
 
 test('a record without an id gets the requested one; a missing record throws', () => {

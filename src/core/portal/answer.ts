@@ -206,7 +206,7 @@ export function coerceTo(example: unknown, value: unknown): unknown {
   if (isEmpty(value)) return example
   if (Array.isArray(example)) return readList(value)
   if (typeof example === 'string') return readText(value)
-  if (typeof example === 'number') return readNumber(value)
+  if (typeof example === 'number') return value === '' ? example : readNumber(value)
   if (typeof value !== 'object') return example
   return { ...value, ...coerceFields(example, value) }
 }
