@@ -120,8 +120,9 @@ export function putBlogPosts(posts: readonly PortalBlogPost[]): void {
   )
 }
 
-export function toTag({ id, name, title }: { id: Id; name?: string; title?: string }): SearchTag {
-  return { id, name: name || title || '' }
+/** Keeps the other fields: a search by the tag sends its name as the portal wrote it. */
+export function toTag<Tag extends { id: Id; name?: string; title?: string }>(tag: Tag): SearchTag {
+  return { ...tag, name: tag.name || tag.title || '' }
 }
 
 /** Whether everybody can read it. */
