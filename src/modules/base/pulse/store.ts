@@ -200,7 +200,9 @@ export const usePulseStore = defineStore('pulse', {
       // An error doesn't matter: the next load has the order.
       const first = await this.getPulse().catch(() => undefined)
       // A new list, so that a page requested in the old order is ignored.
-      if (first && feed === this.feed) this.feed = { ...first, page: 1 }
+      if (!first || feed !== this.feed) return
+      this.feed = { ...first, page: 1 }
+      markLoaded(this.feed)
     },
 
     /** `subject` is the reason in the user's language. */
