@@ -42,6 +42,7 @@ const modules: Record<string, Texts> = {
   discuss: { ru: 'Блоги', en: 'Blogs', ky: 'Блогдор', uz: 'Bloglar' },
   pulse: { ru: 'Пульс', en: 'Pulse', ky: 'Пульс', uz: 'Puls' },
   community: { ru: 'Сообщества', en: 'Communities', ky: 'Жамааттар', uz: 'Hamjamiyatlar' },
+  event: { ru: 'Мероприятия', en: 'Events', ky: 'Иш-чаралар', uz: 'Tadbirlar' },
   library: { ru: 'Библиотека', en: 'Library', ky: 'Китепкана', uz: 'Kutubxona' },
   tag: { ru: 'Теги', en: 'Tags', ky: 'Тегдер', uz: 'Teglar' },
 }
@@ -52,10 +53,20 @@ const plain = (html: string) =>
     .replaceAll(/\s+/g, ' ')
     .trim()
 
-/** Tags of lessons, news and the library that no blog has. */
+/** Tags of lessons, news, events and the library that no blog has. */
 const tags = [
   ...blogTags,
-  ...['новичкам', 'выкладка', 'обучение', 'люди', 'праздник', ...libraryTags]
+  ...[
+    'новичкам',
+    'выкладка',
+    'обучение',
+    'люди',
+    'праздник',
+    'итоги',
+    'компания',
+    'подарки',
+    ...libraryTags,
+  ]
     .filter((name) => !blogTags.some((tag) => tag.name === name))
     .map((name, i) => ({ id: 50 + i, name })),
 ]
@@ -63,7 +74,7 @@ const tagsNamed = (names: string[]) => tags.filter(({ name }) => names.includes(
 
 /** Everything that can be found, in the portal's order of modules. */
 function everything(c: Call): Found[] {
-  const { people, lessons, news, blogs, pulse, communities, library } = c.var.world
+  const { people, lessons, news, blogs, pulse, communities, events, library } = c.var.world
   return [
     ...people.map((person) => ({
       module: 'user',
@@ -106,6 +117,13 @@ function everything(c: Call): Found[] {
       title,
       description: plain(summary),
       webUrl: `/community/community/${communityId}/material/${id}`,
+    })),
+    ...events.items.map(({ id, title, summary, tags }) => ({
+      module: 'event',
+      title,
+      description: summary,
+      webUrl: `/events/${id}`,
+      tags,
     })),
     ...library.pages.map(({ id, title, text, tags }) => ({
       module: 'library',
