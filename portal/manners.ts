@@ -64,6 +64,9 @@ export function withoutEmpty(value: unknown): unknown {
 const titleName = /(^t|T)itle$|(^n|N)ame$|^(label|post)$/
 const mark = (text: string) =>
   text.replace(/[а-яё]/i, (letter) => `<b>&#${letter.codePointAt(0)};</b>`)
+/** For names that the app sends back. */
+export const withoutMark = (text: string) =>
+  text.replace(/<b>&#(\d+);<\/b>/, (_, code) => String.fromCodePoint(Number(code)))
 
 /**
  * Writes a tag and a code into each title and name, as some portals do. Only titles that users typed stay as typed: posts of

@@ -1,6 +1,7 @@
 import { tags as blogTags } from './blogs'
 import { paged, portalModule, say, signedIn, type Call } from './http'
 import { libraryTags } from './library'
+import { withoutMark } from './manners'
 import { fullName, type Person } from './people'
 import type { Texts } from './texts'
 import { userAvatar } from './users'
@@ -161,7 +162,7 @@ function marked(text: string, term: string): string {
 search.get('/api/v1/search/search', (c) => {
   const me = signedIn(c)
   const { term = '', module = 'all' } = c.req.query()
-  const wantedTags = c.req.queries('tags[]') ?? []
+  const wantedTags = (c.req.queries('tags[]') ?? []).map(withoutMark)
   const words = term.toLowerCase().split(/\s+/).filter(Boolean)
   const found = everything(c).filter(({ title, description = '', tags = [] }) => {
     const text = `${title} ${description}`.toLowerCase()

@@ -1,3 +1,4 @@
+import { withoutMark } from '../portal/manners'
 import { expect, open, test } from './journey'
 
 const field = 'Что будем искать?'
@@ -101,7 +102,7 @@ test('a tag opens the search for it; more tags narrow the results', async ({
   await expect(found('Как мы пробежали десять километров и никого не потеряли')).toBeVisible()
   await expect(meeting).toHaveCount(0)
   const { query } = portal.requests.filter(({ path }) => path === '/api/v1/search/search').at(-1)!
-  expect(query.getAll('tags[]')).toEqual(['команда', 'спорт'])
+  expect(query.getAll('tags[]').map(withoutMark)).toEqual(['команда', 'спорт'])
 
   // After a failed search the field still works.
   const restore = portal.disconnect('GET /api/v1/search/search')
