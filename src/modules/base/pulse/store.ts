@@ -11,6 +11,7 @@ import { sameId, type Id } from '@/core/store/entities'
 import type { ComposedMessage } from '@/patterns/composer/compose'
 import type { Votes } from '@/patterns/likes/votes'
 import {
+  addPage,
   emptyList,
   hasMoreAfter,
   markLoaded,
@@ -199,10 +200,11 @@ export const usePulseStore = defineStore('pulse', {
       if (feed.page === 0) return
       // An error doesn't matter: the next load has the order.
       const first = await this.getPulse().catch(() => undefined)
-      // A new list, so that a page requested in the old order is ignored.
       if (!first || feed !== this.feed) return
-      this.feed = { ...first, page: 1 }
-      markLoaded(this.feed)
+      // A new list, so that a page requested in the old order is ignored.
+      const reordered = emptyList<Id>()
+      addPage(reordered, 1, first)
+      this.feed = reordered
     },
 
     /** `subject` is the reason in the user's language. */
