@@ -60,6 +60,8 @@ export function exampleTeam(): TeamWorld {
 
 const day = 86_400
 const now = () => Math.floor(Date.now() / 1000)
+/** The dates of materials are counted from here: they must be the same in each answer. */
+const start = now()
 
 interface Material {
   id: string | number
@@ -94,14 +96,13 @@ function progress(c: Call, person: Person, type: string, id: string | number, pl
     ['review', 0],
   ] as const
   const [status, percent] = states[(person.id * 3 + place * 5) % states.length]!
-  const assignDate = now() - (6 + ((place * 7) % 40)) * day
+  const assignDate = start - (6 + ((place * 7) % 40)) * day
   const isOver = ['completed', 'failed'].includes(status)
   return {
     status,
     percent,
     assignDate,
-    deadlineDate:
-      place % 4 === 3 ? null : status === 'expired' ? now() - 2 * day : now() + (3 + place) * day,
+    deadlineDate: place % 4 === 3 ? null : start + (status === 'expired' ? -2 : 3 + place) * day,
     completeDate: isOver ? assignDate + 5 * day : null,
     withIssues: ['expired', 'failed'].includes(status),
   }
