@@ -89,6 +89,7 @@ function wrapTables(content: DocumentFragment): void {
 function fitToScreen(content: DocumentFragment): void {
   for (const { style } of content.querySelectorAll<HTMLElement>('[style]:not(table *)')) {
     style.marginLeft &&= `clamp(0px, ${style.marginLeft}, 35vw)`
+    style.textIndent &&= `min(${style.textIndent}, 35vw)`
     style.paddingLeft &&= `min(${style.paddingLeft}, 35vw)`
     style.minWidth &&= `min(${style.minWidth}, 100%)`
     if (style.whiteSpace === 'pre') style.whiteSpace = 'pre-wrap'
