@@ -41,7 +41,7 @@ interface PagedListOptions<Item extends ListItem> {
    * In a window, and on a page with other content, a failed first load shows in place of the list, not as an
    * error page.
    */
-  isInWindow?: boolean
+  isInWindow?: MaybeRefOrGetter<boolean>
   /** Keeps the list for a minute: a return within it sends no request. */
   keeps?: boolean
   /** Live events keep it up to date. */
@@ -120,7 +120,8 @@ export function usePagedList<Item extends ListItem>({
   const hasMore = computed(() => isLoaded.value && current.value.hasMore)
   const stalePages = useStalePages(() => current.value, load)
 
-  if (isInWindow) showsOwnErrors(() => hasFailed.value && items.value.length === 0)
+  if (isInWindow)
+    showsOwnErrors(() => toValue(isInWindow) && hasFailed.value && items.value.length === 0)
 
   async function runLoad(run: (isNewest: () => boolean) => Promise<void>): Promise<void> {
     const isNewest = newest.start()
@@ -136,7 +137,7 @@ export function usePagedList<Item extends ListItem>({
       if (!isShown()) return
       const response = isHttpError(error) ? error.response : undefined
       if (response?.status === 403) refusal.value = { reason: portalReason(response) }
-      showLoadError(error, { errorPage: !isInWindow && items.value.length === 0 })
+      showLoadError(error, { errorPage: !toValue(isInWindow) && items.value.length === 0 })
     } finally {
       if (isNewest()) isLoading.value = false
     }
