@@ -173,6 +173,18 @@ test('a long text scrolls to its new line', async ({ page, openKit }) => {
   await expect(field.locator('p').last()).toBeInViewport()
 })
 
+test('the line with the caret stays clear of the toolbar', async ({ page, openKit }) => {
+  await openKit('texteditor')
+  const { field } = editor(page, 'article')
+  await empty(page, field)
+  await type(field, 'Ура\n'.repeat(50))
+  for (let line = 0; line < 40; line++) await page.keyboard.press('ArrowUp')
+  const top = async (place: Locator) => (await place.boundingBox())!.y
+  const tools = page.getByRole('toolbar').first()
+  const line = field.locator('p').nth(10)
+  await expect.poll(async () => (await top(line)) - (await top(tools))).toBeGreaterThan(40)
+})
+
 test('a colleague can be mentioned on any line, also with special characters in the name', async ({
   page,
   openKit,
