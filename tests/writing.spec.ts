@@ -164,8 +164,16 @@ test('the field is empty after Enter has sent the message', async ({ page, openK
   await expect(field).toHaveText('Ещё')
 })
 
-test('a long text scrolls to its new line', async ({ page, openKit }) => {
+test('a page scrolls from its editor, and a long text to its new line', async ({
+  page,
+  openKit,
+}) => {
   await openKit('texteditor')
+  const article = editor(page, 'article').field
+  await article.hover()
+  await page.mouse.wheel(0, 1000)
+  await expect(article).not.toBeInViewport()
+
   const { field } = editor(page, 'greeting')
   await field.click()
   await type(field, 'Ура\n'.repeat(12))
