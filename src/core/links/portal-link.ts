@@ -24,9 +24,10 @@ export function isOnPortal(address: string): boolean {
   return url !== undefined && isPortalUrl(url, usePlatformStore())
 }
 
-/** Opens a page of the portal with the user signed in. Other hosts get no token. */
+/** Opens a page of the portal, signed in if the user is. Other hosts get no token. */
 export function openPortalLink(address: string, isTargetBlank = false): void {
-  const url = isOnPortal(address) ? portalLinkUrl(address) : parseUrl(address)?.href
+  const hasToken = useAuthStore().isSignedIn && isOnPortal(address)
+  const url = hasToken ? portalLinkUrl(address) : parseUrl(address)?.href
   if (!url || !/^https?:/.test(url)) return
   if (isTargetBlank) openOutside(url)
   else openInAppBrowser(url)

@@ -36,6 +36,6 @@ test('a route opens a page of the app, a string a page of the portal', async () 
   await link.trigger('click')
   await vi.waitFor(() => expect(open).toHaveBeenCalledOnce())
   const [address, , features] = open.mock.calls[0]!
-  expect(address).toBe('https://bereg.ru/enter?token=&returnUrl=%2Fuser%2F7')
+  expect(address, 'without a session the page itself opens').toBe('https://bereg.ru/user/7')
   expect(features, 'the opened page has no access to the app').toContain('noopener')
 })
