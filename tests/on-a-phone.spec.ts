@@ -1,5 +1,15 @@
 import { signIns } from '../portal/world'
-import { choose, chooseFiles, expect, open, pastePicture, press, test, writeIn } from './journey'
+import {
+  choose,
+  chooseFiles,
+  expect,
+  open,
+  pastePicture,
+  press,
+  test,
+  type,
+  writeIn,
+} from './journey'
 import { installPhone } from './phone'
 
 const lesson = { event: 'lessons/published', data: '{"id":5}' }
@@ -225,4 +235,23 @@ test('files and lessons are stored although the phone has closed the database, f
   await phone.openLink('com.quorvane.veltrano:///saved')
   await expect(page.getByText('Сохранённые материалы откроются')).toBeVisible()
   await expect(page.getByRole('link', { name: title })).toHaveCount(0)
+})
+
+test('above the keyboard the tools don’t cover the first line of a post', async ({
+  page,
+  signIn,
+  phone,
+}) => {
+  await open(page, signIn, '/pulse')
+  await page.getByRole('button', { name: 'Анна, что нового?' }).click()
+  await expect(page.getByRole('textbox')).toBeFocused()
+  await phone.keyboard(470)
+  await type(page.getByRole('textbox'), 'Готово')
+  await expect
+    .poll(async () => {
+      const tools = (await page.getByRole('toolbar').boundingBox())!
+      const line = (await page.getByRole('textbox').locator('p').boundingBox())!
+      return line.y - tools.y - tools.height
+    })
+    .toBeGreaterThanOrEqual(0)
 })
