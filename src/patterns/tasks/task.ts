@@ -14,6 +14,10 @@ export interface TaskMessage {
   files?: FileItem[]
 }
 
+/** The message in the portal's answer to a sent one, as a list. Empty if the portal sends only a text or nothing. */
+export const messagesIn = ({ message }: { message?: TaskMessage | string | null }): TaskMessage[] =>
+  typeof message === 'object' && message?.author ? [message] : []
+
 /** Advice for the reviewer. */
 export interface MentorTip {
   title?: string

@@ -5,6 +5,7 @@ import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'
 import { emptyFeed } from '@/patterns/feed/feed'
 import { emptyList, hasMoreAfter, markStale, type Pagination } from '@/patterns/lists/paged'
+import { messagesIn } from '@/patterns/tasks/task'
 import {
   isFailedTest,
   mentorQuests,
@@ -105,8 +106,7 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       form.append('status', rate)
       if (message?.text) form.append('text', message.text)
       for (const { id } of message?.files ?? []) form.append('files[]', String(id))
-      type Answer = { message?: StudentTask['messages'][number] }
-      const { data } = await portalHttpClient.post<Answer>(taskPath(task), form, {
+      const { data } = await portalHttpClient.post<object>(taskPath(task), form, {
         ifUnanswered: checkSaved(async () => {
           await this.getMentorQuestStudentTaskById(task)
           return studentTasks.get(taskKey(task))?.status.status === 'checking' ? undefined : {}
@@ -116,13 +116,14 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
       // After a restart the task isn't loaded: there is nothing to update.
       const cached = studentTasks.get(taskKey(task))
       if (!cached) return
-      const isAnswered = data.message && Object.keys(data.message).length > 0
+      const sentMessages = messagesIn(data)
       studentTasks.put({
         id: cached.id,
         status: { ...cached.status, status: rate },
-        messages: isAnswered ? [data.message!, ...cached.messages] : cached.messages,
+        messages: [...sentMessages, ...cached.messages],
       })
-      if (message && !isAnswered) await this.getMentorQuestStudentTaskById(task).catch(() => {})
+      if (message && sentMessages.length === 0)
+        await this.getMentorQuestStudentTaskById(task).catch(() => {})
     },
 
     async sendMentorQuestStudentDropTest({

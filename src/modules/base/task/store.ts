@@ -3,7 +3,7 @@ import { checkSaved } from '@/core/offline/if-unanswered'
 import { toArray, withId } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
-import type { TaskMessage } from '@/patterns/tasks/task'
+import { messagesIn } from '@/patterns/tasks/task'
 import { tasks, type TaskAnswer, type TaskRecord } from './task'
 
 export const useTaskStore = defineStore('task', {
@@ -21,8 +21,7 @@ export const useTaskStore = defineStore('task', {
       const form = new FormData()
       if (message.text) form.append('text', message.text)
       for (const file of message.files) form.append('files[]', String(file.id))
-      type Answer = { message?: TaskMessage | [] | null }
-      const { data } = await portalHttpClient.post<Answer>(portalPath`/api/v1/task/${id}`, form, {
+      const { data } = await portalHttpClient.post<object>(portalPath`/api/v1/task/${id}`, form, {
         ifUnanswered: checkSaved(async () => {
           const { status } = await this.getTaskById(id)
           return ['in_progress', 'redo'].includes(status.status ?? '') ? undefined : {}
@@ -30,7 +29,7 @@ export const useTaskStore = defineStore('task', {
       })
       const task = tasks.get(id)
       if (!task) return
-      const sentMessages = data.message && 'author' in data.message ? [data.message] : []
+      const sentMessages = messagesIn(data)
       tasks.put({
         id,
         status: { status: 'checking' },

@@ -5,7 +5,7 @@ import { tasks, type TaskAnswer } from './task'
 
 test.each<[fields: string[], message: TaskAnswer['message'], answer: object]>([
   [['text=Готово'], { text: 'Готово', files: [] }, { message: [] }],
-  [['files[]=7', 'files[]=9'], { text: '', files: [{ id: 7 }, { id: 9 }] }, {}],
+  [['files[]=7', 'files[]=9'], { text: '', files: [{ id: 7 }, { id: 9 }] }, { message: 'Принято' }],
 ])('an answer is sent as %j and changes the task’s status', async (fields, message, data) => {
   const requests = answerWith({ 'POST /api/v1/task/5': { data } })
   tasks.put({ id: 5, status: { status: 'redo' }, messages: [] })
