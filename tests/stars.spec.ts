@@ -120,6 +120,14 @@ test('each nomination shows its own awards, also with late answers', async ({
   )
   await expect(me.getByRole('img')).toHaveCount(received.length)
 
+  // The tabs lead away from a nomination that fails to load.
+  const load = portal.fail('GET /api/v1/stars/rating', 500)
+  await page.getByRole('tab', { name: 'Осенний рывок' }).click()
+  await expect(page.getByText('Ошибка 500')).toBeVisible()
+  load()
+  await page.getByRole('tab', { name: 'Сердце сервиса' }).click()
+  await expect(me).toContainText('Анна Соколова')
+
   // A draft stays in its nomination, also after a restart.
   await page.goto('/stars/user/12')
   await give(page).click()
