@@ -1,3 +1,4 @@
+import { titleText } from '@/core/html/text'
 import { putText, type TextTree } from './tree'
 
 /** The portal's own texts: single ones by the app's keys, titles of modules by the portal's names. */
@@ -66,7 +67,7 @@ export function portalTextTree({ mobile, modules }: PortalTexts): TextTree {
   for (const [key, text] of entriesOf(mobile)) putText(tree, key, String(text))
   for (const [module, title] of entriesOf(modules)) {
     const keys = Object.hasOwn(moduleTitleKeys, module) ? moduleTitleKeys[module]! : []
-    for (const key of keys) putText(tree, key, String(title))
+    for (const key of keys) putText(tree, key, titleText(String(title)))
   }
   return tree
 }

@@ -45,13 +45,14 @@ test('texts of the portal override the app’s and are shown literally', () => {
   const odd = 'a@b.c | {x} {name} @:demo.hello 100% $& $1'
   const texts = portalTextTree({
     mobile: { 'demo.hello': odd, demo: 'no group', 'menu.views.MenuSlide.itemQuiz': 'single' },
-    modules: { quiz: 'Опросы', unknown: 'x', constructor: 'y' },
+    modules: { quiz: '&laquo;Опросы&raquo;', unknown: 'x', constructor: 'y' },
   })
   setTexts('ru', 'portal', texts)
   expect(t('demo.hello')).toBe(odd)
   expect(t('demo.hello', { name: '$&' })).toBe(odd.replace('{name}', () => '$&'))
   expect(t('demo.group.a')).toBe('А')
-  expect([t('menu.views.MenuSlide.itemQuiz'), t('quiz.basic.polls')]).toEqual(['Опросы', 'Опросы'])
+  expect(t('menu.views.MenuSlide.itemQuiz')).toBe('«Опросы»')
+  expect(t('quiz.basic.polls')).toBe('«Опросы»')
   setTexts('ru', 'portal', portalTextTree({ mobile: { 'demo.group.a': '' } }))
   expect(t('demo.group.a')).toBe('')
 })
