@@ -88,9 +88,12 @@ function wrapTables(content: DocumentFragment): void {
  */
 function fitToScreen(content: DocumentFragment): void {
   for (const { style } of content.querySelectorAll<HTMLElement>('[style]:not(table *)')) {
-    style.marginLeft &&= `clamp(0px, ${style.marginLeft}, 35vw)`
-    style.textIndent &&= `min(${style.textIndent}, 35vw)`
-    style.paddingLeft &&= `min(${style.paddingLeft}, 35vw)`
+    style.marginLeft &&= `clamp(0px, ${style.marginLeft}, 25vw)`
+    style.marginRight &&= `clamp(0px, ${style.marginRight}, 25vw)`
+    style.paddingLeft &&= `min(${style.paddingLeft}, 25vw)`
+    style.paddingRight &&= `min(${style.paddingRight}, 25vw)`
+    // Limited to both sides: the first line may start left of the others, within their margin.
+    style.textIndent &&= `clamp(-25vw, ${style.textIndent}, 25vw)`
     style.minWidth &&= `min(${style.minWidth}, 100%)`
     if (style.whiteSpace === 'pre') style.whiteSpace = 'pre-wrap'
   }
