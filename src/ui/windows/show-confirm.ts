@@ -1,5 +1,5 @@
 import { isQueued } from '@/core/offline/offline-error'
-import { showError } from '@/core/portal/show-error'
+import { dismissErrorToast, showError } from '@/core/portal/show-error'
 import { showAlert, showResultAlert, type AlertOptions, type ResultOptions } from './show-alert'
 
 type Question = Pick<AlertOptions, 'title' | 'content' | 'ok' | 'cancel' | 'checkBeforeClose'>
@@ -49,6 +49,7 @@ export function confirmAndRun({ run, failed, done, ok = true, cancel = true, ...
 type Outcome = 'done' | 'queued' | 'failed'
 
 async function outcomeOf(run: Task['run'], wordsFor: Task['failed']): Promise<Outcome> {
+  dismissErrorToast()
   try {
     await run()
     return 'done'
