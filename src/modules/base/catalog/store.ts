@@ -240,7 +240,7 @@ export const useCatalogStore = defineStore('catalog', {
       const { data } = await portalHttpClient.get<{ data: CatalogOrder }>(
         portalPath`/api/v1/catalog/orders/${id}`,
       )
-      this.openedOrders[String(id)] = coerceTo<CatalogOrder>({ items: [] }, data.data)
+      this.openedOrders[String(id)] = coerceTo<CatalogOrder>({ items: [] }, withId(data.data, id))
     },
     async getRules() {
       const { data } = await portalHttpClient.get<CatalogRules>('/api/v1/catalog/rules')
