@@ -38,7 +38,7 @@ function watchFontSize() {
   line.textContent = 'A'
   document.body.append(line)
   new ResizeObserver(() => {
-    document.documentElement.toggleAttribute('data-large', line.offsetHeight > 24)
+    document.documentElement.toggleAttribute('data-large', line.offsetHeight >= 24)
   }).observe(line)
 }
 
