@@ -198,6 +198,13 @@ test('photos are filtered, judged one by one and commented on', async ({
   await expect(dialog.getByText('Выполнено:', { exact: true }).locator('..')).toContainText(
     'Ценники на месте',
   )
+  // A change that isn't sent ends with the photo.
+  await dialog.getByRole('button', { name: 'Изменить оценку' }).click()
+  await dialog.getByText('Полки').click()
+  await dialog.getByRole('button', { name: 'Следующее фото' }).click()
+  await expect(dialog.getByText('Отправлено на доработку')).toBeHidden()
+  await dialog.getByRole('button', { name: 'Предыдущее фото' }).click()
+  await expect(dialog.getByText('Отправлено на доработку')).toBeVisible()
 
   await dialog.getByRole('tab', { name: 'Комментарии' }).click()
   const field = dialog.locator('[contenteditable=true]')

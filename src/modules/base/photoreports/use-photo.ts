@@ -70,6 +70,11 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
     isJudging.value = false
   }
 
+  /** For leaving the photo: drops an unsent change of its evaluation, which would hide the result. */
+  function dropChange() {
+    if (photo.value && photo.value.percent !== null && !form.isSending) form.reset()
+  }
+
   /** Resolves to the next photo to show, null after the last one, or undefined when refused. */
   async function remove(): Promise<Id | null | undefined> {
     if (!photo.value) return undefined
@@ -80,5 +85,5 @@ export function usePhoto(photoId: () => string | undefined, changed: () => void)
   }
 
   const isSending = computed(() => form.isSending)
-  return { photo, hasFailed, load, marks, isJudging, isSending, judge, remove }
+  return { photo, hasFailed, load, marks, isJudging, isSending, judge, dropChange, remove }
 }
