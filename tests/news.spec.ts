@@ -81,7 +81,8 @@ test('an article’s text fits the screen; a picture beside it takes half of the
   piece.text = `<p><img class="l_float" src="/picture/cover/talk.svg" width="800">Рядом</p>
     <h3 style="min-width: 700px; white-space: nowrap">Заголовок, вставленный из документа с широкими полями</h3>
     <p style="margin: 0cm 9cm 6pt">Утверждаю</p>
-    <p style="margin-left: 5cm; text-indent: -5cm"><span>Докладчик:</span> Анна</p>`
+    <p style="margin-left: 5cm; text-indent: -5cm"><span>Докладчик:</span> Анна</p>
+    <p style="text-indent: -18pt"><span>1.</span> Итоги года</p>`
   await open(page, signIn, `/news/${piece.id}`)
   const words = page.getByRole('paragraph').filter({ hasText: 'Рядом' })
   const width = async (element: typeof words) => (await element.boundingBox())?.width ?? 0
@@ -91,7 +92,8 @@ test('an article’s text fits the screen; a picture beside it takes half of the
   const title = page.getByRole('heading', { name: /^Заголовок/ })
   expect(await title.evaluate((element) => element.scrollWidth)).toBeLessThan(390)
   expect(await width(page.getByText('Утверждаю'))).toBeGreaterThan(100)
-  expect((await page.getByText('Докладчик').boundingBox())!.x).toBeGreaterThan(16)
+  for (const start of ['Докладчик:', '1.'])
+    expect((await page.getByText(start, { exact: true }).boundingBox())!.x).toBeGreaterThan(16)
   await words.locator('img').click()
   await expect(page.getByRole('dialog').locator('img')).toBeVisible()
 })

@@ -92,8 +92,9 @@ function fitToScreen(content: DocumentFragment): void {
     style.marginRight &&= `clamp(0px, ${style.marginRight}, 25vw)`
     style.paddingLeft &&= `min(${style.paddingLeft}, 25vw)`
     style.paddingRight &&= `min(${style.paddingRight}, 25vw)`
-    // Limited to both sides: the first line may start left of the others, within their margin.
-    style.textIndent &&= `clamp(-25vw, ${style.textIndent}, 25vw)`
+    // The first line of a list's item starts left of the others, but not outside of the text if their margin is lost.
+    const room = `(${style.marginLeft || '0px'} + ${style.paddingLeft || '0px'})`
+    style.textIndent &&= `clamp(-1 * ${room}, ${style.textIndent}, 25vw)`
     style.minWidth &&= `min(${style.minWidth}, 100%)`
     if (style.whiteSpace === 'pre') style.whiteSpace = 'pre-wrap'
   }
