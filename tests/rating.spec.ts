@@ -10,8 +10,9 @@ test('ratings have their own modes and lead to profiles', async ({ page, signIn,
 
   await page.getByRole('button', { name: 'Мой отдел' }).click()
   await expect(places.filter({ hasText: 'Айгуль Асанова' })).toBeHidden()
-  await page.getByRole('tab', { name: 'Карма' }).click()
+  await page.getByRole('tab', { name: 'Баллы за обучение' }).press('ArrowRight')
   await expect(page).toHaveURL(/\/rating\/karma$/)
+  await expect(page.getByRole('tab', { name: 'Карма' })).toBeFocused()
   const mode = page
     .locator('[role=tabpanel]:not([inert])')
     .getByRole('button', { name: 'Мой отдел' })
