@@ -11,6 +11,11 @@ test('a long select keeps its search field and button in view', async ({ page, o
   await expect(apply).toBeInViewport({ ratio: 1 })
   await apply.click()
   await expect(shops).toHaveText('Магазины • 1')
+  // It opens at the chosen option, also on phones higher than the sheet.
+  await page.setViewportSize({ width: 412, height: 915 })
+  await shops.click()
+  await expect(page.getByRole('option', { selected: true })).toBeInViewport()
+  await expect(page.getByRole('search')).toBeInViewport({ ratio: 1 })
 })
 
 test('on tablets a select scrolls to its last option, and a tap beside it only closes it', async ({
