@@ -140,6 +140,11 @@ test('"back" restores home as it was left', async ({ page, signIn, phone }) => {
   await signIn()
   const tab = page.getByRole('tab', { name: /Сообщества/ })
   await tab.click()
+  const secondBlog = page
+    .getByRole('region', { name: 'Блоги' })
+    .getByRole('button', { name: /2 из/ })
+  await secondBlog.click()
+  await expect(secondBlog).toHaveAttribute('aria-current', 'true')
   const comment = page.getByText('Светильник жив, мы проверили')
   await comment.scrollIntoViewIfNeeded()
   const place = await comment.boundingBox()
@@ -150,6 +155,7 @@ test('"back" restores home as it was left', async ({ page, signIn, phone }) => {
   // The portal's late answer changes neither tab nor position.
   await page.waitForLoadState('networkidle')
   await expect(tab).toHaveAttribute('aria-selected', 'true')
+  await expect(secondBlog).toHaveAttribute('aria-current', 'true')
   expect(await comment.boundingBox()).toEqual(place)
 })
 
