@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
+import { SilentFailure } from '@/core/failure'
 import { latest } from '@/core/latest'
 import { currentUserId } from '@/core/session/auth'
 import { sendToList } from '@/core/offline/unsent-items'
@@ -265,6 +266,8 @@ export const useMessengerStore = defineStore('messenger', {
       const ids = await api.fetchMatches(chatId, term).catch(() => undefined)
       if (!isNewest()) return
       this.foundMessages = ids ? { term, ids: [...ids].reverse(), index: 0 } : null
+      // After a failure the field searches again once the network is back.
+      if (!ids) throw new SilentFailure('The search has failed')
     },
     clearSearch() {
       newestSearch.drop()
