@@ -127,6 +127,7 @@ test('after a new sign-in the saved lessons load, without an empty list before',
   page,
   signIn,
   portal,
+  setOnline,
 }) => {
   await open(page, signIn, '/lessons')
   await lesson(page, 'Как рассказать о товаре').click()
@@ -141,7 +142,18 @@ test('after a new sign-in the saved lessons load, without an empty list before',
   await expect(page.getByRole('heading', { level: 1, name: 'Сохранённое' })).toBeVisible()
   await expect(page.getByText('Вы пока ничего')).toBeHidden()
   answer()
-  await expect(page.getByRole('link', { name: 'Как рассказать о товаре' })).toBeVisible()
+  const saved = page.getByRole('link', { name: 'Как рассказать о товаре' })
+  await expect(saved).toBeVisible()
+
+  // A lesson that is removed offline leaves the list at once, and returns when it is saved again.
+  await setOnline(false)
+  for (const isSaved of [false, true]) {
+    if (isSaved) await page.goForward()
+    else await saved.click()
+    await page.getByRole('button', { name: 'Сохранённое' }).click()
+    await page.goBack()
+    await expect(isSaved ? saved : page.getByText('Вы пока ничего')).toBeVisible()
+  }
 })
 
 test('a saved lesson opens offline after a restart; an answer to its question waits for the network', async ({
