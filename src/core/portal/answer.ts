@@ -8,7 +8,7 @@ const fieldsByType = {
     sessions scoreTypes hints markers options images videos files gallery contentList
     departments developmentPlanGoals developmentPlanBlocks developmentPlanActions blocks assessments
     rating permissions requiredQuests rounds slides students starHistories periodList keyResults actual users
-    answerOptions widgets banners polls discuss news mentors responsibles
+    answerOptions widgets polls discuss news mentors responsibles
     questionProgresses inspectors templates badges smiles`,
   /** Some answers have a record here. Null stays null: it isn't the same as an empty list. */
   arrayOrRecord:

@@ -162,10 +162,13 @@ test('loading ends with the request; after an error or an empty answer the old c
     emptyAllData: false,
     widgets: ['miniwidgets', 'post'],
   })
-  // Portals write empty parts in several ways.
-  for (const nothing of [{ banners: null }, { banners: [], post: [], study: [] }]) {
-    answerWith({ 'GET /api/v1/dashboard_new': { data: nothing } })
+  // Portals write empty parts in several ways. Null isn't the same as no banners.
+  for (const [sent, banners] of [
+    [{ banners: null }, [{}]],
+    [{ banners: {}, post: [], study: [] }, []],
+  ]) {
+    answerWith({ 'GET /api/v1/dashboard_new': { data: sent } })
     await dashboard.getData()
-    expect(dashboard).toMatchObject({ banners: [{}], study: { categories: [], items: [] } })
+    expect(dashboard).toMatchObject({ banners, study: { categories: [], items: [] } })
   }
 })

@@ -6,6 +6,7 @@ import { listTable } from '@/core/store/entities'
 import { showLoadError } from '@/core/portal/show-error'
 import { sendQuery } from '@/core/offline/send-query'
 import { isClosedPage } from '@/core/router/may-open'
+import { toArray } from '@/core/portal/answer'
 import { isCancel } from '@/core/portal/http'
 import { sendLike, type Votes } from '@/patterns/likes/votes'
 import {
@@ -76,7 +77,8 @@ export const useDashboardStore = defineStore('dashboard', {
       const answer = await getDashboard()
       const { widgets, banners, post, comments, study } = answer
       if (widgets) this.$patch(splitWidgets(widgets))
-      if (banners?.banners) this.banners = banners.banners
+      // Without banners the portal may leave their list out.
+      if (banners) this.banners = toArray(banners.banners)
       if (study) {
         const tab = validTab(study.categories, this.chosenTab('study'))
         // The answer only has the cards of the first tab.
