@@ -20,6 +20,27 @@ test('news by category and by views', async ({ page, signIn, portal }) => {
   await expect(shownNews(page).first()).toHaveText(third!.title)
 })
 
+test('a tab that is tapped while the lists still move to another one shows its own list', async ({
+  page,
+  signIn,
+}) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await open(page, signIn, '/news')
+  await expect(shownNews(page).first()).toBeInViewport()
+  const moved = page.locator('.qv-swipe').evaluate(
+    (lists) =>
+      new Promise<void>((resolve) => {
+        const all = document.querySelector<HTMLElement>('[role=tab]')
+        lists.addEventListener('scroll', () => all?.click(), { once: true })
+        lists.addEventListener('scrollend', () => resolve(), { once: true })
+      }),
+  )
+  await page.getByRole('tab', { name: 'Благотворительность' }).click()
+  await moved
+  await expect(page).toHaveURL('/news/category/0')
+  await expect(shownNews(page).first()).toBeInViewport()
+})
+
 test('an article opens by the code of a link; a refused like is reverted, an offline one waits', async ({
   page,
   signIn,
