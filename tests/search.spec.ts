@@ -31,7 +31,9 @@ test('a search finds results in all modules; "back" from a result returns to it;
 
   await page.getByRole('tab', { name: /^Новости/ }).click()
   await expect(person).toHaveCount(0)
-  await page.getByRole('link', { name: 'Марина Белкина — управляющая года', exact: true }).click()
+  const news = page.getByRole('link', { name: 'Марина Белкина — управляющая года', exact: true })
+  // The description is in the middle.
+  await page.getByRole('article').filter({ has: news }).click()
   await expect(page).toHaveURL(/\/news\//)
   await page.goBack()
   await expect(page.getByPlaceholder(field)).toHaveValue('Белкина')
