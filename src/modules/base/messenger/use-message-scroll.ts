@@ -10,6 +10,7 @@ import {
 } from 'vue'
 import { whenIdle } from '@/core/idle'
 import { latest } from '@/core/latest'
+import { backoff } from '@/core/offline/backoff'
 import { sameId, type Id } from '@/core/store/entities'
 import { intoBlocks, intoSections, type MessageBlock, type MessageSection } from './blocks'
 import type { MessagePage } from './chat'
@@ -133,8 +134,9 @@ export function useMessageScroll(
 
   const isLoadingOlder = ref(false)
   const isLoadingNewer = ref(false)
-  /** A page that failed is requested again when the reader scrolls on. */
+  /** A page that failed is requested again when the reader scrolls on, or by itself: at the top nothing scrolls. */
   let hasFailed = false
+  const retry = backoff({ first: 5000, longest: 60_000 })
   let isDrawing = false
   let drawAhead = ahead.scrolling
   let pause: ReturnType<typeof setTimeout> | undefined
@@ -172,10 +174,21 @@ export function useMessageScroll(
     })
   }
 
+  function loadAgain() {
+    hasFailed = false
+    fillAhead()
+  }
+
   async function load(isLoading: Ref<boolean>, loadPage: () => Promise<unknown>) {
     if (isLoading.value) return
     isLoading.value = true
-    await loadPage().catch(() => (hasFailed = true))
+    try {
+      await loadPage()
+      retry.reset()
+    } catch {
+      hasFailed = true
+      retry.again(loadAgain)
+    }
     isLoading.value = false
     await nextTick()
     fillAhead()
@@ -185,9 +198,7 @@ export function useMessageScroll(
   watch(
     () => page().hasLast,
     (hasLast) => {
-      if (hasLast) return
-      hasFailed = false
-      fillAhead()
+      if (!hasLast) loadAgain()
     },
     { flush: 'post' },
   )
@@ -255,6 +266,7 @@ export function useMessageScroll(
   })
   onBeforeUnmount(() => {
     clearTimeout(pause)
+    retry.stop()
     resizeObserver.disconnect()
   })
 
