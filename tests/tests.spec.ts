@@ -52,7 +52,7 @@ test('a user passes a test of a plan with all types of questions; a failed answe
   const to = (await handles.first().boundingBox())!
   await page.mouse.move(from.x + 20, from.y + 20)
   await page.mouse.down()
-  await page.mouse.move(to.x + 20, to.y - 10, { steps: 12 })
+  await page.mouse.move(to.x + 20, to.y + 20, { steps: 12 })
   await page.mouse.up()
   await next.click()
 

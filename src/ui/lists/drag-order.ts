@@ -70,7 +70,7 @@ export function useDragOrder<T>({
       copy.style.translate = `0 ${distance}px`
       const middle = box.top + box.height / 2 + distance - area.getBoundingClientRect().top
       const from = items.value.indexOf(item)
-      const to = indexAt(middle, from, rows())
+      const to = indexAt(middle, box.height / 3, from, rows())
       if (to !== from) move(from, to)
     }
     const stopScrolling = scrollAtEdges(scrollAreaOf(area), () => y, moveCopy)
@@ -125,12 +125,20 @@ export function useDragOrder<T>({
   return { dragged, press, touchMove, pressKey, put }
 }
 
-/** The new index of a dragged row, by the position of its middle. */
-function indexAt(middle: number, from: number, rows: readonly HTMLElement[]): number {
+/**
+ * The new index of a dragged row, by the position of its middle. It takes another row's place when their middles
+ * are closer than `reach`, so that a row put exactly over another one doesn't return.
+ */
+function indexAt(
+  middle: number,
+  reach: number,
+  from: number,
+  rows: readonly HTMLElement[],
+): number {
   const middleOf = (row: HTMLElement) => row.offsetTop + row.offsetHeight / 2
   let to = from
-  while (to + 1 < rows.length && middle > middleOf(rows[to + 1]!)) to++
-  while (to > 0 && middle < middleOf(rows[to - 1]!)) to--
+  while (to + 1 < rows.length && middle + reach > middleOf(rows[to + 1]!)) to++
+  while (to > 0 && middle - reach < middleOf(rows[to - 1]!)) to--
   return to
 }
 
