@@ -1,5 +1,5 @@
 import { dialogCards } from './dialogs'
-import { findById, paged, portalModule, signedIn, type Call } from './http'
+import { findById, paged, portalModule, seconds, signedIn, type Call } from './http'
 import { lessonCard, lessonId } from './lessons'
 import type { Person } from './people'
 import { testCard } from './tests'
@@ -278,7 +278,7 @@ function planNeighbours(c: Call, planId: string, id: string, me: Person) {
           id: item.step.id,
           title: item.card?.title ?? '',
           available: item.status !== 'locked',
-          ...(item.step.opens && { availabilityDate: item.step.opens.getTime() / 1000 }),
+          ...(item.step.opens && { availabilityDate: Number(seconds(item.step.opens)) }),
         }
       : // Portals send an empty list instead of an empty record.
         []

@@ -129,7 +129,8 @@ test('a missing time gives an empty text', () => {
     expect(humanizationTimeEvents(none, true).text).toBe('')
   }
   expect(formatDatePeriod(null, '2024-05-20')).toBe('20 May')
-  expect(secondsOf('2024-06-10T00:00:00Z')).toBe(secondsOf('1717977600'))
+  for (const time of ['2024-06-10T00:00:00Z', 1_717_977_600.25, '1717977600.25'])
+    expect(secondsOf(time)).toBe(secondsOf('1717977600'))
 })
 
 test('days and times without a zone are in the portal’s time zone', () => {

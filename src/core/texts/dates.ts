@@ -39,7 +39,7 @@ export const secondsOf = (value: TimeValue): number => (value && parseDate(value
 
 function readMoment(value: TimeValue, zone?: string | null): Dayjs {
   if (!value) void clock.value
-  if (value && /^\d+$/.test(String(value))) {
+  if (value && /^\d+(\.\d+)?$/.test(String(value))) {
     const count = Number(value)
     return count < 1e11 ? dayjs.unix(count) : dayjs(count)
   }
