@@ -146,12 +146,23 @@ test('home shows new and recently read materials, and no empty tabs', async ({
   signIn,
   portal,
 }) => {
-  const seen = portal.world.library.pages.find(({ title }) => title === 'Словарь тканей')!
+  const { files, pages } = portal.world.library
+  const seen = pages.find(({ title }) => title === 'Словарь тканей')!
+  const picture = files.find(({ title }) => title === 'Витрина «Северное сияние»')!
+  picture.seenBy.clear()
+  picture.published = new Date()
   await page.goto('/')
   await signIn()
   const widget = page
     .locator('section')
     .filter({ has: page.getByRole('heading', { name: 'Библиотека' }) })
+  const file = widget.getByRole('button', { name: 'Витрина «Северное сияние»' })
+  await expect(file).toContainText('новое')
+  await file.click()
+  await expect(page.getByRole('dialog', { name: /^Изображение/ })).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(file).not.toContainText('новое')
+
   await widget.getByRole('tab', { name: 'Недавние' }).click()
   await widget.getByRole('button', { name: seen.title }).click()
   await expect(page).toHaveURL(`/library/page/${seen.id}`)
