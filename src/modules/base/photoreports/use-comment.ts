@@ -1,10 +1,10 @@
-import { nextTick, shallowRef } from 'vue'
-import { scrollMotion } from '@/core/router/scroll'
+import { shallowRef } from 'vue'
 import { sendQuery } from '@/core/offline/send-query'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
 import { useForm } from '@/patterns/forms/use-form'
 import type { FileItem } from '@/ui/files/file'
+import { showAdded } from '@/ui/layout/in-view'
 import { announce } from '@/ui/states/announce'
 import type { HistoryEntry } from './history'
 import { usePhotoStore } from './photo-store'
@@ -60,10 +60,7 @@ export function useComment(photoId: () => Id | undefined, reportId: Id) {
     if (sentId === undefined) return
     drop()
     announce(t('message.bar.sent'))
-    await nextTick()
-    document
-      .getElementById(`photoreports-photo-comment-${sentId}`)
-      ?.scrollIntoView({ behavior: scrollMotion(), block: 'center' })
+    await showAdded(() => document.getElementById(`photoreports-photo-comment-${sentId}`))
   }
 
   return {
