@@ -150,6 +150,9 @@ test('evaluators are loaded after reconnecting, chosen and confirmed', async ({
   await expect(page.getByText('Оценивающие подтверждены!')).toBeVisible()
   await page.getByRole('link', { name: 'Ко всем оценкам' }).click()
   await expect(row(page, 'Руководители магазинов: первый год')).toContainText('Подтверждение')
+  // The list is in the history only once.
+  await page.goBack()
+  await expect(page).toHaveURL('/')
 })
 
 test('the module opens its first tab; an administrator sees changes and results', async ({

@@ -31,6 +31,8 @@ export function goBack(firstPage: RouteLocationRaw | (() => unknown) = '/'): voi
 
 /** Replaces this page by another one, or goes back if that is the previous page. */
 export function returnTo(to: RouteLocationRaw): void {
+  // The second tap of a double tap: "back" has begun.
+  if (isFromApp) return
   const router = currentRouter()
   const before = String(history.state?.back ?? '')
   if (before && router.resolve(before).path === router.resolve(to).path) goBack()
