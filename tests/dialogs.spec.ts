@@ -54,6 +54,8 @@ test('a user leaves a dialogue, continues it despite failures and gets the resul
   expect(portal.requests.some(({ path }) => path.includes('/dialog/result/'))).toBe(false)
   await press(page, 'История')
   await expect(page.getByText('Верните деньги.')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('listitem').getByLabel('Пройдено')).toHaveCount(1)
 })
 
 test('a slow or unanswered start uses only one attempt', async ({ page, signIn, portal }) => {
