@@ -20,7 +20,8 @@ test('a request needs its template, stays after a refusal, and leads back to the
   const send = page.getByRole('button', { name: 'Отправить заявку' })
   await expect(send).toBeDisabled()
   await page.getByRole('button', { name: 'Инструкция' }).click()
-  await page.getByText('Кто согласует даты').click()
+  // A double tap opens the folded text; it doesn't close it again.
+  await page.getByText('Кто согласует даты').dblclick()
   await expect(page.getByText('Управляющий магазином')).toBeVisible()
 
   await attach(page, 'Скан.doc', 20 * 1024 * 1024 + 1)

@@ -7,7 +7,7 @@ const near = 24
 /** The same time for slow fingers. */
 const slow = 500
 
-const controls = 'a, button, input, label, [tabindex]'
+const controls = 'a, button, input, label, summary, [tabindex]'
 const controlOf = (element: Element | null) => element?.closest(controls) ?? element
 const labelOf = (element: Element | null) =>
   element?.getAttribute('aria-label') ?? element?.textContent
@@ -15,9 +15,10 @@ const labelOf = (element: Element | null) =>
 function stateOf(control: Element | null) {
   const input = control instanceof HTMLLabelElement ? control.control : control
   const isChecked = input instanceof HTMLInputElement && input.checked
+  const isOpen = control?.matches('[open] > summary')
   const states = ['aria-pressed', 'aria-expanded', 'aria-selected']
   const words = control?.matches('button') && labelOf(control)
-  return [isChecked, words, ...states.map((name) => control?.getAttribute(name))].join()
+  return [isChecked, isOpen, words, ...states.map((name) => control?.getAttribute(name))].join()
 }
 const isMouse = ({ pointerType }: PointerEvent) => pointerType === 'mouse'
 
