@@ -31,12 +31,11 @@ export function goBack(firstPage: RouteLocationRaw | (() => unknown) = '/'): voi
 
 /** Replaces this page by another one, or goes back if that is the previous page. */
 export function returnTo(to: RouteLocationRaw): void {
-  // The second tap of a double tap: "back" has begun.
-  if (isFromApp) return
   const router = currentRouter()
   const before = String(history.state?.back ?? '')
-  if (before && router.resolve(before).path === router.resolve(to).path) goBack()
-  else openAddress(to, { replace: true })
+  if (!before || router.resolve(before).path !== router.resolve(to).path) {
+    openAddress(to, { replace: true })
+  } else if (!isFromApp) goBack() // Otherwise it is the second tap of a double tap.
 }
 
 /** Like the phone's button, the browser's "back" closes an open window before it leaves the page. */
