@@ -109,7 +109,9 @@ export function validateFiles(
     tooLarge && !sizeMessage && message('max_size', tooLarge, { size: sizeText(size) }),
     tooMany && message('max_count', limit),
   ].filter((text) => typeof text === 'string')
-  if (messages.length > 0) void showErrors(messages)
+  // With the attached files there are too many: those that still fit are taken, so the notice can be short.
+  const isShort = messages.length === 1 && tooMany && !isOverLimit
+  if (messages.length > 0) void showErrors(messages, isShort ? 5000 : 30_000)
   else toasts.find(({ id }) => id === notice)?.dismiss()
 
   const isDeclined =
@@ -175,11 +177,11 @@ function sizeText(size: number): string {
 const notice = 'files-validation-error'
 
 /** Shows all errors in one toast, which replaces the last one. */
-async function showErrors(messages: string[]): Promise<void> {
+async function showErrors(messages: string[], duration: number): Promise<void> {
   await showToast({
     id: notice,
     message: messages.map((text) => `<p>${text}</p>`).join(''),
-    duration: 30_000,
+    duration,
     // The buttons are at the bottom.
     position: 'top',
     showCloseButton: true,
