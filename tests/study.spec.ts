@@ -6,7 +6,9 @@ test('the filter applies to all pages of a list; closing its window changes noth
   portal,
   phone,
 }) => {
-  await open(page, signIn, '/study')
+  // A tab of home that is no category here opens the first one.
+  await open(page, signIn, '/')
+  await page.getByRole('button', { name: 'Смотреть обязательное' }).click()
   const shown = page.locator('[role=tabpanel]:not([inert])')
   await expect(shown.getByRole('heading', { name: 'Все уроки' })).toBeVisible()
   const requests = () => portal.requests.filter(({ path }) => path.startsWith('/api/v1/my_study'))

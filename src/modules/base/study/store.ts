@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { toArray } from '@/core/portal/answer'
-import { portalHttpClient, portalPath } from '@/core/portal/http'
+import { isNotFound, portalHttpClient, portalPath } from '@/core/portal/http'
 import type { Id } from '@/core/store/entities'
 import { addPage, emptyList, hasMoreAfter, type Page, type SentPage } from '@/patterns/lists/paged'
 import {
@@ -59,12 +59,20 @@ export const useStudyStore = defineStore('study', {
         )
         return pageOf(data.data)
       }
-      const { data } = await portalHttpClient.get<StudyCatalogueReply>(
-        category ? portalPath`/api/v1/my_study/${category}` : '/api/v1/my_study',
-        { params },
-      )
+      const request = (id: string) =>
+        portalHttpClient.get<StudyCatalogueReply>(
+          id ? portalPath`/api/v1/my_study/${id}` : '/api/v1/my_study',
+          { params },
+        )
+      let requestedId = category
+      const { data } = await request(category).catch((error) => {
+        if (!isNotFound(error) || this.categories[0]?.title) throw error
+        // A tab of home may be no category here: the portal's first one opens instead.
+        requestedId = ''
+        return request('')
+      })
       // If the user has changed the filter meanwhile, this answer is outdated.
-      if (chosen() === params) this.setCategories(data, category)
+      if (chosen() === params) this.setCategories(data, requestedId)
       return pageOf(data.data?.page)
     },
 
