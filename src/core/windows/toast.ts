@@ -48,7 +48,8 @@ export async function showToast({
   showCloseButton = false,
   closeButtonText = '✕',
   buttons = [],
-  id,
+  // The same message again, as after a second tap, is shown once.
+  id = buttons.length > 0 ? undefined : message,
   dismissWhen = () => false,
 }: ToastOptions): Promise<Toast | undefined> {
   if (!message) return undefined
