@@ -106,7 +106,8 @@ test('nested folders; an opened file loses its "new" mark; full links are copied
 
   const logo = page.getByRole('article').filter({ hasText: 'Логотип цветной.png' })
   await expect(logo.getByText('Новое')).toBeAttached()
-  await logo.getByRole('button').first().click()
+  // The second click of a double click doesn't close the viewer.
+  await logo.getByRole('button').first().click({ clickCount: 2, delay: 90 })
   await expect(logo.getByText('Новое')).not.toBeAttached()
   await expect(viewer).toBeVisible()
   await page.keyboard.press('Escape')

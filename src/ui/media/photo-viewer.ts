@@ -35,6 +35,12 @@ export function showPhotos(
       alt: t('gallery.viewer.picture', { number: i + 1, count: addresses.length }),
     })),
   })
+  const openedAt = performance.now()
+  viewer.on('pointerDown', (event) => {
+    // The second click of a double click on the preview must not close the viewer or zoom in.
+    const { pointerType, timeStamp } = event.originalEvent
+    if (pointerType === 'mouse' && timeStamp - openedAt < 500) event.preventDefault()
+  })
   if (showDownload) addDownload(viewer)
   if (menu) addMenu(viewer, menu)
   if (ending) addEnding(viewer, ending)
