@@ -182,15 +182,19 @@ function questNeighbours(c: Call, questId: string, testId: string, me: Person) {
   if (!quest?.students.includes(me.id)) return undefined
   const steps = progress(c, quest, me)
   const index = steps.findIndex(({ slot }) => slot.type === 'test' && slot.item === testId)
-  const record = (step?: Progress[number]) =>
-    step
-      ? {
-          type: `${step.slot.type}/${step.slot.type}`,
-          id: step.slot.item,
-          title: (step.data as { title?: string }).title ?? '',
-          available: step.status !== 'locked',
-        }
-      : null
+  const record = (step?: Progress[number]) => {
+    if (!step) return null
+    const { slot, stage, status } = step
+    // An event that isn't chosen yet has no page of its own: it is chosen on the stage's page.
+    const { id = slot.item, title = 'Мероприятие' } = step.data as { id?: string; title?: string }
+    return {
+      type: `${slot.type}/${slot.type}`,
+      id,
+      title,
+      available: status !== 'locked',
+      url: `/study/quest/stage/${stage.id}?questId=${questId}`,
+    }
+  }
   return index === -1
     ? undefined
     : { prev: record(steps[index - 1]), next: record(steps[index + 1]) }
