@@ -93,7 +93,8 @@ export const useUsersStore = defineStore('users', {
   actions: {
     setMe(user: Partial<User>) {
       users.put(user)
-      this.me = user
+      // The table keeps a status that was chosen after this record had been requested.
+      this.me = { ...user, status: users.get(user.id)?.status }
     },
     setUser(user: Partial<User>) {
       users.put(user)
