@@ -129,6 +129,8 @@ test('the menu works after a back swipe from the same edge', async ({ page, sign
 
   await openMenu(page)
   await expect(menu).toBeVisible()
+  // The new page took the focus while the menu closed, which mustn't scroll the menu.
+  await expect(page.getByText('Здравствуйте')).toBeInViewport()
 })
 
 test('the second tap of a double tap doesn’t press what the first has opened', async ({
@@ -183,8 +185,6 @@ test('the back button closes the topmost window, then goes back, then leaves the
   await expect(page).toHaveURL(/\/news/)
   await page.getByRole('button', { name: 'Меню' }).last().click()
   await expect(page.getByRole('navigation')).toBeVisible()
-  // The new page took the focus while the menu closed, which mustn't scroll the menu.
-  await expect(page.getByText('Здравствуйте')).toBeInViewport()
   await phone.pressBack()
   await expect(page.getByRole('navigation')).toBeHidden()
   await expect(page).toHaveURL(/\/news/)
