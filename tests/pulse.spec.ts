@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { answered, chooseFiles, expect, open, test, type } from './journey'
+import { answered, chooseFiles, expect, finger, open, test, type } from './journey'
 
 const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 
@@ -168,6 +168,27 @@ test('a post that was saved although the app ended isn’t restored as a draft',
   await expect(card(page, 'Ёлка приехала')).toBeVisible()
   await write.click()
   await expect(page.getByRole('textbox')).toHaveText('')
+})
+
+test('a double tap opens a new post, but none of the tools that are then under the finger', async ({
+  page,
+  signIn,
+  phone,
+}) => {
+  await open(page, signIn, '/pulse')
+  const write = page.getByRole('button', { name: 'Анна, что нового?' })
+  // With the code loaded the window opens between the taps.
+  await write.click()
+  await expect(page.getByRole('textbox')).toBeVisible()
+  await phone.pressBack()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  const { x, y, width, height } = (await write.boundingBox())!
+  const tap = await finger(page)
+  await tap(x + width / 2, y + height / 2)
+  await expect(page.getByRole('textbox')).toBeVisible()
+  await tap(x + width / 2, y + height / 2, 0.1)
+  await page.waitForTimeout(300)
+  await expect(page.getByRole('dialog')).toHaveCount(1)
 })
 
 test('a post can be sent although the phone’s database doesn’t answer', async ({

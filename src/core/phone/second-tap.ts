@@ -41,6 +41,7 @@ export function ignoreSecondTaps(): void {
   let press: PointerEvent | undefined
   let last: Tap | undefined
   let isIgnored = false
+  let isJudged = false
   /** When the focus last moved, as it does when a page or window opens. */
   let focusedAt = -soon
 
@@ -68,14 +69,11 @@ export function ignoreSecondTaps(): void {
   listen('input', ({ target }) => {
     if (target instanceof Element && target.matches(fields)) last = undefined
   })
-  listen('pointerdown', (event) => {
-    press = event
-    isIgnored = false
-  })
   // On touch screens `mousedown` comes with the click. For a mouse the browser counts the clicks in `detail`;
   // the third and later ones are intended.
-  listen('mousedown', (event) => {
+  function judge(event: MouseEvent) {
     if (!press || !(event.target instanceof Element)) return
+    isJudged = true
     const isSecond = !isMouse(press) || (event.detail > 1 && !last?.isDouble)
     const isInNewWindow = !isMouse(press) && press.timeStamp - lastWindowOpenedAt() < soon
     const isDouble = isSecond && last !== undefined && isUnintended(press, last)
@@ -84,8 +82,15 @@ export function ignoreSecondTaps(): void {
     if (isIgnored) return event.preventDefault()
     const control = controlOf(event.target)
     last = { press, control, state: stateOf(control) }
+  }
+  listen('pointerdown', (event) => {
+    press = event
+    isIgnored = isJudged = false
   })
+  listen('mousedown', judge)
   listen('click', (event) => {
+    // A button that keeps the focus in a text prevents `pointerdown`: no `mousedown` comes.
+    if (!isJudged && event.detail > 0) judge(event)
     // `detail` is 0 for clicks by the keyboard and by code.
     if (!isIgnored || event.detail === 0) {
       const tap = last
