@@ -81,4 +81,9 @@ test('a prize is found, put into the cart and ordered; a refused order', async (
   await expect(page).toHaveURL(/catalog\?category=4/)
   await page.getByRole('link', { name: 'История заказов' }).click()
   await expect(page.getByText('Новый заказ')).toBeVisible()
+  // The catalogue was opened only once.
+  await page.goBack()
+  await expect(page).toHaveURL(/catalog\?category=4/)
+  await page.goBack()
+  await expect(page).toHaveURL('/')
 })
