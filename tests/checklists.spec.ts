@@ -205,6 +205,11 @@ test('an employee reads their result', async ({ page, signIn, phone }) => {
   await page.getByPlaceholder('Поиск').fill('обслуж')
   await page.getByRole('link', { name: 'Обслуживание покупателя' }).click()
   await expect(page.getByText('10 / 10')).toBeVisible()
+  // The list is in the history only once.
+  await press(page, 'Назад')
+  await expect(page).toHaveURL('/checklists/my')
+  await page.goBack()
+  await expect(page).toHaveURL('/')
 
   await phone.tapPush({ event: 'checklist.create', data: '{}' })
   await expect(page).toHaveURL('/checklists/my')

@@ -1,4 +1,4 @@
-import { openAddress } from '@/core/router/current'
+import { returnTo } from '@/core/router/go-back'
 import { readEntry, writeEntry } from '@/core/store/local-table'
 import { ROUTES, tabNames } from './routes'
 
@@ -13,5 +13,5 @@ export function setLastVisitedChecklistTab(name: string): void {
 export function openLastTab(): void {
   const stored = readEntry(key)
   const name = tabNames.includes(stored) ? stored : ROUTES.TEAM
-  openAddress({ name }, { replace: true })
+  returnTo({ name })
 }
