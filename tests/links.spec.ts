@@ -13,6 +13,11 @@ test('a tapped push notification opens its page, also if it starts the app', asy
   await expect(page).toHaveURL('/')
   await expect.poll(() => phone.calls('PushNotifications.register')).toHaveLength(1)
 
+  // A chat opens over home, whose address stays: another one would be a further step for "back".
+  await phone.tapPush({ url: '/messenger/open?chatId=2' })
+  await expect(page.getByText('Помню. Сделаю и пришлю')).toBeVisible()
+  await expect(page).toHaveURL('/')
+
   await phone.tapPush(lesson)
   await expect(page).toHaveURL('/lesson/1')
   await phone.startByPush(lesson)

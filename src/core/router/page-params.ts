@@ -2,6 +2,7 @@ import {
   isNavigationFailure,
   NavigationFailureType,
   useRoute,
+  type RouteLocation,
   type RouteLocationNormalized,
   type RouteLocationRaw,
   type Router,
@@ -54,18 +55,18 @@ export function openAndRefresh(to: RouteLocationRaw, values: NavigationState = {
   const state = { ...values, hasChanged: true }
   const page = currentPage()
   const { path, query, hash } = currentRouter().resolve(to)
-  const rebuild = () => {
-    // Keep the query: it may name the plan from which the page was opened.
-    const same = { path: page.path, query: { ...page.query, ...query }, hash, force: true }
-    openWithState(same, state, { replace: true })
-  }
-  if (path === page.path) return rebuild()
+  const rebuild = (address: Pick<RouteLocation, 'query' | 'hash'>) =>
+    openWithState({ path: page.path, ...address, force: true }, state, { replace: true })
+  // Keep the query: it may name the plan from which the page was opened.
+  if (path === page.path) return rebuild({ query: { ...page.query, ...query }, hash })
   void currentRouter()
     .push(withState(to, state))
     .then((failure) => {
       // The guard redirects to the page that explains a closed module. It has to remember what was refused.
       const isRefused = useNavigationState().value.to !== undefined
-      if (isNavigationFailure(failure, NavigationFailureType.duplicated) && !isRefused) rebuild()
+      if (isNavigationFailure(failure, NavigationFailureType.duplicated) && !isRefused) {
+        rebuild({ query: page.query, hash: page.hash })
+      }
     })
     .catch(() => {})
 }
