@@ -77,6 +77,7 @@ export const useLessonsStore = defineStore('lessons', {
       )
       const lesson = withId(data.data, id)
       putLessons([{ ...lesson, isFullRecord: true }])
+      void useSavedStore().update(lesson)
       return lesson
     },
 

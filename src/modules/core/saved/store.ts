@@ -76,6 +76,14 @@ export const useSavedStore = defineStore('saved', {
       })
     },
 
+    /** Updates a saved material that has been loaded again: the user may have completed it since. */
+    async update(entity: { id: Id; favorite?: boolean }) {
+      const record = this.lessons.find(({ id }) => sameId(id, entity.id))
+      if (!record || !entity.favorite) return
+      record.entity = { ...entity }
+      await this.keep(record)
+    },
+
     /** Sends the saved records' dates to the portal and saves what has changed. */
     async syncData() {
       try {
