@@ -115,6 +115,9 @@ test('a report is created, filled with photos and deleted, also offline and with
   await expect(page).toHaveURL('/photoreports/my/department/1')
   await expect(page.getByRole('link', { name: 'Новогодняя выкладка' })).toBeVisible()
   await expect(page.getByRole('link', { name: 'Витрина к празднику' })).toBeHidden()
+  // The list is in the history only once.
+  await page.goBack()
+  await page.getByRole('link', { name: 'Магазин «Маяк»' }).click()
 
   // The filter stays on return from a report.
   await page.getByRole('button', { name: 'Статус фотоотчёта' }).click()
