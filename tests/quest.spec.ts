@@ -46,6 +46,9 @@ test('a student chooses an event of a stage and moves between stages', async ({
   await page.getByRole('link', { name: '2. 1. Как провести планёрку за десять минут' }).click()
   await page.getByRole('button', { name: /Следующий материал.*Разбор первых встреч/ }).click()
   await expect(page).toHaveURL('/quest/student/176/stage/1762#element17622')
+  // The stage isn't in the history twice.
+  await page.goBack()
+  await expect(page).toHaveURL('/quest/student/176')
 })
 
 test('a mentor finds an unchecked task, returns it with a comment and reassigns a test', async ({

@@ -33,9 +33,16 @@ export function goBack(firstPage: RouteLocationRaw | (() => unknown) = '/'): voi
 export function returnTo(to: RouteLocationRaw): void {
   const router = currentRouter()
   const before = String(history.state?.back ?? '')
-  if (!before || router.resolve(before).path !== router.resolve(to).path) {
+  const { path, hash } = router.resolve(to)
+  if (!before || router.resolve(before).path !== path) return openAddress(to, { replace: true })
+  // The second tap of a double tap.
+  if (isFromApp) return
+  goBack()
+  if (!hash) return
+  const stop = router.afterEach(() => {
+    stop()
     openAddress(to, { replace: true })
-  } else if (!isFromApp) goBack() // Otherwise it is the second tap of a double tap.
+  })
 }
 
 /** Like the phone's button, the browser's "back" closes an open window before it leaves the page. */

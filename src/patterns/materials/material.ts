@@ -1,5 +1,6 @@
 import type { RouteLocationRaw } from 'vue-router'
-import { currentPage, openAddress } from '@/core/router/current'
+import { currentPage } from '@/core/router/current'
+import { returnTo } from '@/core/router/go-back'
 import { withState } from '@/core/router/navigation-state'
 import type { Id } from '@/core/store/entities'
 import { dayjs } from '@/core/texts/dayjs'
@@ -55,7 +56,7 @@ export function replaceByNeighbour(
     leave: 'fadeOut',
     scrollToSavePosition,
   }
-  openAddress(withState(to, state), { replace: true })
+  returnTo(withState(to, state))
 }
 
 /** Tells the user why a material is locked, and the day on which it opens. */
