@@ -36,6 +36,8 @@ test('a student chooses an event of a stage and moves between stages', async ({
   // Nothing to do before the event has taken place.
   await expect(openNext).toBeDisabled()
 
+  // The mark of a locked material doesn't open it.
+  await page.getByRole('button', { name: 'Задание' }).click()
   await page.getByRole('button', { name: '1 этап' }).click()
   await expect(page.getByRole('heading', { name: 'Зачем нужен наставник' })).toBeVisible()
   await page.goBack()
