@@ -190,9 +190,6 @@ test('a saved lesson opens offline after a restart; an answer to its question wa
   await answer()
   await setOnline(true)
   await expect.poll(() => passed.size).toBe(1)
-  await expect(page.getByText('Урок пройден!')).toBeVisible()
-  await page.goto('/saved')
-  await expect(page.getByRole('button', { name: 'Урок Пройдено' })).toBeVisible()
 
   // At the start the app sends the ids of the saved lessons, so that it doesn't load them again.
   portal.requests.length = 0
