@@ -42,7 +42,7 @@ test('a manager sees a member’s materials and assigns a test again', async ({
 }) => {
   await open(page, signIn, '/team/173')
   await page.getByRole('link', { name: 'Илья Воронцов' }).click()
-  await expect(page.getByRole('article').first()).toBeVisible()
+  await expect(page.getByRole('tab', { name: 'Уроки' })).toBeVisible()
   const openLessons = portal.fail('GET /api/v1/team/173/user/2', 403, { message: 'Уроки закрыты' })
   await page.getByRole('tab', { name: 'Уроки' }).click()
   await expect(page.getByText('Уроки закрыты')).toBeVisible()
