@@ -113,6 +113,8 @@ export const useQuestMentorStore = defineStore('quest-mentor', {
         }),
       })
       markStale(this.students)
+      // Here and not on the page, as the rating may have waited for the network.
+      void this.getMentorQuestStudentById(task).catch(() => {})
       // After a restart the task isn't loaded: there is nothing to update.
       const cached = studentTasks.get(taskKey(task))
       if (!cached) return
