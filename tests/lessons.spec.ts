@@ -188,8 +188,14 @@ test('a saved lesson opens offline after a restart; an answer to its question wa
 
   await setOnline(false)
   await answer()
+  // The saved lesson is marked as completed, although its page is closed when the answer is sent.
+  await page.getByRole('button', { name: 'Назад' }).click()
+  await page.getByRole('button', { name: 'Меню' }).last().click()
+  await page.getByRole('navigation').getByRole('link', { name: 'Сохранённое' }).click()
+  await expect(page).toHaveURL('/saved')
   await setOnline(true)
   await expect.poll(() => passed.size).toBe(1)
+  await expect(page.getByRole('button', { name: 'Урок Пройдено' })).toBeVisible()
 
   // At the start the app sends the ids of the saved lessons, so that it doesn't load them again.
   portal.requests.length = 0

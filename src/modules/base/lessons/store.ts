@@ -146,6 +146,8 @@ export const useLessonsStore = defineStore('lessons', {
         verificationQuestion: question,
         ...(isPassed && { isVerificationQuestionPassed: true }),
       })
+      // The answer may have waited for the network, and the lesson's page may be closed: its saved copy is updated here.
+      if (isPassed) void this.getLessonById(lessonId).catch(() => {})
       return question
     },
   },
