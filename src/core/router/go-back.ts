@@ -38,11 +38,8 @@ export function returnTo(to: RouteLocationRaw): void {
   // The second tap of a double tap.
   if (isFromApp) return
   goBack()
-  if (!hash) return
-  const stop = router.afterEach(() => {
-    stop()
-    openAddress(to, { replace: true })
-  })
+  // The previous page may show another part of it.
+  if (hash) addEventListener('popstate', () => openAddress(to, { replace: true }), { once: true })
 }
 
 /** Like the phone's button, the browser's "back" closes an open window before it leaves the page. */
