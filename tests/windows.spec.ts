@@ -76,8 +76,15 @@ test('menus and tooltips are above the page, also in web views without popovers'
   await page.locator('[aria-description="Приоритет: Высокий"]').first().tap()
   const tip = page.getByText('Приоритет: Высокий')
   await expect(tip).toBeVisible()
+  // The first tap only closes the tooltip, also on a slider, which acts without a click.
+  const slider = page.getByRole('slider').first()
+  const progress = await slider.inputValue()
+  await slider.tap({ force: true })
+  await expect(tip).toBeHidden()
+  await expect(slider).toHaveValue(progress)
+  await page.locator('[aria-description="Приоритет: Высокий"]').first().tap()
+  await expect(tip).toBeVisible()
   const create = page.getByRole('button', { name: 'Создать цель' })
-  // The first tap only closes the tooltip.
   await create.tap()
   await expect(tip).toBeHidden()
   await create.click()

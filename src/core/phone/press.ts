@@ -27,9 +27,12 @@ addEventListener(
 export const isClicked = (element?: Element | null) =>
   performance.now() - clickedAt < 300 && clicked.some((target) => target === element)
 
+let lastIgnored: AbortController | undefined
+
 /** Ignores the click of the current press. */
 export function ignoreNextClick(): void {
   const ignored = new AbortController()
+  lastIgnored = ignored
   const { signal } = ignored
   const stop = (event: MouseEvent) => {
     // A swipe or a long press has no click. `detail` is 0 for a later one by the keyboard or by code.
@@ -40,6 +43,9 @@ export function ignoreNextClick(): void {
   addEventListener('click', stop, { capture: true, once: true, signal })
   addEventListener('pointerdown', () => ignored.abort(), { capture: true, once: true, signal })
 }
+
+/** For controls that act without a click, such as sliders: whether the current press has its click ignored. */
+export const isClickIgnored = () => lastIgnored?.signal.aborted === false
 
 const isWriting = () => document.activeElement?.matches(fields) === true
 

@@ -1,3 +1,5 @@
+import { isClickIgnored } from '@/core/phone/press'
+
 interface Scale {
   min: number
   max: number
@@ -44,7 +46,10 @@ export function slideListeners(track: () => HTMLElement | null, handlers: SlideH
     },
     pointerup(event: PointerEvent) {
       if (from === undefined) return
+      const isTap = Math.abs(event.clientX - from) <= 4
       from = undefined
+      // The tap has only closed a tip or menu.
+      if (isTap && isClickIgnored()) return handlers.cancel()
       handlers.slide(placeOf(event))
       handlers.release()
     },
