@@ -145,6 +145,9 @@ test('"back" restores home as it was left', async ({ page, signIn, phone }) => {
     .getByRole('button', { name: /2 из/ })
   await secondBlog.click()
   await expect(secondBlog).toHaveAttribute('aria-current', 'true')
+  const secondBanner = page.locator('.qv-slide-banners').getByRole('button', { name: /2 из/ })
+  await secondBanner.click()
+  await expect(secondBanner).toHaveAttribute('aria-current', 'true')
   await page.getByRole('button', { name: /^\+2 комм/ }).click()
   const comment = page.getByText('Есть ли такой же урок')
   await comment.scrollIntoViewIfNeeded()
@@ -157,6 +160,7 @@ test('"back" restores home as it was left', async ({ page, signIn, phone }) => {
   await page.waitForLoadState('networkidle')
   await expect(tab).toHaveAttribute('aria-selected', 'true')
   await expect(secondBlog).toHaveAttribute('aria-current', 'true')
+  await expect(secondBanner).toHaveAttribute('aria-current', 'true')
   expect(await comment.boundingBox()).toEqual(place)
 })
 
