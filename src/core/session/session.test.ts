@@ -209,3 +209,10 @@ test('the portal opens and closes modules by its own names', async () => {
   expect(modules.getModulesAccessByName('messenger')).toBe(true)
   expect(modules.getModulesAccessByName('news')).toBe(false)
 })
+
+test('a profile requested before the user chose a photo keeps the new one', () => {
+  signIn()
+  void users.change(7, { avatar: 'new.jpg' }, () => new Promise(() => {}))
+  useUsersStore().setMe({ id: 7, firstName: 'Анна', avatar: 'old.jpg' })
+  expect(useUsersStore().me.avatar).toBe('new.jpg')
+})

@@ -93,8 +93,9 @@ export const useUsersStore = defineStore('users', {
   actions: {
     setMe(user: Partial<User>) {
       users.put(user)
-      // The table keeps a status that was chosen after this record had been requested.
-      this.me = { ...user, status: users.get(user.id)?.status }
+      // The table keeps a status and a photo that were chosen after this record had been requested.
+      const { status, avatar } = users.get(user.id) ?? user
+      this.me = { ...user, status, avatar }
     },
     setUser(user: Partial<User>) {
       users.put(user)
