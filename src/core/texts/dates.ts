@@ -9,6 +9,8 @@ export type TimeValue = string | number | Date | null | undefined
 
 /** "2026-03-05", with or without a time, without a zone. */
 const localTime = /^\d{4}-\d\d-\d\d(?:[ T]\d\d:\d\d(?::\d\d(?:\.\d+)?)?)?$/
+/** Unix seconds, also with a fraction, or milliseconds. */
+const unixTime = /^\d+(\.\d+)?$/
 
 /**
  * Parses a time of the portal: a number is Unix seconds or milliseconds, another text a date, an empty value
@@ -39,7 +41,7 @@ export const secondsOf = (value: TimeValue): number => (value && parseDate(value
 
 function readMoment(value: TimeValue, zone?: string | null): Dayjs {
   if (!value) void clock.value
-  if (value && /^\d+(\.\d+)?$/.test(String(value))) {
+  if (value && unixTime.test(String(value))) {
     const count = Number(value)
     return count < 1e11 ? dayjs.unix(count) : dayjs(count)
   }
@@ -208,7 +210,7 @@ export function humanizationTimeEvents(
   zone?: string,
 ): HumanizedTime {
   const when = humanizationTime(time, zone)
-  const isMoment = typeof time === 'number' || /^\d+$/.test(String(time))
+  const isMoment = unixTime.test(String(time))
   if (!prefixIfStarted || !time || !isMoment || parseDate(time).isAfter(dayjs())) return when
   return {
     text: `${t('helpers.humanizationTimeEvents.meeting_has_begun')} ${when.text}`,
