@@ -1,10 +1,27 @@
 import { chooseFiles, expect, file, open, test } from './journey'
 
-test('pictures and documents of a lesson open', async ({ page, signIn, phone, portal }) => {
+test('pictures and documents of a lesson open', async ({
+  page,
+  signIn,
+  phone,
+  portal,
+  setOnline,
+}) => {
   await open(page, signIn, `/lesson/${portal.world.lessons[0]!.id}`)
+  const viewer = page.getByRole('dialog')
+
+  // A picture that was lost with the network.
+  const first = page.getByRole('button', { name: 'Изображение 1 из 4' })
+  await expect(first).toBeVisible()
+  await setOnline(false)
+  await first.click()
+  await expect(viewer.getByText('Не удалось загрузить изображение').first()).toBeAttached()
+  await setOnline(true)
+  await expect(viewer.getByRole('img', { name: 'Изображение 1 из 4' })).toBeInViewport()
+  await phone.pressBack()
+  await expect(viewer).toBeHidden()
 
   await page.getByRole('button', { name: 'Изображение 2 из 4' }).click()
-  const viewer = page.getByRole('dialog')
   await expect(viewer.getByText(/^2 \S+ 4$/)).toBeVisible()
   await expect(viewer.getByRole('img', { name: 'Изображение 2 из 4' })).toBeInViewport()
   await phone.pressBack()

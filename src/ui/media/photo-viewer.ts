@@ -1,7 +1,9 @@
 import PhotoSwipe, { type PhotoSwipeOptions, type SlideData } from 'photoswipe'
 import 'photoswipe/style.css'
+import { watch } from 'vue'
 import './photo-viewer.css'
 import { escapeHtml } from '@/core/html/text'
+import { useNetworkStore } from '@/core/offline/network'
 import { showStatusBar } from '@/core/phone/app'
 import { t } from '@/core/texts'
 import { coverApp } from './cover-app'
@@ -45,6 +47,7 @@ export function showPhotos(
   if (menu) addMenu(viewer, menu)
   if (ending) addEnding(viewer, ending)
   sizeOnceLoaded(viewer)
+  reloadLost(viewer)
   // The visible picture's name is the dialog's name.
   viewer.on('change', () => {
     viewer?.element?.setAttribute('aria-label', viewer.currSlide?.data.alt ?? '')
@@ -109,6 +112,18 @@ function sizeOnceLoaded(viewer: PhotoSwipe): void {
   viewer.on('contentDestroy', ({ content: { element } }) => {
     if (element instanceof HTMLImageElement && !element.complete) element.src = ''
   })
+}
+
+/** Loads a failed picture again when the user swipes to it and when the network is back. */
+function reloadLost(viewer: PhotoSwipe): void {
+  const reload = () => {
+    // Not `isError()`: the library loads it again by itself, but goes on showing the error.
+    const isLost = viewer.currSlide?.container.querySelector('.pswp__error-msg')
+    if (isLost) viewer.refreshSlideContent(viewer.currIndex)
+  }
+  viewer.on('change', reload)
+  const stopWatching = watch(() => useNetworkStore().reconnects, reload)
+  viewer.on('destroy', () => stopWatching())
 }
 
 function addMenu(
