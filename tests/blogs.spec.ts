@@ -34,6 +34,7 @@ test('posts by category and order, subscription to an author, comments from a ca
   await expect(card(page, own)).toHaveCount(0)
 
   for (const order of ['DESC', 'ASC']) {
+    await page.getByRole('article').last().scrollIntoViewIfNeeded()
     await page.getByRole('button', { name: 'Сортировка' }).click()
     await page.getByRole('dialog').getByRole('button', { name: 'По просмотрам' }).click()
     await expect(page.getByRole('dialog')).toHaveCount(0)
@@ -43,6 +44,8 @@ test('posts by category and order, subscription to an author, comments from a ca
         return [query.get('sort'), query.get('order'), query.get('category')]
       })
       .toEqual(['views', order, '2'])
+    // The sorted list is shown from its top.
+    await expect(page.getByRole('article').first()).toBeInViewport({ ratio: 0.9 })
   }
   await page.getByRole('button', { name: 'Сортировка' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Сбросить сортировку' }).click()
