@@ -87,3 +87,17 @@ test('a prize is found, put into the cart and ordered; a refused order', async (
   await page.goBack()
   await expect(page).toHaveURL('/')
 })
+
+test('a page that was left for good isn’t shown by "back"', async ({ page, signIn }) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Каталог призов')
+  await page.getByRole('article').first().getByRole('link').first().click()
+  await expect(page).toHaveURL(/catalog\/\d+/)
+  await page.getByRole('link', { name: /^Корзина/ }).click()
+  await page.getByRole('button', { name: 'Очистить' }).click()
+  await page.getByRole('button', { name: 'Вернуться в каталог' }).click()
+  await expect(page).toHaveURL('/catalog')
+  await page.goBack()
+  await expect(page).toHaveURL('/')
+})

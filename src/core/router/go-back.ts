@@ -29,16 +29,24 @@ export function goBack(firstPage: RouteLocationRaw | (() => unknown) = '/'): voi
   currentRouter().back()
 }
 
-/** Replaces this page by another one, or goes back if that is the previous page. */
+/** The paths of the visited pages, by their position in the history. */
+const paths: string[] = []
+
+/**
+ * Returns to the page that this one belongs to: goes back if that is one of the two pages before, otherwise
+ * replaces this page by it. So "back" doesn't show it again.
+ */
 export function returnTo(to: RouteLocationRaw): void {
   const router = currentRouter()
-  const before = String(history.state?.back ?? '')
   const { path, hash } = router.resolve(to)
-  if (!before || router.resolve(before).path !== path) return openAddress(to, { replace: true })
+  const { position } = history.state as { position: number }
+  const steps = [paths[position - 1], paths[position - 2]].indexOf(path) + 1
+  if (steps === 0) return openAddress(to, { replace: true })
   // The second tap of a double tap.
   if (isFromApp) return
-  goBack()
-  // The previous page may show another part of it.
+  isFromApp = true
+  router.go(-steps)
+  // The page may show another part of it.
   if (hash) addEventListener('popstate', () => openAddress(to, { replace: true }), { once: true })
 }
 
@@ -56,10 +64,17 @@ export function closeWindowOnBrowserBack(router: Router): void {
   })
 }
 
-/** The first page after a sign-in or sign-out has no "back": the pages before it are closed now. */
-export function clearBackAfterSignIn(router: Router): void {
+export function followHistory(router: Router): void {
   router.afterEach((to, from, failure) => {
-    const isFirst = from.matched.length > 0 && !to.meta.forAnon !== !from.meta.forAnon
-    if (isFirst && !failure) history.replaceState({ ...history.state, back: null }, '')
+    if (failure) return
+    // The first page after a sign-in or sign-out has no "back": the pages before it are closed now.
+    if (from.matched.length > 0 && !to.meta.forAnon !== !from.meta.forAnon) {
+      history.replaceState({ ...history.state, back: null }, '')
+      paths.length = 0
+    }
+    const { position, back } = history.state as { position: number; back: string | null }
+    paths[position] = to.path
+    // After a reload only the previous page is known.
+    if (back) paths[position - 1] = router.resolve(back).path
   })
 }

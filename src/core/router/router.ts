@@ -4,7 +4,7 @@ import { setApiError } from '@/core/portal/api-error'
 import { showError } from '@/core/portal/show-error'
 import { setCurrentRouter } from './current'
 import { trackNavigationState } from './navigation-state'
-import { closeWindowOnBrowserBack, clearBackAfterSignIn } from './go-back'
+import { closeWindowOnBrowserBack, followHistory } from './go-back'
 import { redirectFirstPage } from './for-links'
 import { coreGuard } from './guard'
 import { remountForNewRecord } from './page-params'
@@ -28,7 +28,7 @@ export function createAppRouter(
   setCurrentRouter(router)
   trackNavigationState(router)
   remountForNewRecord(router)
-  clearBackAfterSignIn(router)
+  followHistory(router)
   closeWindowOnBrowserBack(router)
   redirectFirstPage(router)
   router.beforeEach(coreGuard)
