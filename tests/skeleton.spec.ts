@@ -112,8 +112,12 @@ test('the menu beside the page can be opened after the tablet was turned', async
 test('the menu works after a back swipe from the same edge', async ({ page, signIn, phone }) => {
   await page.goto('/')
   await signIn()
-  await choose(page, 'Уроки')
   const menu = page.getByRole('navigation')
+  const greeting = page.getByText('Здравствуйте')
+  await openMenu(page)
+  // An entry that is still moving into view would be scrolled to by the click.
+  await expect(greeting).toBeInViewport({ ratio: 1 })
+  await menu.getByRole('link', { name: 'Уроки' }).click()
   await expect(menu).toBeHidden()
   const touch = await page.context().newCDPSession(page)
   const finger = (type: 'touchStart' | 'touchMove' | 'touchCancel', x?: number) =>
@@ -130,7 +134,7 @@ test('the menu works after a back swipe from the same edge', async ({ page, sign
   await openMenu(page)
   await expect(menu).toBeVisible()
   // The new page took the focus while the menu closed, which mustn't scroll the menu.
-  await expect(page.getByText('Здравствуйте')).toBeInViewport()
+  await expect(greeting).toBeInViewport()
 })
 
 test('the second tap of a double tap doesn’t press what the first has opened', async ({

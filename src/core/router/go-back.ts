@@ -39,7 +39,7 @@ const paths: string[] = []
 export function returnTo(to: RouteLocationRaw): void {
   const router = currentRouter()
   const { path, hash } = router.resolve(to)
-  const { position } = history.state as { position: number }
+  const { position = 0 } = history.state ?? {}
   const steps = [paths[position - 1], paths[position - 2]].indexOf(path) + 1
   if (steps === 0) return openAddress(to, { replace: true })
   // The second tap of a double tap.
@@ -72,7 +72,7 @@ export function followHistory(router: Router): void {
       history.replaceState({ ...history.state, back: null }, '')
       paths.length = 0
     }
-    const { position, back } = history.state as { position: number; back: string | null }
+    const { position = 0, back } = history.state ?? {}
     paths[position] = to.path
     // After a reload only the previous page is known.
     if (back) paths[position - 1] = router.resolve(back).path
