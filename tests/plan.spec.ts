@@ -54,6 +54,13 @@ test('a plan leads through its lessons and shows the progress', async ({
   await page.getByRole('link', { name: 'Возврат без обид', exact: true }).click()
   await expect(page.getByText('Правило одной истории')).toBeVisible()
   await expect(next).toBeHidden()
+
+  // As the next step it belongs to the plan again, though it was open without it just before.
+  await phone.openLink('http://localhost:8200/study/plans/plan/216')
+  await page.getByRole('link', { name: 'Как рассказать о товаре' }).click()
+  await next.click()
+  await expect(page.getByText('Правило одной истории')).toBeVisible()
+  await expect(page).toHaveURL(/contextId=216/)
 })
 
 test('after a course or a dialogue the next step of a plan opens at once', async ({

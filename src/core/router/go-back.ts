@@ -1,4 +1,4 @@
-import type { RouteLocationRaw, Router } from 'vue-router'
+import type { RouteLocation, RouteLocationRaw, Router } from 'vue-router'
 import { backButtonQueue, overPage } from '@/core/phone/back-button'
 import { currentRouter, openAddress } from './current'
 
@@ -29,8 +29,12 @@ export function goBack(firstPage: RouteLocationRaw | (() => unknown) = '/'): voi
   currentRouter().back()
 }
 
-/** The paths of the visited pages, by their position in the history. */
-const paths: string[] = []
+/** The visited pages, by their position in the history. */
+const visited: RouteLocation[] = []
+
+/** A visited page may have more in its query, as the chosen tab. With another plan in it, it is another page. */
+const isSamePage = (page: RouteLocation | undefined, { path, query }: RouteLocation) =>
+  page?.path === path && Object.keys(query).every((name) => page.query[name] === query[name])
 
 /**
  * Returns to the page that this one belongs to: goes back if that is one of the two pages before, otherwise
@@ -38,16 +42,18 @@ const paths: string[] = []
  */
 export function returnTo(to: RouteLocationRaw): void {
   const router = currentRouter()
-  const { path, hash } = router.resolve(to)
+  const wanted = router.resolve(to)
   const { position = 0 } = history.state ?? {}
-  const steps = [paths[position - 1], paths[position - 2]].indexOf(path) + 1
+  const before = [visited[position - 1], visited[position - 2]]
+  const steps = before.findIndex((page) => isSamePage(page, wanted)) + 1
   if (steps === 0) return openAddress(to, { replace: true })
   // The second tap of a double tap.
   if (isFromApp) return
   isFromApp = true
   router.go(-steps)
   // The page may show another part of it.
-  if (hash) addEventListener('popstate', () => openAddress(to, { replace: true }), { once: true })
+  if (wanted.hash)
+    addEventListener('popstate', () => openAddress(to, { replace: true }), { once: true })
 }
 
 /** Like the phone's button, the browser's "back" closes an open window before it leaves the page. */
@@ -70,11 +76,11 @@ export function followHistory(router: Router): void {
     // The first page after a sign-in or sign-out has no "back": the pages before it are closed now.
     if (from.matched.length > 0 && !to.meta.forAnon !== !from.meta.forAnon) {
       history.replaceState({ ...history.state, back: null }, '')
-      paths.length = 0
+      visited.length = 0
     }
     const { position = 0, back } = history.state ?? {}
-    paths[position] = to.path
+    visited[position] = to
     // After a reload only the previous page is known.
-    if (back) paths[position - 1] = router.resolve(back).path
+    if (back) visited[position - 1] = router.resolve(back)
   })
 }
