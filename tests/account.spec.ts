@@ -265,9 +265,18 @@ test('a forgotten password is reset by e-mail; refused passwords and old links',
 
   await phone.openLink(link)
   await expect(page.getByRole('heading', { name: 'Ссылка больше не действует' })).toBeVisible()
-  await page.goto('/login')
+  await page.getByRole('button', { name: 'Назад' }).click()
   await signIn({ login: `${login} `, password: 'Bereg2025' })
   await expect(page).toHaveURL('/')
+
+  // "Back" leaves the app, also after a notification has rebuilt home.
+  await phone.tapPush({ url: '/messenger/open' })
+  const messenger = page.getByRole('dialog', { name: 'Коннект' })
+  await expect(messenger).toBeVisible()
+  await phone.pressBack()
+  await expect(messenger).toBeHidden()
+  await phone.pressBack()
+  await expect.poll(() => phone.calls('App.minimizeApp')).toHaveLength(1)
 })
 
 test('an expired password must be changed', async ({ page, signIn, phone, portal, setOnline }) => {

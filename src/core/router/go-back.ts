@@ -75,7 +75,7 @@ export function followHistory(router: Router): void {
     if (failure) return
     // The first page after a sign-in or sign-out has no "back": the pages before it are closed now.
     if (from.matched.length > 0 && !to.meta.forAnon !== !from.meta.forAnon) {
-      history.replaceState({ ...history.state, back: null }, '')
+      router.options.history.replace(to.fullPath, { back: null })
       visited.length = 0
     }
     const { position = 0, back } = history.state ?? {}
