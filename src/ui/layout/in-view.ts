@@ -30,8 +30,9 @@ const fade = 24
 const areas = new ResizeObserver(([{ target: area } = {} as ResizeObserverEntry]) => {
   const { bottom } = row!.getBoundingClientRect()
   const hidden = bottom - area.getBoundingClientRect().bottom
+  const lost = height - area.clientHeight
   // If more is hidden, the user has scrolled the row away.
-  const isCovered = hidden > -fade && hidden <= height - area.clientHeight
+  const isCovered = lost > 0 && hidden > -fade && hidden <= lost
   if (isCovered && row!.clientHeight < area.clientHeight) show(row)
 })
 
