@@ -198,6 +198,19 @@ test('the back button closes the topmost window, then goes back, then leaves the
   await expect.poll(() => phone.calls('App.minimizeApp')).toHaveLength(1)
 })
 
+test('the browser’s "back" leaves the app after a sign-out', async ({ page, signIn }) => {
+  await page.goto('/')
+  await signIn()
+  await choose(page, 'Новости')
+  await expect(page).toHaveURL(/\/news/)
+  await choose(page, 'Выйти')
+  // Home and news are closed now.
+  for (const address of [/\/login/, /\/login/, /\/login/, 'about:blank']) {
+    await expect(page).toHaveURL(address)
+    await page.goBack()
+  }
+})
+
 test('"back" doesn’t lead past a sign-in or sign-out', async ({ page, signIn, phone }) => {
   const expectToLeave = async () => {
     const { length } = await phone.calls('App.minimizeApp')

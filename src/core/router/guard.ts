@@ -43,9 +43,9 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
   }
   const hasPortal = platform.baseUrl !== ''
   if (!hasPortal && to.name !== 'platform' && !(forAnon && !platformRequired)) {
-    return { name: 'platform' }
+    return redirectFrom(to, { name: 'platform' })
   }
-  if (hasPortal && to.name === 'platform') return { name: 'login' }
+  if (hasPortal && to.name === 'platform') return redirectFrom(to, { name: 'login' })
 
   const auth = useAuthStore()
   if (!auth.isSignedIn) {
@@ -54,11 +54,11 @@ export function coreGuard(to: RouteLocationNormalized): NavigationGuardReturn {
       endSession(forAnon ? to.fullPath : undefined)
       return false
     }
-    return forAnon ? true : { name: 'login' }
+    return forAnon ? true : redirectFrom(to, { name: 'login' })
   }
 
   startFirstBootLoads()
-  if (forAnon) return { name: 'dashboard' }
+  if (forAnon) return redirectFrom(to, { name: 'dashboard' })
   if (module && !useModulesStore().getModulesAccessByName(module)) {
     return withState(redirectFrom(to, { name: 'dummy', params: { module } }), {
       to: { fullPath: to.fullPath, module, state: stateOfRefused(to.fullPath) },
