@@ -301,3 +301,11 @@ test('a long feed draws only near posts, and "back" restores the position', asyn
   await page.goBack()
   await expect.poll(async () => (await author.boundingBox())?.y).toBeCloseTo(place!.y, -1)
 })
+
+test('a tap on a video that is cut off shows the whole post', async ({ page, portal, signIn }) => {
+  const [post] = portal.world.pulse.posts
+  post!.text = `<video controls src="/tour.mp4"></video>${'<p>Запись экскурсии</p>'.repeat(20)}`
+  await open(page, signIn, '/pulse')
+  await card(page, 'Запись экскурсии').locator('video').tap()
+  await expect(page.getByRole('button', { name: 'Свернуть' })).toBeVisible()
+})
