@@ -148,7 +148,14 @@ test('offline, progress waits for the network and loaded competencies stay reada
   setOnline,
   portal,
 }) => {
+  // Competencies that fail to load leave the rest of the page.
+  const restore = portal.fail('GET /api/v1/development_plan/competencies', 500)
   await open(page, signIn, '/plans/my_competencies')
+  const reload = page.getByRole('button', { name: 'Обновить' })
+  await expect(reload).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Прогресс плана' })).toBeVisible()
+  restore()
+  await reload.click()
   await expect(page.getByRole('heading', { name: 'Внимание к покупателю' })).toBeVisible()
   await page.getByRole('tab', { name: 'Цели' }).click()
   const progress = row(page, 'Поднять выручку магазина').getByRole('textbox', { name: 'Прогресс' })
@@ -164,7 +171,7 @@ test('offline, progress waits for the network and loaded competencies stay reada
   await expect(progress).toHaveValue(/^3.000.000$/)
   // A list that was never loaded shows neither an empty state nor a skeleton.
   await page.getByRole('tab', { name: 'Завершённые' }).click()
-  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  await expect(reload).toBeVisible()
   await page.getByRole('tab', { name: 'Активные' }).click()
   await setOnline(true)
   await expect
