@@ -29,8 +29,12 @@ test('a congratulation is written from the list, refused, sent, and shown on the
   await page.keyboard.press('Enter')
   await type(field(page), 'Пусть всё получится')
 
-  // A restart, closing the window and a refusal keep the text.
+  // A restart, a look at the profile, closing the window and a refusal keep the text.
   await page.reload()
+  await marina.getByRole('button', { name: 'Поздравить' }).click()
+  await page.getByRole('dialog').getByRole('link', { name: 'Марина Белкина' }).click()
+  await expect(page).toHaveURL('/profile/user/3')
+  await page.goBack()
   await marina.getByRole('button', { name: 'Поздравить' }).click()
   await expect(field(page)).toContainText('Пусть всё получится')
   await phone.pressBack()
