@@ -21,13 +21,14 @@ export function useOpenSurvey() {
   const isMounted = useIsMounted()
 
   async function open(assessmentId: Id, user?: AssessmentPerson) {
-    if (opening.value) return
     const ids = { assessmentId, userId: user?.id ?? useAuthStore().userId }
-    opening.value = surveyCacheKey(assessmentId, ids.userId)
+    const key = surveyCacheKey(assessmentId, ids.userId)
+    opening.value = key
     // After a failure the survey's page shows the error or the copy on the phone.
     const survey = await sendQuery('get', store.getSurvey, ids).catch(() => undefined)
+    // Meanwhile the user may have chosen another survey or left the list.
+    if (opening.value !== key || !isMounted()) return
     opening.value = ''
-    if (!isMounted()) return
     if (survey?.startPageText && !survey.started) {
       store.surveyToStart = {
         assessmentId,
