@@ -1,5 +1,5 @@
 import { withoutMark } from '../portal/manners'
-import { expect, open, test } from './journey'
+import { expect, open, test, writeIn } from './journey'
 
 const field = 'Что будем искать?'
 
@@ -55,8 +55,10 @@ test('a search finds results in all modules; "back" from a result returns to it;
   await page.getByRole('button', { name: 'Очистить' }).click()
   await expect(page.getByText('Вы искали')).toHaveCount(0)
 
-  await page.getByPlaceholder(field).fill('Билкина')
+  await writeIn(page.getByPlaceholder(field), 'Марина Билкина')
   await expect(page.getByText('Ничего не найдено')).toBeVisible()
+  // The space between the words didn't start a search for the first one.
+  expect(portal.requests.map(({ query }) => query.get('term'))).not.toContain('Марина')
 })
 
 test('results are links to pages of the app; closed modules have none', async ({
