@@ -475,10 +475,11 @@ test('messages from two offline windows arrive once, though the sending window i
     .toEqual(expect.arrayContaining(['<p>И ещё</p>', '<p>Из второго</p>', '<p>Из первого</p>']))
 })
 
-test('a refused edit returns to the field; a link opens the chat at its message', async ({
+test('a refused edit returns to the field; links and "back" open the chat at its message', async ({
   page,
   signIn,
   portal,
+  phone,
 }) => {
   await openChat(page, signIn, 'Илья Воронцов')
   const own = 'Добрый! Да, на центральный стол. Фото из руководства по выкладке помнишь?'
@@ -497,9 +498,15 @@ test('a refused edit returns to the field; a link opens the chat at its message'
   await page.getByRole('button', { name: 'Сохранить' }).click()
   await expect(message(page, `${own} Да?`)).toBeVisible()
 
-  const { id } = portal.world.messenger.chats[7]!.messages[40]!
-  await page.goto(`/messenger/open?chatId=8&messageId=${id}`)
-  await expect(page.locator(`[data-message="${id}"]`)).toBeInViewport(afterStart)
+  const linked = portal.world.messenger.chats[7]!.messages[40]!
+  linked.text = '<a href="/news">Новости</a>'
+  await page.goto(`/messenger/open?chatId=8&messageId=${linked.id}`)
+  const link = page.getByRole('log').getByRole('link', { name: 'Новости' })
+  await expect(link).toBeInViewport(afterStart)
+  await link.click()
+  await expect(page.getByRole('heading', { name: 'Новости' })).toBeVisible()
+  await phone.pressBack()
+  await expect(link).toBeInViewport()
 })
 
 test('the drafts of a new message and of an edit are both restored', async ({
