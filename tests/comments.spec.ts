@@ -326,4 +326,11 @@ test('a push about an answer opens the item’s page, one about a new comment a 
   await expect(page).toHaveURL(commentedLesson)
   await phone.pressBack()
   await expect(page.getByRole('dialog')).toHaveCount(0)
+
+  // "Back" from the profile of a comment's author shows the comments again.
+  await button(page).click()
+  await rows(page).first().getByRole('button').first().click()
+  await expect(page).toHaveURL(/profile/)
+  await phone.pressBack()
+  await expect(title(page)).toHaveText('45 комментариев')
 })
