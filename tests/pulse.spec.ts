@@ -57,7 +57,10 @@ test('a new post: its draft stays, also after a refusal; the sent post is first 
   await expect(page.getByRole('dialog')).toHaveCount(0)
   expect(portal.world.pulse.posts.find(isIt)!.text).not.toContain('снег')
 
-  // Leaving a changed post asks first.
+  // Leaving a changed post asks first. What is typed behind a link isn't part of it.
+  const link = '<a href="https://bereg.example">Завтра привезут ёлку</a>'
+  portal.world.pulse.posts.find(isIt)!.text = `<p>${link}</p>`
+  await page.reload()
   await openMenu(page, 'Завтра привезут ёлку', 'Изменить')
   await type(page.getByRole('textbox'), ' и гирлянды')
   await phone.pressBack()
@@ -65,6 +68,7 @@ test('a new post: its draft stays, also after a refusal; the sent post is first 
   portal.loseAnswer('POST /api/v1/pulse/*')
   await send.click()
   await expect(page.getByRole('article').nth(1)).toContainText('Завтра привезут ёлку и гирлянды')
+  expect(portal.world.pulse.posts.find(isIt)!.text).toContain('ёлку</a> и гирлянды')
 })
 
 test('a filter applies to all pages, and only after "apply"', async ({

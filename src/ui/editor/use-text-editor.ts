@@ -173,10 +173,14 @@ export function useTextEditor(
       // The user has gone on meanwhile.
       if (document.activeElement !== activeElement) return
     }
-    const { selection } = editor.value ?? {}
-    selection?.select(editor.value!.getBody(), true)
-    selection?.collapse(false)
-    editor.value?.focus()
+    if (!editor.value) return
+    const { dom, selection } = editor.value
+    selection.select(editor.value.getBody(), true)
+    selection.collapse(false)
+    // What is typed at the end of a link would belong to it.
+    const place = dom.getParent(selection.getEnd(), 'a')?.parentNode
+    if (place) selection.setCursorLocation(place, place.childNodes.length)
+    editor.value.focus()
   }
 
   return { editor, count, focus, hasFailed, isLocked, start }
