@@ -23,7 +23,7 @@ export function blogActions(post: BlogPost): ActionItem[] {
   const action = (title: string, icon: string, run: () => unknown): ActionItem => ({
     title: t(`${text}.${title}`),
     icon,
-    onClick: () => void run(),
+    onClick: run,
   })
 
   const posts = action(isOwn ? 'my_publications' : 'publications', 'file-document', () => {
@@ -36,7 +36,7 @@ export function blogActions(post: BlogPost): ActionItem[] {
     return [
       posts,
       author.subscribed
-        ? action('unsubscribe', 'plus-box', () => unsubscribe(author))
+        ? action('unsubscribe', 'plus-box', () => void unsubscribe(author))
         : action('subscribe', 'plus-box', () => subscribe(author)),
     ]
   }
@@ -46,9 +46,9 @@ export function blogActions(post: BlogPost): ActionItem[] {
       ? [action('edit', 'pencil', () => openAddress(`/blogs/edit/${post.id}`))]
       : []),
     post.active
-      ? action('hide', 'eye-off', () => setVisibility(post, false))
-      : action('publish', 'eye', () => setVisibility(post, true)),
-    { ...action('delete', 'delete', () => deletePost(post)), theme: 'danger-dim' },
+      ? action('hide', 'eye-off', () => void setVisibility(post, false))
+      : action('publish', 'eye', () => void setVisibility(post, true)),
+    { ...action('delete', 'delete', () => void deletePost(post)), theme: 'danger-dim' },
   ]
 }
 
