@@ -132,7 +132,11 @@ test('pinning replaces the pinned post; a deletion can be undone, and is reverte
   await open(page, signIn, '/pulse')
   await expect(page.getByRole('article').first()).toContainText('Закреплённый пост')
   await openMenu(page, 'Новая витрина', 'Закрепить')
+  // Shown at once, though the portal is slow.
+  const answer = portal.delay('POST /api/v1/pulse/*/pin', 60_000)
   await page.getByRole('button', { name: 'Закрепить', exact: true }).click()
+  await expect(card(page, 'Новая витрина')).toContainText('Закреплённый пост')
+  answer()
   await expect(page.getByRole('article').first()).toContainText('Новая витрина')
   await expect(page.getByText('Закреплённый пост')).toHaveCount(1)
   await expect(card(page, 'Новая витрина')).toHaveCount(1)

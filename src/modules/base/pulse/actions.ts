@@ -5,7 +5,6 @@ import { scrollToTop } from '@/core/router/scroll'
 import { useAuthStore } from '@/core/session/auth'
 import { sameId } from '@/core/store/entities'
 import { t } from '@/core/texts'
-import { showError } from '@/core/portal/show-error'
 import { deleteWithUndo } from '@/patterns/posts/delete-post'
 import { askReport } from '@/patterns/posts/report'
 import type { ActionItem } from '@/ui/windows/action'
@@ -63,18 +62,16 @@ async function pin({ id }: PulsePost) {
   const store = usePulseStore()
   const isOnPage = trackPage()
   if (store.pinnedPost !== null && !(await askWith('pinned'))) return
-  try {
+  await pulsePosts.change(id, { pinned: true }, async () => {
     await sendQuery('set', store.pinPulse, id)
     if (isOnPage()) scrollToTop(500)
-  } catch (error) {
-    showError(error)
-  }
+  })
 }
 
 async function unpin({ id }: PulsePost) {
-  if (await askWith('unpinned')) {
-    sendQuery('set', usePulseStore().unpinPulse, id).catch(showError)
-  }
+  if (!(await askWith('unpinned'))) return
+  const send = () => sendQuery('set', usePulseStore().unpinPulse, id)
+  await pulsePosts.change(id, { pinned: false }, send)
 }
 
 function report({ id }: PulsePost) {
