@@ -53,6 +53,9 @@ test('a colleague is evaluated, half of the survey offline', async ({
     await press(page, 'Далее')
   }
   await page.getByRole('textbox').fill('Объясняет так, что хочется работать')
+  // Another question would drop the text.
+  await page.getByRole('tab', { name: /^1/ }).click()
+  await press(page, 'Отмена')
   await press(page, 'Далее')
   await expect(page.getByText('Вопрос 7 из 7')).toBeVisible()
   await page.goBack()
