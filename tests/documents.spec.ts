@@ -16,7 +16,8 @@ test('a request needs its template, stays after a refusal, and leads back to the
   portal,
 }) => {
   await open(page, signIn, '/documents')
-  await page.getByRole('link', { name: /^Заявление на отпуск/ }).click()
+  const link = page.getByRole('link', { name: /^Заявление на отпуск/ })
+  await link.click()
   const send = page.getByRole('button', { name: 'Отправить заявку' })
   await expect(send).toBeDisabled()
   await page.getByRole('button', { name: 'Инструкция' }).click()
@@ -39,6 +40,10 @@ test('a request needs its template, stays after a refusal, and leads back to the
   await expect(send).toBeEnabled()
 
   await page.getByLabel('Комментарий').fill('С 12 января')
+  // A look at the list and a restart keep the request.
+  await page.goBack()
+  await link.click()
+  await expect(page.getByLabel('Комментарий')).toHaveValue('С 12 января')
   await page.reload()
   await expect(page.getByText('Отпуск.doc')).toBeVisible()
   await expect(page.getByLabel('Комментарий')).toHaveValue('С 12 января')

@@ -1,5 +1,4 @@
 import { computed, reactive, type Ref } from 'vue'
-import { onBeforeRouteLeave } from 'vue-router'
 import { sendQuery } from '@/core/offline/send-query'
 import { showUnconfirmed } from '@/core/offline/unconfirmed'
 import { returnTo } from '@/core/router/go-back'
@@ -44,15 +43,6 @@ export function useDocumentRequest(id: Id, item: Readonly<Ref<DocumentRecord | u
     types: [],
     offered,
     upload: store.uploadFile,
-  })
-
-  /**
-   * "Back" discards the request. A push notification or link keeps its draft, and so does sending, which may
-   * still fail.
-   */
-  onBeforeRouteLeave((to) => {
-    const isBack = to.path === '/documents' || history.state?.current === to.fullPath
-    if (isBack && !form.isSending) form.giveUp()
   })
 
   async function sendRequest() {
