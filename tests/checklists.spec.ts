@@ -208,6 +208,7 @@ test('an employee reads their result', async ({ page, signIn, phone }) => {
   // The list is in the history only once.
   await press(page, 'Назад')
   await expect(page).toHaveURL('/checklists/my')
+  await expect(page.getByPlaceholder('Поиск')).toHaveValue('обслуж')
   await page.goBack()
   await expect(page).toHaveURL('/')
 

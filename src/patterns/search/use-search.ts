@@ -3,6 +3,7 @@ import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
 import { onReconnect } from '@/core/offline/on-reconnect'
 import { showError } from '@/core/portal/show-error'
+import { keptValue } from '@/core/router/kept-value'
 import { announceFound } from '@/ui/states/announce'
 
 interface SearchOptions<Item> {
@@ -12,6 +13,8 @@ interface SearchOptions<Item> {
   minLength?: number
   /** Delay after the last letter, in milliseconds. */
   pause?: number
+  /** "Back" to the page restores the text, for a list whose rows open other pages. */
+  isKept?: boolean
 }
 
 /**
@@ -26,7 +29,7 @@ interface SearchOptions<Item> {
  * A paged list uses only `term`, the text to search for. Each term has a list of its own; without one the
  * store's list is shown:
  *
- *     const { text, term } = useSearch()
+ *     const { text, term } = useSearch({ isKept: true })
  *     const list = usePagedList({
  *       list: computed(() => (term.value ? reactive(emptyList<Note>()) : store.notes)),
  *       load: (page) => sendQuery('get', store.getNotes, { page, term: term.value }),
@@ -36,9 +39,11 @@ export function useSearch<Item = never>({
   search,
   minLength = 1,
   pause = 300,
+  isKept = false,
 }: SearchOptions<Item> = {}) {
-  const text = ref('')
-  const term = ref('')
+  const text = isKept ? keptValue('search', '') : ref('')
+  const isLongEnough = (typed: string) => typed.length >= minLength
+  const term = ref(isLongEnough(text.value.trim()) ? text.value.trim() : '')
   const items = shallowRef<readonly Item[]>([])
   const isSearching = ref(false)
   /** The text that `items` were found for; undefined before the first answer and after a failure. */
@@ -80,7 +85,7 @@ export function useSearch<Item = never>({
     (typed) => {
       reset()
       answeredText.value = undefined
-      if (typed.length >= minLength) {
+      if (isLongEnough(typed)) {
         startSearch(typed)
       } else {
         term.value = ''

@@ -1,0 +1,15 @@
+import { ref, watch, type Ref } from 'vue'
+import { isReturn } from './go-back'
+
+/** By page and name. */
+const values = new Map<string, unknown>()
+
+/** A value that "back" to its page restores. A page that is opened in another way begins with `initial`. */
+export function keptValue<T>(name: string | number, initial: T): Ref<T> {
+  // Read each time: the address may be completed while the page loads.
+  const key = () => `${location.pathname} ${name}`
+  if (!isReturn()) values.delete(key())
+  const value = ref(values.get(key()) ?? initial) as Ref<T>
+  watch(value, (changed) => values.set(key(), changed), { flush: 'sync' })
+  return value
+}
