@@ -61,6 +61,8 @@ export function engineOptions(
     convert_urls: false,
     object_resizing: false,
     browser_spellcheck: true,
+    // Typed signs stay as they are: otherwise "- " would begin a list, and "5*6*7" become "567".
+    text_patterns: false,
     // As browsers write HTML, so that an unchanged text stays the same.
     entity_encoding: 'named',
     entities: '160,nbsp',
