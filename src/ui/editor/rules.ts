@@ -5,7 +5,8 @@ export type EditorType = 'default' | 'inline' | 'textarea' | 'messenger'
 
 const smiley = 'img[!class<smiles_element?stickers_element|src]'
 const bare = { valid_classes: 'smiles_element stickers_element' }
-const comment = { ...bare, valid_elements: `br,p,a[href|target],${smiley}` }
+/** `#` keeps a blank line between paragraphs: without it the paragraph would be empty, and browsers don't show it. */
+const comment = { ...bare, valid_elements: `br,#p,a[href|target],${smiley}` }
 
 /** Allowed elements. Of others only the text is kept. */
 export const allowedContent: Record<EditorType, RawEditorOptions> = {
@@ -23,7 +24,7 @@ export const allowedContent: Record<EditorType, RawEditorOptions> = {
   },
   inline: comment,
   textarea: comment,
-  messenger: { ...bare, valid_elements: `br,p,em,i,u,span,strong,a[href],s,${smiley}` },
+  messenger: { ...bare, valid_elements: `br,#p,em,i,u,span,strong,a[href],s,${smiley}` },
 }
 
 const textBlocks = 'p,h1,h2,h3,h4,h5,h6,blockquote'

@@ -25,6 +25,10 @@ interface TextEditorEvents {
   entered: () => void
 }
 
+/** The text without blank lines at its end: Enter before "Send" leaves one. */
+const contentOf = (editor: Editor) =>
+  editor.getContent().replace(/(<\/p>)(\s*<p>(\s|&nbsp;)*<\/p>)+$/, '$1')
+
 /** An editor in an element, in sync with the page's `content`. */
 export function useTextEditor(
   area: Readonly<Ref<HTMLElement | null>>,
@@ -50,7 +54,7 @@ export function useTextEditor(
     const pictures = props.allowEmoji ? area.value.querySelectorAll('img').length : 0
     count.value = countCharacters(area.value.innerText, pictures)
     if (limit()) events.counted(count.value, pictures > 0)
-    const html = isEmpty() ? '' : editor.value.getContent()
+    const html = isEmpty() ? '' : contentOf(editor.value)
     const isTooLong = limit() > 0 && count.value > limit()
     if (html === lastContent || (props.restrictCharInput && isTooLong)) return
     lastContent = html
@@ -69,7 +73,7 @@ export function useTextEditor(
     const content = props.type === 'default' ? html : inParagraphs(html)
     editor.value.setContent(complete(content))
     editor.value.undoManager.reset()
-    lastContent = editor.value.getContent()
+    lastContent = contentOf(editor.value)
     isLocked.value = props.type === 'default' && isSimplified(html, lastContent)
     isBusy = false
     read()

@@ -187,13 +187,12 @@ export function firstUnread(items: readonly MessengerMessage[], me: Id): Id | un
     ?.id
 }
 
-/** Removes outer spaces, blank lines at the end, non-breaking spaces and empty lines of the HTML. */
+/** Removes outer spaces, non-breaking spaces and empty lines of the HTML. */
 export function cleanHtmlString(html: string): string {
   return html
+    .trim()
     .replaceAll('&nbsp;', ' ')
     .replaceAll(/\n{2,}/g, '\n')
-    .replace(/(<p>\s*<\/p>\s*)+$/, '')
-    .trim()
 }
 
 /**

@@ -138,9 +138,9 @@ test.each([
   expect(messengerDayLabel(date.valueOf())).toBe(label)
 })
 
-test('a message is sent without outer spaces and blank lines at its end', () => {
-  const html = ' <p>a&nbsp;b</p>\n\n\n<p></p>\n<p>c</p>\n<p></p>\n<p>&nbsp;</p>\n'
-  expect(cleanHtmlString(html)).toBe('<p>a b</p>\n<p></p>\n<p>c</p>')
+test('a message is sent without outer spaces, and with its blank lines', () => {
+  const html = ' <p>a&nbsp;b</p>\n\n\n<p>&nbsp;</p>\n<p>c</p>\n'
+  expect(cleanHtmlString(html)).toBe('<p>a b</p>\n<p> </p>\n<p>c</p>')
 })
 
 test.each([
