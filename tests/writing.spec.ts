@@ -63,6 +63,23 @@ test('pasted text keeps the elements that the editor allows', async ({ page, ope
   )
 })
 
+test('a comment keeps its lines as they are typed or pasted, but no blank ones at its end', async ({
+  page,
+  openKit,
+}) => {
+  await openKit('texteditor')
+  const { field, known } = editor(page, 'comment')
+  const lines = '1. Раз\n\n- Два\n# 5*6*7 '
+  await empty(page, field)
+  await type(field, `${lines}\n\n`)
+  await expect(known).toContainText(
+    /^<p>1\. Раз<\/p>\s*<p>&nbsp;<\/p>\s*<p>- Два<\/p>\s*<p># 5\*6\*7&nbsp;<\/p>(?!\s*<p>)/,
+  )
+  await empty(page, field)
+  await paste(field, '', lines)
+  await expect(known).toContainText(/^<p>1\. Раз<\/p>\s*<p>&nbsp;<\/p>\s*<p>- Два<br># 5\*6\*7/)
+})
+
 test('typing replaces a text selected as a whole, also with a spoiler at its end', async ({
   page,
   openKit,

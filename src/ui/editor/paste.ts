@@ -11,10 +11,17 @@ const meanings: [pattern: RegExp, name: string][] = [
 /** The engine's HTML for a copied picture. In other HTML a blob address doesn't work. */
 const ownPicture = /^<img src="blob:[^"]+">$/
 
+/**
+ * Of a plain text the engine makes paragraphs where it has blank lines. Without space between paragraphs these
+ * would be lost.
+ */
+const withBlankLines = (html: string) =>
+  /<(?!\/?p>|br \/>)/.test(html) ? html : html.replaceAll('</p><p>', '</p><p></p><p>')
+
 /** Cleans pasted HTML for the editor. `isBare` allows paragraphs only. */
 export function pastedContent(html: string, isBare: boolean): string {
   if (ownPicture.test(html)) return html
-  const content = cleanElements(html)
+  const content = cleanElements(isBare ? withBlankLines(html) : html)
   const { ownerDocument: page } = content
 
   // One word processor wraps everything into a <b> element with normal weight.
