@@ -5,7 +5,7 @@ import { isReturn } from './go-back'
 const values = new Map<string, unknown>()
 
 /** A value that "back" to its page restores. A page that is opened in another way begins with `initial`. */
-export function keptValue<T>(name: string | number, initial: T): Ref<T> {
+export function useKeptValue<T>(name: string | number, initial: T): Ref<T> {
   // Read each time: the address may be completed while the page loads.
   const key = () => `${location.pathname} ${name}`
   if (!isReturn()) values.delete(key())

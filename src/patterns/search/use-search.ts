@@ -3,7 +3,7 @@ import { debounce } from '@/core/debounce'
 import { latest } from '@/core/latest'
 import { onReconnect } from '@/core/offline/on-reconnect'
 import { showError } from '@/core/portal/show-error'
-import { keptValue } from '@/core/router/kept-value'
+import { useKeptValue } from '@/core/router/kept-value'
 import { announceFound } from '@/ui/states/announce'
 
 interface SearchOptions<Item> {
@@ -41,7 +41,7 @@ export function useSearch<Item = never>({
   pause = 300,
   isKept = false,
 }: SearchOptions<Item> = {}) {
-  const text = isKept ? keptValue('search', '') : ref('')
+  const text = isKept ? useKeptValue('search', '') : ref('')
   const isLongEnough = (typed: string) => typed.length >= minLength
   const term = ref(isLongEnough(text.value.trim()) ? text.value.trim() : '')
   const items = shallowRef<readonly Item[]>([])
