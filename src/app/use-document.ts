@@ -4,7 +4,7 @@ import { useThemingStore } from '@/core/portal/theming'
 import { language } from '@/core/texts'
 
 /** Below this height windows have no sticky parts, which would leave no room to write: see `modal.css`. */
-const lowHeight = 340
+const lowHeight = { usualFont: 340, largeFont: 500 }
 /** Browsers don't report their keyboard: below this height of the page it must be open. */
 const keyboardOpenBelow = 240
 
@@ -30,7 +30,8 @@ function useHeightAboveKeyboard() {
 }
 
 /** Sets `data-large` for large fonts. Only a letter's size shows the phone's setting, so this measures one. */
-function watchFontSize() {
+function useLargeFont() {
+  const isLarge = ref(false)
   const line = document.createElement('span')
   line.className = 'qv-sr-only'
   line.style.cssText = 'width: auto; height: auto; font-size: 1rem; line-height: 1'
@@ -38,15 +39,17 @@ function watchFontSize() {
   line.textContent = 'A'
   document.body.append(line)
   new ResizeObserver(() => {
-    document.documentElement.toggleAttribute('data-large', line.offsetHeight >= 24)
+    isLarge.value = line.offsetHeight >= 24
+    document.documentElement.toggleAttribute('data-large', isLarge.value)
   }).observe(line)
+  return isLarge
 }
 
 /** Keeps the document up to date: its language, the portal's colours and the available height. */
 export function useDocument() {
   const theming = useThemingStore()
   const available = useHeightAboveKeyboard()
-  watchFontSize()
+  const isFontLarge = useLargeFont()
 
   watchEffect(() => {
     document.documentElement.lang = language.value
@@ -61,7 +64,8 @@ export function useDocument() {
     (height) => {
       const page = document.documentElement
       page.style.setProperty('--bodyMaxHeightWithKeyboard', height ? `${height}px` : 'none')
-      page.toggleAttribute('data-low', height !== undefined && height < lowHeight)
+      const low = isFontLarge.value ? lowHeight.largeFont : lowHeight.usualFont
+      page.toggleAttribute('data-low', height !== undefined && height < low)
       // Keeps the focused field visible above the keyboard.
       if (height) document.activeElement?.scrollIntoView({ block: 'nearest' })
     },
