@@ -1,6 +1,7 @@
 import { effectScope, ref } from 'vue'
 import { afterEach, expect, test, vi } from 'vitest'
 import { Failure } from '@/core/failure'
+import { useNetworkStore } from '@/core/offline/network'
 import { CanceledError, RequestError, type PortalRequest } from '@/core/portal/http'
 import type { UploadOptions } from '@/core/portal/upload'
 import { toasts } from '@/core/windows/toast'
@@ -113,4 +114,23 @@ test('a refused file shows the reason and isn’t uploaded again', async () => {
   expect(uploads.running[0]?.refusal).toContain('слишком большой')
   await uploads.retry(uploads.running[0]!.id)
   expect(upload).toHaveBeenCalledOnce()
+})
+
+test('an upload that fails just after the network has come back is repeated', async () => {
+  vi.useFakeTimers()
+  const network = useNetworkStore()
+  network.setStatus(false)
+  const config: PortalRequest = { method: 'POST', url: '', headers: {} }
+  const upload = vi.fn<() => Promise<{ id: string }>>().mockResolvedValue({ id: 'photo' })
+  upload.mockImplementationOnce(async () => {
+    network.setStatus(true)
+    throw new RequestError('', config)
+  })
+  const files = ref<{ id: string }[]>([])
+  const uploads = effectScope().run(() => useUploads({ files, upload }))!
+  const added = uploads.add(picked('photo.jpg'))
+  await vi.runAllTimersAsync()
+  await added
+  expect([files.value, uploads.running]).toEqual([[{ id: 'photo' }], []])
+  vi.useRealTimers()
 })

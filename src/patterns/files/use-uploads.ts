@@ -13,10 +13,11 @@ import { keptFiles, fileRefusal } from '@/core/drafts/files'
 import { Failure } from '@/core/failure'
 import { serialQueue } from '@/core/serial-queue'
 import { showError } from '@/core/portal/show-error'
+import { useNetworkStore } from '@/core/offline/network'
 import { onReconnect } from '@/core/offline/on-reconnect'
 import { isRetryable } from '@/core/offline/offline-error'
 import { portalReason } from '@/core/portal/api-error'
-import { isCancel, isHttpError } from '@/core/portal/http'
+import { isCancel, isHttpError, isUnanswered } from '@/core/portal/http'
 import type { UploadOptions } from '@/core/portal/upload'
 import type { Id } from '@/core/store/entities'
 import { t } from '@/core/texts'
@@ -124,6 +125,7 @@ export function useUploads<Stored extends { id: Id }>({
   })
   const start = oneByOne ? serialQueue() : <Result>(run: () => Promise<Result>) => run()
   const kept = keptUploads()
+  const network = useNetworkStore()
 
   function addUpload(file: File, key?: number): Upload {
     count += 1
@@ -165,6 +167,7 @@ export function useUploads<Stored extends { id: Id }>({
     const request = new AbortController()
     requests.set(entry.id, request)
     const { signal } = request
+    const { reconnects } = network
     try {
       const stored = await upload(entry.file, {
         signal,
@@ -175,6 +178,13 @@ export function useUploads<Stored extends { id: Id }>({
       if (!stored?.id) throw new Failure('The portal has no such file')
       return stored
     } catch (error) {
+      // The network came back before this failure, so `onReconnect` has missed it.
+      if (isUnanswered(error) && network.reconnects !== reconnects) {
+        kept.releaseLock(entry.id)
+        // Phones report a network a moment before it works.
+        await new Promise((go) => setTimeout(go, 2000))
+        return send(entry)
+      }
       // Not `remove`: the session may have ended, and the phone keeps the file for the next one.
       if (isCancel(error)) stop(entry.id)
       else void fail(entry, error)
