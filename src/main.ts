@@ -1,4 +1,6 @@
 import '@ionic/core/css/core.css'
+// The first to listen for taps: it may ignore them.
+import '@/core/phone/taps'
 import { createApp } from 'vue'
 import { createWebHistory, type RouteLocationNormalized, type Router } from 'vue-router'
 import App from '@/app/App.vue'
@@ -17,7 +19,6 @@ import { preloadComponent } from '@/core/lazy-component'
 import { trackFocus } from '@/core/lost-focus'
 import { setAppModules } from '@/core/modules/registry'
 import { watchKeyboard } from '@/core/phone/keyboard'
-import { ignoreSecondTaps } from '@/core/phone/second-tap'
 import { connectPortalClient } from '@/core/portal/connect'
 import { detectPortalByHost } from '@/core/portal/detect'
 import { usePlatformStore } from '@/core/portal/platform'
@@ -80,7 +81,6 @@ async function start() {
   watchKeyboard()
   trackFocus()
   preventLeavingApp()
-  ignoreSecondTaps()
   startActivityPing()
   shareWithWebTests()
   usePlatformStore().setHardcoredPortalName(build.portalHost)

@@ -316,7 +316,6 @@ test('an expired password must be changed', async ({ page, signIn, phone, portal
   await page.getByLabel('Введите текущий пароль').fill('wrong')
   await expect(page.getByText('Текущий пароль указан неверно')).toBeHidden()
   await page.getByLabel('Повторите пароль').fill('Bereg2025')
-  // The button is at the place of the notice's button. After typing, a tap on it isn't ignored as a double tap.
   // The field with the error is above the visible part.
   await page.setViewportSize({ width: 360, height: 500 })
   await page.getByRole('button', { name: 'Сохранить пароль' }).tap()

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './journey'
+import { expect, finger, open, test } from './journey'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -54,6 +54,28 @@ test('a user answers a survey; a failed answer is kept, a skipped question can b
   await page.getByText('Пять вопросов о смене').click()
   // The skipped question can still be answered.
   await expect(page.getByRole('link', { name: 'Продолжить' })).toBeVisible()
+})
+
+test('a double tap on "next" doesn’t skip the next question, which has the same button', async ({
+  page,
+  signIn,
+  portal,
+}) => {
+  const survey = portal.world.quizzes.items[0]!
+  const optional = survey.questions[1]!
+  survey.questions = [optional, optional, optional]
+  await open(page, signIn, '/quiz/215')
+  await page.getByRole('link', { name: 'Поехали!' }).click()
+  const next = button(page, 'Следующий вопрос')
+  await expect(next).toBeEnabled()
+  const { x, y } = (await next.boundingBox())!
+  const tap = await finger(page)
+  await tap(x + 40, y + 20)
+  await expect(page.getByText('Вопрос 2 из 3')).toBeVisible()
+  await expect(next).not.toHaveAttribute('aria-busy')
+  await tap(x + 40, y + 20, 0.2)
+  await next.click()
+  await expect(button(page, 'Завершить опрос')).toBeVisible()
 })
 
 test('a user reviews a lesson with a score and questions, also after failures', async ({

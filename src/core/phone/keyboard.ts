@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { fields } from '@/core/lost-focus'
 import { onAppState, onKeyboard, showKeyboard } from './app'
 
 /** The state of the on-screen keyboard. */
@@ -16,4 +17,11 @@ export function watchKeyboard(): void {
   onAppState((isActive) => {
     if (isActive && keyboard.visibility) showKeyboard()
   })
+}
+
+const isWriting = () => document.activeElement?.matches(fields) === true
+
+/** Wait for it before opening a window that the user hasn't asked for: it would close the keyboard. */
+export async function whenNotTyping(): Promise<void> {
+  while (isWriting()) await new Promise((resolve) => setTimeout(resolve, 300))
 }

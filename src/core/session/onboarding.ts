@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { elapsedSince } from '@/core/elapsed'
 import { toArray } from '@/core/portal/answer'
-import { whenNotTyping } from '@/core/phone/press'
+import { whenNotTyping } from '@/core/phone/keyboard'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { waitingPayloads } from '@/core/offline/waiting'
 import { provideStores } from '@/core/store/actions'

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { build } from '@/core/build'
 import { isPortalDown } from '@/core/offline/offline-error'
-import { whenNotTyping } from '@/core/phone/press'
+import { whenNotTyping } from '@/core/phone/keyboard'
 import { toArray, recordIn, withId } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalReason } from '@/core/portal/api-error'

@@ -1,5 +1,5 @@
 import type { ObjectDirective } from 'vue'
-import { ignoreNextClick } from '@/core/phone/press'
+import { ignoreNextClick } from '@/core/phone/taps'
 import './long-press.css'
 
 /** For a long press, in ms and px. */

@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { isPressed } from '@/core/phone/press'
+import { isPressed } from '@/core/phone/taps'
 import { scrollMotion } from '@/core/router/scroll'
 
 let isShowing = false

@@ -1,6 +1,6 @@
 import { onScopeDispose, watch, type Ref } from 'vue'
 import { backButtonQueue } from '@/core/phone/back-button'
-import { ignoreNextClick } from '@/core/phone/press'
+import { ignoreNextClick } from '@/core/phone/taps'
 import { layers } from '@/core/windows/layers'
 
 const gap = 6

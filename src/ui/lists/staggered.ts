@@ -1,6 +1,6 @@
 import { onMounted, shallowRef, watch, type ShallowRef } from 'vue'
 import { whenIdle } from '@/core/idle'
-import { isPressed } from '@/core/phone/press'
+import { isPressed } from '@/core/phone/taps'
 
 /**
  * Renders new items one after another in idle moments, so that a slow phone has little to do at a time.

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { Failure } from '@/core/failure'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { whenReleased } from '@/core/phone/press'
+import { whenReleased } from '@/core/phone/taps'
 import { coerceTo, toArray } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { portalHttpClient, portalPath } from '@/core/portal/http'

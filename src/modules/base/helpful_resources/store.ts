@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { isClosedLink } from '@/core/links/interceptor'
 import { checkSaved } from '@/core/offline/if-unanswered'
-import { whenReleased } from '@/core/phone/press'
+import { whenReleased } from '@/core/phone/taps'
 import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import { sameId, type Id } from '@/core/store/entities'

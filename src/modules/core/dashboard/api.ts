@@ -1,4 +1,4 @@
-import { whenReleased } from '@/core/phone/press'
+import { whenReleased } from '@/core/phone/taps'
 import { toArray, unwrap } from '@/core/portal/answer'
 import { toFormData } from '@/core/portal/form'
 import { CanceledError, portalHttpClient, portalPath } from '@/core/portal/http'

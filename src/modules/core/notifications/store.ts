@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { latest } from '@/core/latest'
-import { whenReleased } from '@/core/phone/press'
+import { whenReleased } from '@/core/phone/taps'
 import { toArray } from '@/core/portal/answer'
 import { portalHttpClient, portalPath } from '@/core/portal/http'
 import type { UserAvatar } from '@/core/session/user-record'

@@ -1,4 +1,4 @@
-import { isClickIgnored } from '@/core/phone/press'
+import { isClickIgnored } from '@/core/phone/taps'
 
 interface Scale {
   min: number
