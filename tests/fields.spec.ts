@@ -1,4 +1,4 @@
-import { expect } from './journey'
+import { clickByMouse, expect } from './journey'
 import { test } from './kit'
 
 test('a long select keeps its search field and button in view', async ({ page, openKit }) => {
@@ -39,6 +39,6 @@ test('on tablets a select scrolls to its last option, and a tap beside it only c
   await last.click()
   await expect(last).toHaveAttribute('aria-expanded', 'true')
   // A click, also that of a screen reader, opens the next at once.
-  await first.click()
+  await clickByMouse(first)
   await expect(first).toHaveAttribute('aria-expanded', 'true')
 })

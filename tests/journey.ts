@@ -14,6 +14,9 @@ export interface Fixtures {
   slowness: number
   /** How the mock portal orders and pages its lists. */
   lists: readonly ListManner[]
+  /** `click` taps with a finger, as phones have no mouse. */
+  taps: boolean
+  finger: void
   processor: void
   /** Fails the journey if the content security policy has blocked something of the app. */
   policy: void
@@ -33,6 +36,17 @@ export interface Fixtures {
 export const test = base.extend<Fixtures>({
   slowness: [1, { option: true }],
   lists: [[], { option: true }],
+  taps: [true, { option: true }],
+  finger: [
+    async ({ page, taps }, use) => {
+      const locator: Clickable = Object.getPrototypeOf(page.locator('body'))
+      const { click } = locator
+      if (taps) locator.click = tapOrClick(click)
+      await use()
+      locator.click = click
+    },
+    { auto: true },
+  ],
   processor: [
     async ({ page, slowness }, use) => {
       if (slowness > 1) {
@@ -120,6 +134,27 @@ export const test = base.extend<Fixtures>({
     })
   },
 })
+
+type Clickable = Pick<Locator, 'click'>
+let tappedAt = 0
+
+/**
+ * Taps as fast as a quick user, who first sees what is there: the app ignores the second tap of a double tap, and one
+ * that meets a window which has just opened.
+ */
+function tapOrClick(click: Locator['click']): Locator['click'] {
+  return async function (this: Locator, options = {}) {
+    const { button, clickCount, delay, modifiers, ...others } = options
+    if (button || clickCount || delay || modifiers) return click.call(this, options)
+    await this.waitFor({ timeout: options.timeout })
+    const pause = Math.max(350, tappedAt + 520 - Date.now())
+    await new Promise((resolve) => setTimeout(resolve, pause))
+    await this.tap(others)
+    tappedAt = Date.now()
+  }
+}
+/** For wide screens. */
+export const clickByMouse = (target: Locator) => target.click({ button: 'left' })
 
 /**
  * Answers the page's requests to the portal. `page.route` isn't used, as it would intercept all requests and

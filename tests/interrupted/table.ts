@@ -70,6 +70,8 @@ export async function choosePhoto(page: Page, words: string, button = 'Выбр�
 
 /** Makes a test of each form with each interruption. */
 export function interrupted(places: Record<string, Place>) {
+  // Faster; each form has a journey with taps.
+  test.use({ taps: false })
   for (const [name, place] of Object.entries(places)) {
     for (const [interruption, interrupt] of interruptionsOf(place)) {
       test(`${name}: ${interruption}`, async ({ page, portal, phone, setOnline, signIn }) => {
