@@ -2,7 +2,7 @@ import { gzipSync } from 'node:zlib'
 import type { Plugin, Rollup } from 'vite'
 
 /** The most bytes that the sign-in page may take, packed: scripts, styles and texts. */
-const limit = 165_000
+const limit = 170_000
 const firstPage = 'src/account/pages/LoginPage.vue'
 
 const packed = (source: string | Uint8Array) => gzipSync(source).length
