@@ -42,7 +42,10 @@ test('a prize is found, put into the cart and ordered; a refused order', async (
   await expect(order).toBeDisabled()
   const towels = page.locator('.qv-catalog-cart-item', { hasText: 'полотенец' })
   // Other people buy most of the tickets meanwhile.
-  prize('Билеты в кино').quantity = 1
+  const tickets = prize('Билеты в кино')
+  const inCarts = () => [...portal.world.catalog.carts.values()].flat()
+  await expect.poll(() => inCarts().find((one) => one.prize === tickets.id)?.count).toBe(3)
+  tickets.quantity = 1
   // A tap counts also while a tooltip tells why the button is disabled.
   await order.tap({ force: true })
   await expect(page.locator('.qv-tip')).toBeVisible()
