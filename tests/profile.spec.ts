@@ -95,6 +95,8 @@ test('posts by kind and order; a like is still there after "back"', async ({
   signIn,
   portal,
 }) => {
+  // The profile doesn’t wait for a status that never comes.
+  portal.delay('GET /api/v1/user/5/status', 60_000)
   await open(page, signIn, '/profile/user/5')
   await page.getByRole('link', { name: 'Посты' }).click()
   const title = 'Покупатель, который вернулся с пирогом'

@@ -113,23 +113,29 @@ export const useUsersStore = defineStore('users', {
     },
 
     async getUserDataById(id: Id) {
-      const [[status, failure], { data: info }] = await Promise.all([
-        // The profile shows without a status, too.
-        toTuple(portalHttpClient.get<StatusAnswer>(portalPath`/api/v1/user/${id}/status`)),
-        portalHttpClient.get<{ data: Partial<User> }>(portalPath`/api/v1/user/${id}/info`),
-      ])
+      const statusRequest = toTuple(
+        portalHttpClient.get<StatusAnswer>(portalPath`/api/v1/user/${id}/status`),
+      )
+      const { data: info } = await portalHttpClient.get<{ data: Partial<User> }>(
+        portalPath`/api/v1/user/${id}/info`,
+      )
+      const person = withId(info.data, id)
+      const show = (user: Partial<User>) =>
+        sameId(user.id, useAuthStore().userId) ? this.setMe(user) : this.setUser(user)
+      // The profile shows without a status, too. It waits for one, which would move the rest, for two seconds.
+      const timer = setTimeout(show, 2000, person)
+      const [status, failure] = await statusRequest
+      clearTimeout(timer)
       const isStatusMissing = failure !== null && isPortalDown(failure)
       const known = isStatusMissing ? users.get(id) : undefined
       const current = recordIn(status?.status)
-      const user: Partial<User> = {
-        ...withId(info.data, id),
+      show({
+        ...person,
         status: current
           ? withEmojiAddress({ ...current, isRequired: status?.isRequired })
           : (known?.status ?? null),
         profileStatusField: status?.profileField ?? known?.profileStatusField,
-      }
-      if (sameId(user.id, useAuthStore().userId)) this.setMe(user)
-      else this.setUser(user)
+      })
       // The caller repeats the request for the status.
       if (isStatusMissing) throw failure
     },
