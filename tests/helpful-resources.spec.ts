@@ -38,7 +38,13 @@ test('a link pinned in a search stays pinned, and the search stays', async ({
   await readTo(links, 'График смен')
   await expect(page.getByText('Старый сайт заявок')).toBeHidden()
 
+  // A search that fails leaves its field on the page.
+  const answer = portal.fail('GET /api/v1/usefulResources/list', 500)
   await page.getByPlaceholder('Поиск').fill('склад')
+  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  answer()
+  await page.getByRole('button', { name: 'Обновить' }).click()
+  await expect(page.getByPlaceholder('Поиск')).toHaveValue('склад')
   await expect(links).toHaveCount(1)
   // The answer is lost. A second call would unpin the link.
   portal.loseAnswer('POST /api/v1/usefulResources/*', { times: 1 })

@@ -120,10 +120,11 @@ test('each nomination shows its own awards, also with late answers', async ({
   )
   await expect(me.getByRole('img')).toHaveCount(received.length)
 
-  // The tabs lead away from a nomination that fails to load.
+  // A rating that fails to load leaves the leaders and the way to the others.
   const load = portal.fail('GET /api/v1/stars/rating', 500)
   await page.getByRole('tab', { name: 'Осенний рывок' }).click()
-  await expect(page.getByText('Ошибка 500')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Обновить' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Топ-5' })).toBeVisible()
   load()
   await page.getByRole('tab', { name: 'Сердце сервиса' }).click()
   await expect(me).toContainText('Анна Соколова')

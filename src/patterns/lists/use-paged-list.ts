@@ -120,8 +120,11 @@ export function usePagedList<Item extends ListItem>({
   const hasMore = computed(() => isLoaded.value && current.value.hasMore)
   const stalePages = useStalePages(() => current.value, load)
 
-  if (isInWindow)
-    showsOwnErrors(() => toValue(isInWindow) && hasFailed.value && items.value.length === 0)
+  /** A search, filter or tab that fails leaves the page: the user can choose another one there. */
+  const wasShown = ref(false)
+  watch(isLoaded, () => (wasShown.value ||= isLoaded.value), { immediate: true, flush: 'sync' })
+  const failsInPlace = () => toValue(isInWindow) || wasShown.value
+  showsOwnErrors(() => failsInPlace() && hasFailed.value && !isLoaded.value)
 
   async function runLoad(run: (isNewest: () => boolean) => Promise<void>): Promise<void> {
     const isNewest = newest.start()
@@ -137,7 +140,7 @@ export function usePagedList<Item extends ListItem>({
       if (!isShown()) return
       const response = isHttpError(error) ? error.response : undefined
       if (response?.status === 403) refusal.value = { reason: portalReason(response) }
-      showLoadError(error, { errorPage: !toValue(isInWindow) && items.value.length === 0 })
+      showLoadError(error, { errorPage: !failsInPlace() && items.value.length === 0 })
     } finally {
       if (isNewest()) isLoading.value = false
     }
