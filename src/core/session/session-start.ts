@@ -21,7 +21,7 @@ export const useFirstbootStore = defineStore('firstboot', {
     local: true,
     server: true,
     push: true,
-    /** Loads without an answer: the next page repeats them. */
+    /** Loads without an answer. */
     missed: [] as Load[],
   }),
 })
@@ -31,13 +31,14 @@ function start(...loads: Load[]): void {
   for (const load of loads) void loadUntilAnswered(load)
 }
 
-/** Runs a load. Without an answer the next page repeats it. */
+/** Runs a load. Without an answer it is repeated by the next page, or when the network or the portal is back. */
 export async function loadUntilAnswered(load: Load): Promise<void> {
   try {
     await load()
   } catch (error) {
     reportFault(error)
-    if (isRetryable(error)) useFirstbootStore().missed.push(load)
+    const { missed } = useFirstbootStore()
+    if (isRetryable(error) && !missed.includes(load)) missed.push(load)
   }
 }
 
